@@ -25,7 +25,8 @@ void tell(int type, const std::string& payload = {}) {
     tell("OnMessage", std::to_string(type) + ";" + payload);
 }
 
-/// True if the client calls Android itself, and not the SDK.
+/// True for a call of Android's own classes and methods. All other calls go to the SDK or to the crash-report
+/// service.
 bool isAndroidMethodCall(const JavaStandIn::Call& call) {
     constexpr std::string_view own[]{"getContentResolver", "getWindow", "registerReceiver"};
     return call.className.starts_with("android.") || std::ranges::find(own, call.method) != std::end(own);

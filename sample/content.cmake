@@ -5,8 +5,8 @@ set(made ${CMAKE_CURRENT_BINARY_DIR}/made)
 set(content ${CMAKE_CURRENT_BINARY_DIR}/content)
 set(package ${CMAKE_CURRENT_BINARY_DIR}/package)
 
-# add_bundle(maps/town/town FOLDER MAKE COMMAND ... DEPENDS ...) runs these commands, and then packs the files
-# of the folder into the bundle "/maps/town/town.ab".
+# add_bundle(maps/town/town FOLDER MAKE COMMAND ... DEPENDS ...) runs the commands after MAKE, and then packs
+# the files of the folder into the bundle "/maps/town/town.ab".
 function(add_bundle path folder)
     cmake_parse_arguments(ARG "" "" "MAKE;DEPENDS" ${ARGN})
     add_custom_command(OUTPUT ${made}/${path}.ab

@@ -193,8 +193,8 @@ void AnimalPlayer::replayHitActionWhenDue(float deltaTime) {
 
 void AnimalPlayer::resetToStandAction() {
     _nextHitActionTime = -1;
-    // Resets isActing, so that the next skill isn't notified of the end of this action. Only a skill that
-    // scripts play still waits for that end.
+    // This function interrupts the current action. Only a skill that scripts play is still notified of the
+    // action's end, see endStuckSkillAction().
     if (!scriptedSkill()) isActing = false;
     if (!data() || data()->isDead()) return;
     if (std::exchange(_removeDeadActTime, 0) > 0)
@@ -367,9 +367,9 @@ void AnimalPlayer::endStuckSkillAction() {
     if (!attack || !isActing || isHitActionPending ||
         (_playTime > 0 && animationControl() && animationControl()->willReportActionEnd()))
         return;
-    if (!hasHitTarget) return OnAttack();  // the action itself ends in the next tick
+    if (!hasHitTarget) return OnAttack();  // the next call of this function ends the action
     isActing = false;
-    attack->onActEnd();  // this may begin the skill's next action
+    attack->onActEnd();  // this may begin the skill's next action, which sets isActing again
     completeAttackAct();
 }
 

@@ -21,7 +21,7 @@ using engine::Vector3;
 namespace {
 
 constexpr float minFlightSeconds = 0.4f;
-constexpr double flightRiseSeconds = 0.2;  // coming down takes as long
+constexpr double flightRiseSeconds = 0.2;  // the way down takes the same time as the way up
 
 }  // namespace
 

@@ -109,7 +109,7 @@ protected:
     /// Returns the vector with a height of 0.
     static MapPoint withoutHeight(const MapPoint& way) { return {way.x, 0, way.z}; }
 
-    /// Called at the end of a walk, with null if there is nothing to do.
+    /// Called at the end of a walk. `action` is null if the actor has nothing to do there.
     virtual void runArriveAction(const std::shared_ptr<ArriveActionVo>& action);
 
     std::shared_ptr<ArriveActionVo> _actionVo;

@@ -170,7 +170,8 @@ void Flexil::UpdateFlexils(float t) {
     if (m_UpdateRate > 0) {
         const float dt = 1 / m_UpdateRate;
         m_Time += t;
-        // The factor 0.999 allows for rounding errors: a frame as long as two steps must get both of them.
+        // Without the factor 0.999, a frame as long as two steps might only get one step, because of rounding
+        // errors.
         for (steps = 0; m_Time > dt * 0.999f; m_Time -= dt) {
             if (++steps < 3) continue;
             m_Time = 0;
@@ -190,7 +191,8 @@ void Flexil::UpdateFlexils(float t) {
     }
     if (steps == 0) SkipUpdateParticles();
 
-    // After one frame with an invalid position (a division by 0) the points would stay invalid for ever.
+    // If a position has become invalid by a division by 0, all points start again at their bones. Otherwise
+    // they would stay invalid.
     Vector3 sum{};
     for (const Particle& particle : m_Particles) sum += particle.m_Position;
     if (std::isfinite(sum.x + sum.y + sum.z))

@@ -30,15 +30,16 @@ public:
 
     std::string name{};
     engine::Handle<engine::Transform> m_Root{};  ///< the first bone; all bones below it swing
-    float m_UpdateRate = 60;                     ///< simulation steps per second; 0 is one in each frame
+    /// Simulation steps per second. 0 means one step in each frame.
+    float m_UpdateRate = 60;
     UpdateMode m_UpdateMode = UpdateMode::Normal;
     float m_Damping = 0.1f;  ///< share of its speed that a point loses in each step
     engine::Curve m_DampingDistrib{};
-    float m_Elasticity = 0.1f;  ///< share of the way back to the animated pose that a point moves in a step
+    float m_Elasticity = 0.1f;  ///< from 0 to 1: how strongly each step pulls a point to the animated pose
     engine::Curve m_ElasticityDistrib{};
     float m_Stiffness = 0.1f;  ///< 1 keeps the animated pose, with 0 a bone can turn in any direction
     engine::Curve m_StiffnessDistrib{};
-    float m_Inert = 0;  ///< share of the model's movement that the points make without any delay
+    float m_Inert = 0;  ///< from 0 to 1: how closely the points follow when the whole model moves
     engine::Curve m_InertDistrib{};
     float m_Radius = 0;  ///< radius of the points, for collisions
     engine::Curve m_RadiusDistrib{};
@@ -49,8 +50,9 @@ public:
     engine::Vector3 m_Gravity{};    ///< how far gravity moves a point in each step, in world space
     engine::Vector3 m_Force{};      ///< how far another force, like wind, moves a point in each step
     std::vector<engine::Handle<FlexilColliderBase>> m_Colliders{};
-    std::vector<engine::Handle<engine::Transform>> m_Exclusions{};  ///< these bones and all below don't swing
-    FreezeAxis m_FreezeAxis = FreezeAxis::None;                     ///< bones don't swing along this axis
+    /// These bones and all bones below them don't swing.
+    std::vector<engine::Handle<engine::Transform>> m_Exclusions{};
+    FreezeAxis m_FreezeAxis = FreezeAxis::None;  ///< bones don't swing along this axis
     /// If true, the bones don't swing while the model is farther than m_DistanceToObject from
     /// m_ReferenceObject.
     bool m_DistantDisable = false;

@@ -31,7 +31,7 @@ class UIEffect;
 ///     hero->init(record, {0, 180, 0}, 220);
 ///     hero->SetRenderQueue(background);
 ///
-/// Settings that are made before the model has been loaded are applied when it has. A ModelPlayer exists
+/// Settings can be made before the model has been loaded. They are applied afterwards. A ModelPlayer exists
 /// until dispose(), or until its window is destroyed. Main thread only.
 class ModelPlayer : public engine::Shared {
 public:
@@ -71,7 +71,8 @@ public:
     void resetLayer() const;
     void enableCastShadow(bool enable);
     void enableReflectionProbes(bool enable);
-    /// Switches the high-quality shadow of this model on or off, see ModelLightManager. New models have it.
+    /// Switches the high-quality shadow of this model on or off, see ModelLightManager. It is on for each new
+    /// model.
     void SetupHighQualityShadow(bool setup) const;
 
     // Actions of the model, see ModelPlayerActions.cpp.

@@ -134,7 +134,7 @@ void ModelPlayer::disposeAppearEffects(bool isForce) {
     for (const auto& effect : std::exchange(appearWeaponEffects, {})) effect->dispose();
 }
 
-// When an action has ended, the model stands still again.
+// Making the model stand still after an action.
 
 void ModelPlayer::addEnterFrame() {
     FrameTimerManager::getInstance().add("UIEffect_OnEnterFrame", 0.01f, {this, &ModelPlayer::OnEnterFrame});

@@ -10,7 +10,8 @@ namespace client {
 
 class MouseClickData final : public ThingData {
 public:
-    static constexpr std::int32_t MOUSE_EFFECT_ID = 3000;  ///< the roleId of the marker's record
+    /// The roleId of the marker that shows where the player has clicked.
+    static constexpr std::int32_t MOUSE_EFFECT_ID = 3000;
 
     const std::string& srcCid() const override { return marker; }
     const std::string& modelSrc() const override { return marker; }

@@ -22,7 +22,8 @@ private:
     engine::Vector3 posOffset{};
 };
 
-/// Makes a flat ring grow and fade out every two seconds. The ring's material has to read "_Alpha".
+/// Makes a flat ring grow and fade out every two seconds. The shader of the ring has to use the property
+/// "_Alpha" as its opacity.
 class GiveValue final : public engine::Component {
 public:
     float minSclae = 0;

@@ -195,7 +195,7 @@ float RolePlayer::getMoveingLength() const {
 }
 
 void RolePlayer::setPosPoint(float px, float py, float pz, bool toLand) {
-    _lastSendPoints.clear();  // otherwise stopMove() would make the role walk back to them
+    _lastSendPoints.clear();  // otherwise stopMove() would make the role walk to these points
     AnimalPlayer::setPosPoint(px, py, pz, toLand);
     reportPositionToScripts();
 }
@@ -253,7 +253,8 @@ void RolePlayer::onPlayerStopWalk(const engine::Value& /*argument*/) {
     stopMove(false);
 }
 
-/// The scripts send the position to the server. They get it again now, because the last one may be lost.
+/// Makes the role report its position to the scripts again. They send it to the server, which may have missed
+/// the previous report.
 void RolePlayer::onReconnect(const engine::Value& /*roleId*/) {
     reportedPosition.reset();
 }

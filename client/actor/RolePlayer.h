@@ -97,7 +97,7 @@ private:
     /// exce(AnimalPlayer&).
     bool isWalkStartedByMoveTo = false;
     std::vector<MapPoint> _lastSendPoints;
-    double _lastSendPathTime = 0;  ///< real time, like setPosTime
+    double _lastSendPathTime = 0;  ///< in seconds of real time; the same holds for setPosTime
     double setPosTime = 0;
     std::optional<MapPoint> reportedPosition;
 };

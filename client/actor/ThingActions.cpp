@@ -60,8 +60,7 @@ void ThingPlayer::actionEnd() {
 
 void ThingPlayer::enterActionCallBack(const engine::script::Table& table,
                                       const engine::script::Function& fun) {
-    // The previous function is called now, even if the entrance hasn't ended yet: it is replaced, so it can't
-    // be called later.
+    // Calls the previous function now, even if the entrance hasn't ended yet, because `fun` replaces it.
     const auto previousTable = std::exchange(entranceCallbackTable, table);
     if (const auto before = std::exchange(enterFun, fun))
         engine::guarded("the end of an entrance",

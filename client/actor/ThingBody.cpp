@@ -65,11 +65,11 @@ void ThingPlayer::preLoadBodyComplete(LoadRequest& lr, const engine::Value& /*pa
 
 void ThingPlayer::loadBodyComplete() {
     if (isDisposed() || !_data) return;
-    // If scripts call this while a model is shown, a new one from the same bundle replaces it.
+    // If scripts call this function while a model is shown, a new model from the same bundle replaces it.
     const bool isNew = static_cast<bool>(arrived);
     Held<M3dLoadParam>& bundle = isNew ? arrived : _res;
     const Object model = bundle ? bundle->getHolon(_data->modelName()) : nullptr;
-    // If the bundle doesn't contain the model, loadState stays `requested`. Otherwise, checkLoadRes() would
+    // If the bundle doesn't contain the model, loadState stays `requested`. With `none`, checkLoadRes() would
     // load the bundle again in each tick.
     if (!model) return arrived.giveBack();
 

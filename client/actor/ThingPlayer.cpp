@@ -165,7 +165,8 @@ void ThingPlayer::direction(float degrees) {
     if (!std::isfinite(degrees)) return;
     if (_avatar) {
         const bool isInWindow = _data && _data->IsUI;
-        // Rooms of the main hall are never turned, and things in a window only if they take part in a fight.
+        // Rooms of the main hall are never turned. Things in a window are turned only if they take part in a
+        // fight.
         if (_data && (_data->kind == AnKind::UIROOM || (isInWindow && !_data->isFightData))) return;
         const bool facesCamera = isInWindow && std::dynamic_pointer_cast<AnData>(_data);
         _avatar->transform().euler({0, facesCamera ? degrees + 180 : 90 - degrees, 0});

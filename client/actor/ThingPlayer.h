@@ -123,7 +123,8 @@ public:
     void showHideHeadContainer(bool val) const;
     /// With true, shows the name and the health bar above the thing for a second. With false, hides them.
     void delayHideHeadRoot(bool val);
-    /// Whether the thing's name can be shown: the model is loaded, or the settings hide only the model.
+    /// True if the thing's name can be shown: its model is loaded, or the player's settings hide only the
+    /// model.
     bool canShowName() const { return _avatar || justShowName; }
     void hideName() const { callLuaFun("hideName"); }
     void doLoadComplete() const { callLuaFun("loadBodyComplete"); }

@@ -141,8 +141,8 @@ ThingUtil::Thing ThingUtil::onMouseDown(const engine::Vector3& point) const {
 
 // Removing things.
 
-/// Searches for the thing itself and not for its id, because scripts may have changed the id, and given the
-/// old one to another thing.
+/// Searches for the thing itself and not for its id. Scripts may have changed the id, and another thing may
+/// have the previous id now.
 void ThingUtil::forget(const Thing& thing) {
     for (auto& [sceneId, map] : thingMapDic) {
         const auto place = std::ranges::find(map, thing, [](const auto& entry) { return entry.second; });
@@ -226,7 +226,8 @@ void ThingUtil::showScenePlayer(std::int32_t sceneId) {
 }
 
 void ThingUtil::setScenceShowHide(bool val) const {
-    static engine::Handle<engine::SceneObject> things;  // kept: a hidden object can't be found by its name
+    // This variable is static, because a hidden object can't be found by its name.
+    static engine::Handle<engine::SceneObject> things;
     if (!things) things = ContainerUtil::getConainer("Thing");
     if (things) things->shown(val);
     if (const auto rig = CameraControl::Instance()) rig->setCameraEnable(val);

@@ -42,7 +42,7 @@ public:
 
     using Thing = std::shared_ptr<ThingPlayer>;
 
-    // Each of these functions creates a thing for this record, and adds it to the scene.
+    // Each of these functions creates a thing for the record `data`, and adds the thing to the scene.
     std::shared_ptr<NpcPlayer> addNpc(std::int32_t sceneId, const std::shared_ptr<AnData>& data);
     std::shared_ptr<ConstructionPlayer> addConstruction(std::int32_t sceneId,
                                                         const std::shared_ptr<StructureData>& data);
@@ -61,7 +61,8 @@ public:
     Thing getThingById(std::int64_t id, std::int32_t sceneId = 0) const;
     /// The first thing whose record has this objId. Null if there is none.
     Thing getThingByObjId(std::int64_t id, std::int32_t sceneId = 0) const;
-    /// The things of a scene, in the order in which they were added. A loop over this copy can remove things.
+    /// The things of a scene, in the order in which they were added. Things can be removed in a loop over the
+    /// result, because it is a copy.
     std::vector<Thing> getAllSceneThings(std::int32_t sceneId = 0) const;
     /// The thing at a point of the screen, which is given in pixels. Null if there is none.
     Thing onMouseDown(const engine::Vector3& point) const;

@@ -126,7 +126,7 @@ void CameraControl::follow(const Vector3& point) {
     if (from == Vector3()) MsgUtil::callFunc(EventNames::CAM_ROOT_JUST_CHANGE_POS);
 }
 
-// Gliding to a point.
+// Letting the rig glide to a point.
 
 void CameraControl::tweenCamToPos(const Vector3& pos, const std::optional<Vector3>& rot) {
     leaveCurrentRoom();
@@ -232,7 +232,8 @@ void CameraControl::updateViewHandle(std::int32_t sceneId, bool force) {
     const auto scene = SceneConfigData::getConfigDataBySceneId(sceneId);
     const float pan = scene->defaultPanAngle(), tilt = scene->defaultTiltAngle();
     const float distance = scene->defaultDistance();
-    // Switched off and on again, because setGyroEnable(true) stores the camera's new pose as its rest pose.
+    // The gyro is switched off and on again, because setGyroEnable(true) stores the camera's new pose as its
+    // rest pose.
     const bool wasGyroEnabled = _isGyroEnable;
     setGyroEnable(false);
     m_CameraViewHandle->updateDefault(pan, tilt, distance, distance, distance, force);

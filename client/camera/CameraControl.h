@@ -50,7 +50,7 @@ public:
     void SetFollowTarget(const engine::Vector3& pos, const std::optional<engine::Vector3>& rot = {});
     engine::Vector3 offsetVec{};             ///< from the followed actor or point to the rig
     engine::Vector3 fightNormalOffsetVec{};  ///< used instead of offsetVec in a fight
-    /// after fightingCamOffset(true), used instead of the two offsets above
+    /// Used instead of the two offsets above after fightingCamOffset(true).
     engine::Vector3 fightOffsetVec{};
     engine::Vector3 fightDefaultRot{0, 325, 0};
     float getOffsetVecY() const { return offsetVec.y; }
@@ -58,8 +58,8 @@ public:
     /// Moves the rig once per frame, after all onUpdate(). Scripts may call this function, too.
     void onLateUpdate() override;
 
-    /// Glides to a point, where the rig stays, and then raises "TWEEN_CAMERA_CALLBACK". Without `rot`, the
-    /// rig's angles become 0. A player who is in a room of the main hall leaves that room.
+    /// Lets the rig glide to a point and stay there, and then raises "TWEEN_CAMERA_CALLBACK". Without `rot`,
+    /// the rig's angles become 0. A player who is in a room of the main hall leaves that room.
     void tweenCamToPos(const engine::Vector3& pos, const std::optional<engine::Vector3>& rot = {});
     /// Ends the glide of tweenCamToPos() early: the rig jumps to the end point.
     void setTweenCamCancel();
@@ -107,7 +107,7 @@ public:
     void SetCanRotation(bool b);
     /// Always false while a skill moves the camera.
     bool isCanRotation() const;
-    /// With 2, SetRotation() uses the custom limits, otherwise those of fights.
+    /// If `t` is 2, SetRotation() uses the limits of setCustomCamRotLimit(), otherwise the limits for fights.
     void setCamRotLimitType(std::int32_t t) { _camRotLimitType = t; }
     /// Limits the angle around one axis: `rotDir` is 0 for x, 1 for y and 2 for z. If `min` and `max` are 0,
     /// there is no limit.

@@ -211,7 +211,8 @@ void CameraControl::SetRoomCamPosAndRot() {
     const auto angles = column("cam_rot").as<engine::Vector3>();
     TableCell dontInit = column("dont_init");
     const bool keepsPose = dontInit.exists() && dontInit.as<std::int32_t>() == 1;
-    // Switched off and on again, because setGyroEnable(true) stores the camera's new pose as its rest pose.
+    // The gyro is switched off and on again, because setGyroEnable(true) stores the camera's new pose as its
+    // rest pose.
     const bool wasGyroEnabled = _isGyroEnable;
     setGyroEnable(false);
     if (!keepsPose) {
@@ -263,7 +264,8 @@ void CameraControl::hideOtherRoom() const {
     for (std::int32_t id = 1; const auto room = UIRoomConfigData::getConfigDataBysId(id); ++id) {
         // A mistake in the row of one room doesn't affect the other rooms.
         engine::guarded("a room of the hall", [&] {
-            // Several rooms may use the same object.
+            // Compares the names of the objects and not the ids of the rooms, because several rooms may use
+            // the same object.
             const std::string& name = room->modelName();
             if (const auto set = ContainerUtil::getConainer(name))
                 set->shown(shown && shown->modelName() == name);

@@ -159,7 +159,7 @@ void CameraViewHandle2::NowRestoreNormalCamera() {
     cancelCalls(&CameraViewHandle2::_CameraToTargetFrame);
 }
 
-// Gliding to a target.
+// Letting the camera glide to given angles and a given distance.
 
 void CameraViewHandle2::CameraToTarget(float toAngleX, float toAngleY, float toFov, float toSleep,
                                        float toFovSleep) {

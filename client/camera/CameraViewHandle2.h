@@ -57,7 +57,8 @@ public:
     void rotate();
     void NowRestoreNormalCamera();
 
-    /// Glides to these angles and this distance: the larger toSleep and toFovSleep are, the faster.
+    /// Lets the camera glide to these angles and this distance. The larger toSleep and toFovSleep are, the
+    /// faster it glides.
     void CameraToTarget(float toAngleX, float toAngleY, float toFov, float toSleep = 3, float toFovSleep = 3);
     /// Ends the glide of CameraToTarget() and ignores new ones until the player lifts his finger.
     void PauseCameraTo();
@@ -94,7 +95,7 @@ private:
     FovEndCallback tweenFovEndCall;
 
     bool isCameraToTarget = false;
-    engine::Vector3 cameraToTarget{};  ///< where the glide ends: the two angles and the distance
+    engine::Vector3 cameraToTarget{};  ///< the target of CameraToTarget(): the two angles and the distance
     float cameraToSleep = 3;
     float cameraToFovSleep = 3;
     bool isPauseNewCameraTo = false;

@@ -44,8 +44,8 @@ bool HoverController::update(bool force) {
 }
 
 engine::Vector3 HoverController::position() const {
-    // A little less than the exact value, on purpose: at a tilt of 90 degrees, the camera is then not exactly
-    // above the centre, where lookAt() couldn't tell which way is up.
+    // This factor is a little too small on purpose. With the exact factor, a camera with a tilt of 90 degrees
+    // would be exactly above the centre, where lookAt() can't tell which way is up.
     constexpr float DEGREES_TO_RADIANS = 0.01745f;
     const float pan = shown.pan * DEGREES_TO_RADIANS;
     const float tilt = shown.tilt * DEGREES_TO_RADIANS;

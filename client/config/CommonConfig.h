@@ -13,8 +13,8 @@ class CommonConfig {
 public:
     // Limits for reconnecting to the game server. They are 0 until the scripts are loaded.
 
-    /// The client makes one attempt more than this number to reconnect by itself. Then it asks the player
-    /// whether to try again.
+    /// The client tries to reconnect by itself this many times, and then once more. After that, it asks the
+    /// player whether to try again.
     static std::int32_t getConnectTime() { return getReconnectLimit("reconnect_time"); }
     /// How many times the player may choose to try again after the client has given up.
     static std::int32_t getManualConnectTime() { return getReconnectLimit("manual_reconnect_time"); }

@@ -38,7 +38,7 @@ public:
 
     static std::string linkStr(std::int32_t linkType, const std::vector<std::string>& arr);
 
-    // The returned references stay valid.
+    // The returned references stay valid until the process ends.
     const std::string& getCacheString(std::int32_t type, std::int32_t subType, std::int32_t linkType,
                                       const std::vector<std::string>& arr);
     const std::string& getCacheString(const std::string& key, std::int32_t linkType,

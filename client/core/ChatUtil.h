@@ -25,7 +25,7 @@ public:
     static bool checkStringisChineseReg(const std::string& text);
 
     static constexpr std::int32_t maxChatLength = 100;  ///< a Chinese character counts 2
-    static inline std::int32_t maxChatFace = 10;        ///< number of emoticons in a chat message
+    static inline std::int32_t maxChatFace = 10;        ///< largest number of emoticons in a chat message
     static std::vector<std::string> chatSpriteArray;    ///< codes that players write for emoticons
     static inline std::vector<std::int64_t> FriendIdList;
 };

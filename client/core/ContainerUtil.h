@@ -19,7 +19,8 @@ class ContainerUtil : public engine::Permanent {
 public:
     /// Searches all scenes, by name or path. A hidden object is only found if an earlier call has found it.
     static engine::Handle<engine::SceneObject> getConainer(const std::string& name);
-    /// Looks first among the objects that both functions have found in earlier calls, then below `trans`.
+    /// Looks first among the objects that earlier calls of this function or of getConainer() have found, then
+    /// below `trans`.
     static engine::Handle<engine::SceneObject> getConainerTran(const std::string& name,
                                                                const engine::Transform& trans);
     static void clearAll() { dic.clear(); }

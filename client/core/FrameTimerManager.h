@@ -50,7 +50,8 @@ public:
     /// its own timer again during its last call must use addDelay(). After add(), the call that is still
     /// running would count as the first of the new calls.
     void add(const std::string& name, float delay, const OnTick0& callback, TimerOptions options = {});
-    /// Like add(), but adds the timer only at the end of the running tick, or else of the next one.
+    /// Like add(), but adds the timer only at the end of the current tick, or of the next tick if none is
+    /// running.
     void addDelay(const std::string& name, float delay, const OnTick0& callback, TimerOptions options = {});
     /// Calls the callback only once, after `delay` seconds.
     void delayCall(float delay, const OnTick0& callback, bool runsInPause = false);
@@ -92,7 +93,7 @@ private:
 
     Timers list;
     Timers delayDic;
-    std::vector<TimeFrameItem> swept;  // timers that sweep() removes; a member, to reuse its memory
+    std::vector<TimeFrameItem> swept;  // used only by sweep(), which reuses its memory in each tick
     bool isTicking = false;
 };
 

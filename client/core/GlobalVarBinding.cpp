@@ -30,7 +30,7 @@ engine::script::Table serverTimeTable() {
     return table;
 }
 
-/// The account's roles, each as a table; nil outside of the login.
+/// GlobalVar::serverRoleData as Lua tables, one for each role. Scripts get nil if it is null.
 std::optional<std::vector<engine::script::Table>> accountRoleTables() {
     if (!GlobalVar::serverRoleData) return std::nullopt;
     std::vector<engine::script::Table> roles;

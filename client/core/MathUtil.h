@@ -38,8 +38,8 @@ public:
     /// True when the differences of x, y and z add up to less than epsilon.
     static bool isSamePoint(const engine::Vector3& p1, const engine::Vector3& p2, float epsilon);
 
-    /// Finds the point where a line meets a plane. If that lies behind the start of the line, returns false
-    /// and leaves outPos unchanged, unless dirCheck is set.
+    /// Finds the point where a line meets a plane. If this point lies behind the start of the line and
+    /// dirCheck is false, this returns false and leaves outPos unchanged.
     static bool getLineCrossPlane(const engine::Vector3& lineStart, const engine::Vector3& lineDir,
                                   const engine::Vector3& planeNormal, const engine::Vector3& planePoint,
                                   engine::Vector3& outPos, bool dirCheck);

@@ -18,7 +18,7 @@ namespace client {
 namespace {
 
 constexpr std::size_t maxLinesShown = 21;
-constexpr std::size_t maxUnwrittenLines = 4000;  // while the file can't be written
+constexpr std::size_t maxUnwrittenLines = 4000;  // kept in memory while the file can't be written
 constexpr std::size_t maxLogFileBytes = 8 << 20;
 
 struct Records {
@@ -79,7 +79,7 @@ void OutLog::forceUpdate() {
             lock.lock();
             log.mWriteTxt.push_front(std::move(line));  // to write it in the next frame
             lock.unlock();
-            // Only a warning: HandleLog() would add an error to this log again.
+            // This is only a warning, because HandleLog() would add an error to this log again.
             if (!std::exchange(log.isWriteErrorReported, true))
                 engine::log::warn("error log: {}", error.what());
             return;

@@ -35,9 +35,9 @@ private:
 
     std::string recordFile;  // empty if there is no local resource folder
     bool recordeBundle = true;
-    float lastTime = 0;                         // real time at which the file was written
+    float lastTime = 0;                         // real time of the latest write, or of InitRecorde()
     std::unordered_set<std::string> cacheList;  // names of all recorded resources
-    std::vector<std::string> subBundles;        // those that aren't in the file yet
+    std::vector<std::string> subBundles;        // names that aren't in the file yet
 };
 
 }  // namespace client

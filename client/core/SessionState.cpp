@@ -124,8 +124,8 @@ void SessionState::reconnect(std::int32_t state) {
         set(loggingInAgain);
     else if (state != 1 && (place() == comingBack || place() == loggingInAgain))
         set(reached);
-    // Only scripts read this value. The place mustn't become comingBack, or the client wouldn't reconnect
-    // when the connection breaks.
+    // The value 1 is only stored, so that scripts can read it again. It doesn't set the place to comingBack,
+    // because then the client wouldn't reconnect when the connection breaks.
     isReconnectSetByScript = state == 1;
 }
 

@@ -49,7 +49,8 @@ public:
                                   const engine::VoidCallback& callFun = nullptr);
     static void addTransTween(SceneObject go, float time, float delay, const engine::Vector3& targetPos);
 
-    /// Stops one object, or all of them. They stay where they are, and no callback is called.
+    /// stop() stops one object, and dispose() all of them. They stay where they are, and no callback is
+    /// called.
     static void stop(SceneObject go);
     static void dispose();
 

@@ -20,7 +20,7 @@ VoidCallback callbackOrEmpty(const Table& table, const Function& function) {
     return table ? engine::script::callbackWithTable<>(table, function) : VoidCallback();
 }
 
-/// An overload for scripts, whose callback is a Lua function with its table. The target is (x, y, z).
+/// Calls `add` with a script's callback, which is a Lua function with its table. The target is (x, y, z).
 template <void (*add)(ObjectHandle, float, float, float, float, float, Done)>
 void addTweenWithTableCallback(ObjectHandle go, float time, float delay, float x, float y, float z,
                                const Table& table, const Function& fun) {

@@ -12,7 +12,8 @@ namespace client {
 /// Something that an actor wears or rides, or an effect that is attached to him.
 class PlayerHangerItem : public engine::Shared, protected ConfigRow {
 public:
-    /// Passes the id to the scripts as a text, even if it consists of digits.
+    /// The id stays a text, even if it consists of digits: for "12", the columns are read from the row "12",
+    /// not from the row 12.
     explicit PlayerHangerItem(const std::string& id) : ConfigRow("tb_playerHanger", id) {}
 
     Column<std::string> floder{this, "floder"};
@@ -29,12 +30,13 @@ public:
     Column<std::int32_t> posType{this, "pos_type"};
     Column<engine::Vector3> sca{this, "offset_sca", scaleOrOne};
     Column<engine::Rotation> rot{this, "offset_rot", rotationOrZero};
-    // All careers have the same values.
+    // The scale and the rotation are the same for all careers.
     const engine::Vector3& getCareerSca(std::int32_t) const { return sca(); }
     const engine::Rotation& getCareerRot(std::int32_t) const { return rot(); }
 
     Column<float> nameOffset{this, "nameOffset"};
-    Column<std::int32_t> actAdd{this, "act_add"};  ///< added to the numbers of the actor's actions
+    /// For a mount: this is added to the numbers of the rider's actions.
+    Column<std::int32_t> actAdd{this, "act_add"};
 
 private:
     static engine::Vector3 scaleOrOne(TableCell& cell) {

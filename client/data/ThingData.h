@@ -45,7 +45,7 @@ public:
     virtual engine::Vector3 scale() const { return engine::Vector3(1); }
     virtual engine::Vector3 rot() const { return {}; }
     bool mustShow = false;  ///< loads the model even when the thing is out of view
-    bool noDelay = false;   ///< shows the model as soon as it is loaded, without waiting for others
+    bool noDelay = false;   ///< shows the model as soon as it is loaded, without waiting for other models
     bool IsUI = false;      ///< the thing is shown in a window
     std::int32_t displayLayer = 0;
     std::int32_t defaultAction = 0;  ///< the first action, a constant of AnConst

@@ -16,7 +16,7 @@ public:
     bool openGhostTrail = false;  ///< new ghosts are created while this is set
     /// Each ghost is drawn with its own copy of this material, whose `_Opacity` fades it out.
     engine::Handle<engine::Material> ghostMaterial;
-    // In seconds of game time.
+    // Times in seconds of game time.
     float intervalTime = 0.1f;  ///< from one ghost to the next
     float lifeTime = 0.5f;      ///< before a ghost begins to fade
     float fadeTime = 0.3f;      ///< how long a ghost fades

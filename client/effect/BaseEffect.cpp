@@ -161,7 +161,7 @@ void BaseEffect::clearRes() {
             loader.returnResource(file, charge);
     } else if (!path.empty() && !hasNothingToShow) {
         // Not called after a failure. Otherwise LoadManager would forget that the file has failed, and would
-        // try to load it again at every hit.
+        // try to load it again each time that the effect is played.
         loader.removeLoad(path, {this, &BaseEffect::loadBodyComplete});
     }
 }
@@ -222,7 +222,7 @@ void BaseEffect::setPlaySpeed(float speed) {
 void BaseEffect::updateGamePause(bool isPause) {
     if (!pauses.updateGamePause(isPause)) return;
     EffectUitl::updateAvatarPause(_avatar, isPause, fightSpeed());
-    updateSpeed();  // also changes hidden parts, which updateAvatarPause() leaves out
+    updateSpeed();  // also changes the speed of hidden parts, which updateAvatarPause() skips
 }
 
 void BaseEffect::disposeObject() {

@@ -38,7 +38,8 @@ void bindEffectUitl(const engine::script::Module& module) {
     module.bindClass<EffectUitl>("EffectUitl")
         .constant("GUI_TICK", EffectUitl::GUI_TICK)
         .constant("FIGHT_TICK", EffectUitl::FIGHT_TICK)
-        // Both do nothing: shaders need no reset, and materials are destroyed together with their models.
+        // These two functions do nothing: shaders need no reset, and materials are destroyed together with
+        // their models.
         .function<&nothing, &Below<&nothing>::call>("resetShader")
         .function<&nothing, &Below<&nothing>::call>("disposeMaterial")
         .function<&EffectUitl::transLayer>("transLayer")

@@ -15,7 +15,7 @@ public:
     struct ParticleCout {
         engine::Handle<engine::ParticleSystem> particlel;
         std::int32_t cout = 0;     ///< maximum number of particles at level 1
-        std::int32_t maxCout = 0;  ///< the same at level 2, read from the particle system
+        std::int32_t maxCout = 0;  ///< maximum number at level 2, read from the particle system
     };
 
     /// The level of detail: 1 shows fewer parts and particles, 2 shows all. Other values change nothing.

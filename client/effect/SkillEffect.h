@@ -30,9 +30,11 @@ private:
     void animalMoveToPoint(const engine::Vector3& t);
     void arriveTarget();
 
-    std::int32_t hang = 0;      ///< an EffectConfigData::Attachment
-    std::string hangPath;       ///< path of the bone to which the effect is attached
-    std::int32_t hangType = 0;  ///< 0: the effect follows the bone's position, but not its rotation
+    std::int32_t hang = 0;  ///< an EffectConfigData::Attachment
+    std::string hangPath;   ///< path of the bone to which the effect is attached
+    /// 0: the effect follows only the position of the bone. Other values: it also follows the bone's
+    /// rotation.
+    std::int32_t hangType = 0;
 
     float playSpeed = 1;
     float _moveSpeed = 0;     ///< world units per second, at speed 1; 0 if the effect doesn't fly

@@ -117,7 +117,7 @@ void AttackVO::start() {
     _skillActPlayStep = 1;
     _skillShowHurtStep = 1;
     FrameTimerManager::getInstance().add("playSkillFrameScript", 0, {this, &AttackVO::playSkillFrameScript});
-    if (!isPlaying()) return;  // the next playSkillFrameScript() ends the skill
+    if (!isPlaying()) return;  // without an attacker, the next playSkillFrameScript() ends the skill
 
     attackerWasAlive = !_attackPlayer->data()->isDead();
     _attackPlayer->resetToStandAction();

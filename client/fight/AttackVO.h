@@ -238,7 +238,7 @@ private:
     Ultra ultra = Ultra::none;
     std::shared_ptr<SkillConfigData> ultraSkill;
     std::string cameraAnimationPath;     ///< path of the file with the camera animation
-    std::weak_ptr<void> originalEffect;  ///< expires if the effect can't be loaded
+    std::weak_ptr<void> originalEffect;  ///< expires if the effect can't be loaded, see playOriginalEffect()
 };
 
 }  // namespace client

@@ -238,8 +238,8 @@ void AttackVO::beginFirstAction() {
         begin(waits.shout, static_cast<float>(skill->skillShoutPlayFrame()));
     AudioManager::play(skill->skillKillSound());
     AudioManager::play(skill->skillBackSound());
-    // Must be the last call: playUltraSkill() may call onUltraStageReady() at once, and that must know
-    // whether playFlyEffect() has started a flying effect.
+    // Called after playFlyEffect(), because playUltraSkill() may call onUltraStageReady() at once, which
+    // reads isEffectFlying.
     if (isUltra) return playUltraSkill();
     if (skill->firstHurtTime() != 0) begin(waits.hit, static_cast<float>(skill->firstHurtTime()));
     if (!isEffectFlying) begin(waits.playEnd, skill->skillPlayTime());
@@ -285,7 +285,8 @@ void AttackVO::endActionNow() {
     if (!isPlaying()) return;  // scripts may end the fight when they are notified of the hits
     const Unit attacker = isAttackersCurrentSkill() ? _attackPlayer : nullptr;
     onActEnd();
-    // AnimalPlayer::actionEnd() also calls completeAttackAct() after onActEnd().
+    // AnimalPlayer::actionEnd() usually makes this call after onActEnd(), but it isn't called for this
+    // action.
     if (attacker) attacker->completeAttackAct();
 }
 

@@ -25,8 +25,8 @@ namespace client {
 
 using HurtList = FightHurtListVo::HurtList;
 
-/// A flying effect may have several copies, and each copy hits once. Without a flying effect, the skill
-/// itself hits once. The repetitions in multiHurtTime() are added to that.
+/// Each copy of a flying effect hits once. A skill without a flying effect hits once by itself. Each element
+/// of multiHurtTime() is one more hit.
 std::int32_t AttackVO::hurtTimes() {
     if (_hurtTimes != -1) return _hurtTimes;
     const auto skill = skillConfigData();
@@ -101,7 +101,7 @@ void AttackVO::showAttackedEffect() {
         if (!hurts) return;
         showHitEffects(*hurts);
         showHitEffects(extraHits());
-        // The repetitions begin when the last copy of the flying effect has landed.
+        // The hits in multiHurtTime() begin when the last copy of the flying effect has landed.
         const std::int32_t repetition = step - std::max(_flyEffNum, 1);
         const std::vector<std::int32_t>& times = skill->multiHurtTime();
         if (repetition >= 0 && repetition < static_cast<std::int32_t>(times.size()))

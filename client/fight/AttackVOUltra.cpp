@@ -31,7 +31,7 @@ using engine::Vector3;
 
 namespace {
 
-/// The ultra skill that is shown on the stage. When another skill ends, the stage stays as it is.
+/// The ultra skill that is shown on the stage. Other skills that end meanwhile don't remove the stage.
 std::weak_ptr<AttackVO> skillOnStage;
 /// The ultra skill whose animation moves the camera, or will move it when it is loaded. This skill may have
 /// left the stage already.

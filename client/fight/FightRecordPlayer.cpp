@@ -73,7 +73,7 @@ void FightRecordPlayer::onFightSceneLoadComplete(std::int32_t errId) {
 
 // Time and speed.
 
-/// Counts game time, because that stands still in a pause, and real time doesn't.
+/// Measures game time instead of real time, because game time stops during a pause.
 void FightRecordPlayer::tick(float /*elapsedRealSeconds*/) {
     const double now = engine::Clock::getInstance().gameSeconds();
     frameScript(static_cast<float>(now - std::exchange(lastTickTime, now)));

@@ -50,7 +50,8 @@ private:
         }
     }
 
-    /// Converts numbers to texts and texts to numbers, but a bool must be a bool.
+    /// Converts the script's value to the type of the parameter. Numbers and texts are converted to each
+    /// other, but for a bool, the script must pass true or false.
     template <class T>
     static T read(const engine::Value& value) {
         using Kind = engine::Value::Kind;

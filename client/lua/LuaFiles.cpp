@@ -15,7 +15,8 @@ namespace {
 
 bool save(const std::string& path, std::string_view bytes, files::Mark mark, std::string_view errorPrefix) {
     try {
-        // Text files hold the lists and versions of an update, which must not be lost in a power cut.
+        // Text files are written with writeToDisk(), because they hold the lists and versions of an update,
+        // which must not be lost in a power cut.
         const auto write = mark == files::Mark::utf8 ? &files::writeToDisk : &files::write;
         write(path, bytes, mark);
         return true;

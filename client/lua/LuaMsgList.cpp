@@ -34,7 +34,7 @@ void LuaMsgList::add(LuaMsgStruct handler) {
         const std::string classname = classNameOf(added.handler);
         std::vector<Entry> kept;
         for (const Entry& entry : entries) {
-            // The first handler may lack a "classname", and classNameOf() would throw then.
+            // The handler in this entry may have no "classname", and classNameOf() would then throw.
             if (entry.handler.ltable.get(engine::Value("classname")).text() == classname)
                 added.lastPacketNumber = std::max(added.lastPacketNumber, entry.lastPacketNumber);
             else

@@ -33,7 +33,8 @@ public:
 private:
     struct Entry {
         LuaMsgStruct handler;
-        std::uint64_t lastPacketNumber = 0;  ///< latest packet that this or the replaced handler got
+        /// number of the latest packet that this handler got, or the handler that it has replaced
+        std::uint64_t lastPacketNumber = 0;
     };
 
     std::vector<Entry> entries;

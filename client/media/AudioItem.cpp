@@ -158,9 +158,9 @@ void AudioItem::fade(float volume, bool stopWhenZero) {
         endVolumn = 0;
         return speaker().isMute(true);
     }
-    // The sign of the step depends on the target of the previous fade, which is 0 before the first one, and
-    // not on the current volume. So the first fade(0.5f, false) reaches 0.5 in a single step, even if the
-    // sound was louder.
+    // The direction of the fade depends on the target of the previous fade, not on the current volume. Before
+    // the first fade, that target is 0. So a first fade from 1 to 0.5 is treated as a rise, and reaches 0.5
+    // in a single step.
     fadeVolumeTo(volume, volume > endVolumn ? volumePerFadeStep : -volumePerFadeStep);
     this->stopWhenZero = stopWhenZero;
 }

@@ -41,7 +41,7 @@ public:
     void mute(bool on);
     /// Pauses or resumes the item. Sounds that are started during a pause wait for its end.
     void updateAudioPause(bool isPause, bool isForce);
-    /// Sounds of skills are played at the speed of the fight.
+    /// Adapts the sound to the speed of the fight, if it is the sound of a skill.
     void updateSpeed();
 
     // From silence to full volume, a fade takes two seconds. Nothing happens if no sound plays or is loading.

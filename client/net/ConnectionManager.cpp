@@ -81,7 +81,7 @@ ConnectionManager& ConnectionManager::getInstace() {
 }
 
 void ConnectionManager::onBagTimer() {
-    // A loop over the index and not over iterators, because a packet may close and open connections.
+    // This loop doesn't use iterators, because a packet may close and open connections.
     for (std::size_t i = 0; i < list.size(); ++i)
         if (const auto connection = list[i]; connection->isConnect() || connection->isConnecting())
             connection->onBagTimer();
@@ -142,10 +142,10 @@ void ConnectionManager::startReconnect() {
     LogManager::getInstance().addFightLog("网络重连 startReconnect");
     const engine::Clock& clock = engine::Clock::getInstance();
     if (SessionState::connectCount == 0) startConnectTime = clock.realTime();
-    // A faulty server may close each new connection after a few seconds, so such connections are counted. The
-    // limit is canConnectTime, which is 5 s after the attempt to connect, or 5 s more while a role enters the
-    // game. If the reconnect took several attempts, the connection isn't counted, because then the network is
-    // at fault and not the server.
+    // A faulty server may close each new connection after a few seconds, so such connections are counted. A
+    // connection counts if it breaks before canConnectTime, which is 5 s after the attempt to connect. While
+    // a role is entering the game, 5 s are added. If the reconnect took several attempts, the connection
+    // isn't counted, because then the network is at fault and not the server.
     const double now = clock.realSeconds();
     const bool isRoleEntering = !SessionState::isInGame() && GlobalVar::serverRoleData;
     const bool wasShortLived = connectTime == 1 && now < canConnectTime + (isRoleEntering ? 5 : 0);
@@ -167,8 +167,7 @@ void ConnectionManager::onReconnecting(float) {
     if (connectTime > CommonConfig::getConnectTime() ||
         shortLivedConnectionCount > maxShortLivedConnections) {
         SessionState::markReconnectFailed();
-        // With the old value, startReconnect() could count one more short-lived connection if the player
-        // tries again at once.
+        // If the player tries again at once, startReconnect() must not count another short-lived connection.
         canConnectTime = 0;
         stopReconnect();
         openWindow(retryPrompt);
@@ -188,8 +187,8 @@ void ConnectionManager::onReconnecting(float) {
 }
 
 void ConnectionManager::stopReconnect() {
-    // During a background download, this window may be asking the player about the download, so it stays
-    // open.
+    // The message box may be asking the player about a background download. So it isn't closed while any of
+    // these downloads is left.
     if (CWebUpdateBackMgr::getInstance().isUpdatingBgOver) closeWindow(WindowDefine::TipsWindow);
     if (SessionState::place() == comingBack) SessionState::endConnectionInterruption();
     FrameTimerManager::getInstance().removeCallback({this, &ConnectionManager::onReconnecting});

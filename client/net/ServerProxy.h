@@ -84,8 +84,8 @@ private:
     std::string serverValidatedErrorMsg;  // why the login was refused, for the login screen
 
     std::weak_ptr<Connection> connectionAwaitingAnswer;   // the client waits for an answer on this connection
-    std::size_t byteCountBeforeRequest = 0;               // received on this connection before the request
-    std::size_t packetCountBeforeRequest = 0;             // handled on this connection before the request
+    std::size_t byteCountBeforeRequest = 0;               // bytes received before the request
+    std::size_t packetCountBeforeRequest = 0;             // packets handled before the request
     static inline std::weak_ptr<void> queueMessageToken;  // expires when the message about the queue closes
     static inline bool isQueueMessageDismissed = false;   // the player has closed that message himself
 };

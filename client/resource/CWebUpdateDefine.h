@@ -11,7 +11,8 @@ namespace client {
 /// lists of files, fonts and the application package. Main thread only, except functions that say otherwise.
 class CWebUpdateDefine : public engine::Permanent {
 public:
-    // Files in the local folder, where downloads are stored. Any thread, once the first scene runs.
+    // Files in the local folder, where downloads are stored. Once the first scene runs, any thread may call
+    // these functions.
     static std::string localeAllFile();
     static std::string localResVersionFile();
     static std::string localAppVersionFile();

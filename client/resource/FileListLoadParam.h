@@ -37,7 +37,7 @@ public:
     std::string genSaveString();
     std::string genSaveData();
 
-    /// Uses this text as if it had been loaded.
+    /// Makes this text the content of the list, as if it had been loaded from a file.
     void initFromText(std::string text, bool isLocalList);
 
     bool checkRes() override { return _list || _allStr; }

@@ -29,7 +29,8 @@ namespace {
 /// Time between two requests for a newer list of files during play. A new list may reach the content server a
 /// little later than the files in it.
 constexpr double minSecondsBetweenListRequests = 5;
-/// Time until the next request if the new list couldn't be used. Longer, because a list may have megabytes.
+/// Time until the next request if the new list couldn't be used. It is longer than the time above, because a
+/// list may have megabytes.
 constexpr double minSecondsAfterUnusableList = 60;
 
 bool isSignedByPublisher(std::string_view list, std::int64_t version, std::string_view signature) {
@@ -173,7 +174,7 @@ void FileLists::setLocalFileList(const std::shared_ptr<FileListLoadParam>& list)
 
 void FileLists::setServerFileList(const std::shared_ptr<FileListLoadParam>& list, bool isForUpdate) {
     if (requiresSignedList()) {
-        // Scripts are code, and this list decides which of them may run.
+        // The list must be signed, because it decides which scripts may run.
         if (!isSignedByPublisher(list->text(), webResVersion, webResSignature))
             throw engine::FormatError("it isn't the publisher's list of this version");
         if (isForUpdate) storeSignedList(list->text(), webResVersion, webResSignature);

@@ -35,7 +35,7 @@ public:
     /// The entry for a resource path, never null. If the list doesn't have the path, the entry has no digest.
     std::shared_ptr<CWebUpdateVo> getWebFileVo(const std::string& url) const;
     std::shared_ptr<CWebUpdateVo> getInlayFileVo(const std::string& url) const;
-    /// Any thread. A file that was deleted from the local folder counts as not listed.
+    /// A file that was deleted from the local folder counts as not listed. Any thread may call this.
     std::shared_ptr<CWebUpdateVo> getLocalFileVo(const std::string& url) const;
 
     /// Whether the lists allow a file with this MD5 to be used. `loadType` says where the file was read: 1 in
@@ -58,7 +58,7 @@ public:
     /// To be called when a file of the local folder couldn't be decoded. Deletes the file and returns true,
     /// unless it still has the digest with which it was stored.
     bool deleteFileIfDamaged(const std::string& url);
-    /// Stores a file that LoadManager has downloaded in the local folder, unless its digest is wrong.
+    /// Stores a downloaded file in the local folder, unless its digest is wrong.
     void SetVoLoadOver(const std::shared_ptr<CWebUpdateVo>& vo, std::string_view data);
     /// Called when a downloaded file was stored in the local folder, to enter it into the list of that
     /// folder. CWebUpdateBackMgr replaces this function by its own, which also counts the file.
@@ -81,9 +81,9 @@ public:
     /// Sets the content server's list, which must be that of webResVersion. Without `isForUpdate`, only its
     /// digests are used. Throws FormatError if it isn't a list of files, or if it must be signed and isn't.
     void setServerFileList(const std::shared_ptr<FileListLoadParam>& list, bool isForUpdate);
-    /// Uses the list that the last update has stored, so that the server's list needn't be downloaded.
-    /// Returns false if the server has another version, unless that is older and the phone has all files of
-    /// the stored version.
+    /// Uses the list that the last update has stored, so that the server's list needn't be downloaded. This
+    /// is possible if both have the same version, or if the server's version is older and the phone has all
+    /// files of the stored one. Otherwise, returns false.
     bool useStoredList();
     /// Uses only the digests of the stored list, whatever its version. Returns false if no list is stored.
     bool useStoredDigests();
@@ -92,8 +92,8 @@ public:
     /// Files in the local folder. Use the functions above instead, because other threads change this list.
     std::shared_ptr<FileListLoadParam> localFileParam;
     std::shared_ptr<FileListLoadParam> webFileParam;  ///< files on the content server
-    /// Used in place of webFileParam while that is null: before an update, without an update and on desktops.
-    /// Only the digests of this list are used.
+    /// Used instead of webFileParam while that is null: before the update, if the update is skipped, and on
+    /// desktops. Only the digests of this list are used.
     std::shared_ptr<FileListLoadParam> signedFileList;
     std::int64_t signedResVersion = 0;  ///< version of the signed list that the last update has stored
 

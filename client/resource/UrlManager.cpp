@@ -74,7 +74,8 @@ std::string UrlManager::ResourcesRootPath() {
         case Platform::macosEditor: return persistentDataPath() + FIX_RESOURCE;
         case Platform::windowsPlayer:
         case Platform::windowsEditor: {
-            // The folder is beside that of the program: C:/Games/App/App_Data gives C:/Games/qzResources.
+            // The resource folder lies next to the program's own folder: for C:/Games/App/App_Data, it is
+            // C:/Games/qzResources.
             std::string folder = dataPath();
             for (int level = 0; level < 2; ++level)
                 folder.resize(folder.find_last_of('/') + 1 ? folder.rfind('/') : 0);

@@ -17,8 +17,9 @@ namespace client {
 /// "/configs/item.byte". Main thread only, except ResourcesRootPath() and GetServerFilePath().
 class UrlManager : public engine::Permanent {
 public:
-    /// The address of the newest copy of a resource. If `fileName` is empty, the root of the package (with
-    /// `isInlayPath`) or of the local folder.
+    /// The address of the newest copy of a resource. If `fileName` is empty, returns the address of the
+    /// folder that contains all resources: in the package if `isInlayPath` is true, otherwise the local
+    /// folder.
     static UrlStruct GetRealResourcesRootPath(const std::string& fileName, bool isInlayPath = false);
     /// Where the newest copy of a resource is, according to the file lists and versions: 0 package, 1 local
     /// folder, 2 content server.
@@ -29,12 +30,13 @@ public:
     static UrlStruct getResByType(const std::string& fileName, std::int32_t loadType);
     /// The place of a resource, see UrlStruct: 1 if the local folder has the file, otherwise `defaultType`.
     static std::int32_t checkLoadType(const std::string& url, std::int32_t defaultType);
-    /// Whether a path contains "..", so that its file could be outside the resource folder. Any thread.
+    /// Whether a path contains "..", so that its file could be outside the resource folder. Any thread may
+    /// call this.
     static bool isPathTraversal(std::string_view path);
     /// The address of a packaged file, by its path inside the packaged assets: "sdkConfig.txt".
     static std::string GetInlayFilePath(const std::string& path);
 
-    /// The folder of downloaded resources; empty on a platform that keeps none. Any thread.
+    /// The folder of downloaded resources; empty on a platform that keeps none. Any thread may call this.
     static std::string ResourcesRootPath();
 
     /// The address of the resource folder on the content server.

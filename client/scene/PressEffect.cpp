@@ -42,7 +42,7 @@ void PressEffect::onUICameraClick(engine::SceneObject& /*object*/) {
 }
 
 void PressEffect::onUICameraPress(engine::SceneObject& /*object*/, bool pressed) {
-    // Only for the left mouse button and the first two fingers.
+    // The effect is only shown for the left mouse button and the first two fingers.
     if (std::abs(engine::EventListener::touch()) <= 1) showMouseClickUIEffect(pressed);
 }
 

@@ -200,7 +200,7 @@ std::shared_ptr<engine::SceneLoading> Scene3DCreater::unloadScene() {
 void Scene3DCreater::callBackDelegate(std::int32_t errorId) {
     std::vector<SceneOpenerCallback> waiting = std::exchange(openers, {});
     if (lastScriptOpenerCallback.ready) waiting.push_back(lastScriptOpenerCallback);
-    // A callback may open another scene, open this scene again, or destroy this scene.
+    // A callback may open this scene again, which adds to `openers`, or destroy it, which sets _sceneId to 0.
     for (const SceneOpenerCallback& opener : waiting) {
         if (_sceneId == 0) return;
         if (opener.isFromScript) lastScriptOpenerCallback = opener;

@@ -61,7 +61,7 @@ void Scene3DManager::open(std::int32_t sceneId, const SceneOpenerCallback& opene
     if (sceneId == _curShowSceneId && scene && scene->isShown()) return scene->callBackWhenShown(opener);
     if (sceneId != _curShowSceneId) {
         curShowSceneId(sceneId);
-        // Other scenes that are still loading won't become visible.
+        // Hides the other scenes that are still loading, so that they don't become visible later.
         for (const auto& other : scenes)
             if (other != scene && other->isMapLoading() == 1) other->showOrHideSceneThing(false);
         MsgUtil::callFunc(EventsDefine::SCENE_CHANGE, sceneId);
@@ -69,7 +69,7 @@ void Scene3DManager::open(std::int32_t sceneId, const SceneOpenerCallback& opene
     }
     if (!scene) scenes.push_back(scene = engine::make<Scene3DCreater>(sceneId));
     scene->open(opener, bShowProgressBar);
-    // A listener may have opened another scene.
+    // If a listener has opened another scene meanwhile, this scene is hidden.
     if (sceneId != _curShowSceneId) scene->showOrHideSceneThing(false);
 }
 
@@ -120,7 +120,7 @@ void Scene3DManager::destorySceneBySceneId(std::int32_t sceneId) {
         FrameTimerManager::getInstance().add(
             "MapLoad", 0.01f, {this, &Scene3DManager::OnUnLoadSceneProgressFrame}, {.repeat = 1});
     }
-    // Last, because a listener may open the same scene again.
+    // This event is raised last, because a listener may open the same scene again.
     if (meansCurrentScene) MsgUtil::callFunc(EventsDefine::SCENE_LOADED, 0);
 }
 

@@ -76,7 +76,7 @@ void BatteryUtils::readConfig() {
             dark = {.delay = read("auto_dark_delay"),
                     .brightness = static_cast<float>(read("dark_brightness")) / 100};
         }))
-        return;  // tried again at the next touch
+        return;  // the next touch calls this function again
     MsgUtil::addEventListener(EventNames::SCREEN_AUTO_DARK, {this, &BatteryUtils::updateAutoDarkState});
 }
 

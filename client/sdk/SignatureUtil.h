@@ -21,7 +21,7 @@ public:
 
     /// An IP address of this device. It is a loopback address only if the device has no other address.
     static std::string GetIP();
-    /// The signature of all fields, sorted by name.
+    /// The signature of a request: the MD5 of its fields, sorted by name, with `key` at the end.
     static std::string genSignature(const std::string& key, const engine::Json::Members& fields);
 
 private:

@@ -73,7 +73,8 @@ constexpr float secondsUntilRetry = 5;
 /// Reads the package's table "gameInfo.os", which lists the files that were renamed in the package. The
 /// client needs it for the very first file that it loads, a picture. Most packages have no such table.
 engine::Routine loadRenamedFileTable() {
-    // Records that nothing is unpacked yet. A file from an earlier start stays as it is.
+    // Creates the file that says whether the package's archives are unpacked. "0" means that they aren't. If
+    // the file exists already, it stays as it is.
     if (!engine::isWindows() && !UrlManager::ResourcesRootPath().empty())
         LuaUtil::saveFileToLocale(CWebUpdateDefine::localeUnpackState(), "0", true);
     const auto request = engine::WebRequest::get(UrlManager::GetInlayFilePath(UrlManager::PACK_FILE_NAME));

@@ -29,8 +29,8 @@ protected:
 private:
     std::string speaker() const;
 
-    // The position of the text in the plot window. If the screen size changes, the text and its box are moved
-    // at the start of the next line.
+    // The position of the text in the plot window. It is computed when the clip begins, for the screen size
+    // at that time.
     engine::Vector3 place;
 };
 

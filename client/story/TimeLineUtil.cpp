@@ -104,7 +104,7 @@ void TimeLineUtil::onLoadPlayableComplete(LoadRequest& lr, const engine::Value& 
 
 void TimeLineUtil::onErrorLoaded(LoadRequest& request) {
     if (!isLoading || request.url() != playableUrl) return;
-    cancelLoad();  // or LoadManager would try again and call back later
+    cancelLoad();  // otherwise LoadManager would try again and call back later
     reportUnplayable("it can't be loaded");
 }
 

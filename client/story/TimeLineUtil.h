@@ -103,8 +103,8 @@ public:
     void removeHeroImg(const std::vector<std::int32_t>& heroIds) const;
     /// A clip that disposes a portrait must call this, or the portrait would be used again.
     void forgetHeroImg(const std::shared_ptr<Image>& image);
-    /// The effect of a hit, which is still hidden. Calls with the same name return the same effect. Null if
-    /// the plot window hasn't passed the object "effectObj".
+    /// Returns the effect of a hit, and hides it until the caller shows it. Calls with the same name return
+    /// the same effect. Null if the plot window hasn't passed the object "effectObj".
     std::shared_ptr<UIEffect> getHitEffect(const std::string& name);
 
     static std::string getHeroNameByID(std::int32_t heroId);

@@ -85,7 +85,8 @@ void TypedTextBehaviour::write(const std::string& text) {
 }
 
 void TypedTextBehaviour::onStopped(const engine::ClipTime& clip) {
-    // gameMode is reset even if the window has been destroyed meanwhile, so isOpen() isn't checked here.
+    // gameMode must be reset even if the window has been destroyed meanwhile. Therefore, this checks
+    // m_FirstFrameHappened and not isOpen().
     if (m_FirstFrameHappened) TimeLineUtil::getInstance().gameMode = 1;
     // A pause in the middle of the clip also calls onStopped(). Then wait() isn't called, because the story
     // must still wait at the end of the clip.

@@ -212,7 +212,7 @@ void CWebUpdateBackMgr::record(const Entry& vo) {
 }
 
 void CWebUpdateBackMgr::DownAssetFinish(float /*elapsed*/) {
-    // In the background, because writing the last files to the disk may take longer than a frame.
+    // This runs in the background, because writing the last files to the disk may take longer than a frame.
     engine::background::run([this] {
         const bool isSaved = FileLists::getInstance().saveAllFilesToLocale();
         engine::mainThread::post([this, isSaved] {

@@ -33,7 +33,7 @@ public:
     /// Starts no further download. The current one continues to its end.
     void stopLoad();
 
-    /// From 0 to 1. The value is 1 only when all downloads are over.
+    /// The portion of the downloads that is done, from 0 to 1. It is 1 only when all downloads are over.
     float currentProgress() const;
     bool isLoading() const { return m_isLoading; }
     std::int64_t m_totalSize = 0;  ///< bytes of all files that were passed to init()

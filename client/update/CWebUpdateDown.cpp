@@ -34,7 +34,8 @@ void CWebUpdateDown::AsyDownLoad(const std::string& serverUrl, const std::string
                                  std::int32_t timestamp) {
     target = localDir + paramObj->path();
     const std::string address = serverUrl + UrlManager::getVersionTimestamp(timestamp);
-    // In the background, because StartDownLoad() waits for the disk and may have to read a large file.
+    // This runs in the background, because StartDownLoad() waits for the disk and may have to read a large
+    // file.
     engine::background::run([self = self(), address] { self->StartDownLoad(address); });
 }
 

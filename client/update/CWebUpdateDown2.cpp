@@ -29,8 +29,8 @@ std::int64_t CWebUpdateDown2::curSize() const {
 }
 
 void CWebUpdateDown2::AsyDownLoad() {
-    // In the background, because a complete file or a failed request calls back at once. Each callback starts
-    // the next file, so many of these in a row would overflow the stack.
+    // The download starts in the background, because a complete file or a failed request calls back at once.
+    // Each callback starts the next file, so many of these in a row would overflow the stack.
     engine::background::run([self = self()] { self->StartDownLoad(); });
 }
 

@@ -164,7 +164,7 @@ void CWebUpdateResMgr::HotfixFinish() {
     // outdated while the stored version differs from the published one.
     const bool allFilesHaveDigests = std::ranges::none_of(
         lists.webFileParam->list(), [](const auto& entry) { return entry.second->md5().empty(); });
-    // In the background, because writing the last files to the disk may take some time.
+    // This runs in the background, because writing the last files to the disk may take some time.
     engine::background::run([this, allFilesHaveDigests] {
         const bool isSaved = lists.saveAllFilesToLocale();
         engine::mainThread::post([this, isSaved, allFilesHaveDigests] {

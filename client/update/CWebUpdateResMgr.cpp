@@ -221,7 +221,7 @@ void CWebUpdateResMgr::onInlayFileListLoaded() {
           .next = &CWebUpdateResMgr::onLocalFileListLoaded,
           .lost =
               [this] {
-                  // An empty list, to which downloads can be added.
+                  // Uses an empty list instead, to which downloads can be added.
                   lists.setLocalFileList(engine::make<FileListLoadParam>());
                   onLocalFileListLoaded();
               }});
@@ -233,8 +233,8 @@ void CWebUpdateResMgr::onLocalFileListLoaded() {
     for (const std::string& path : unpacked.replaceFileList)
         if (const auto* vo = lists.inlayFileParam ? lists.inlayFileParam->list().find(path) : nullptr)
             lists.updateLocalFileParam(*vo);
-    // In the background, because all unpacked files must be on the disk before the list is saved. That may
-    // take seconds.
+    // This runs in the background, because all unpacked files must be on the disk before the list is saved.
+    // That may take seconds.
     engine::background::run([this, &unpacked] {
         const bool isSaved = lists.saveAllFilesToLocale();
         engine::mainThread::post([this, &unpacked, isSaved] {
@@ -279,13 +279,15 @@ void CWebUpdateResMgr::serverAllFileLoaded() {
 }
 
 void CWebUpdateResMgr::onServerAllFileLoaded() {
-    if (!lists.webFileParam) {  // then only the digests of the server's list are used
+    // If the content isn't updated, only the digests of the server's list are used.
+    if (!lists.webFileParam) {
         lists.webResVersion = 0;
         return checkEnd();
     }
     std::vector<Entries> files;
     for (const auto& [path, vo] : lists.webFileParam->list()) files.push_back({vo, nullptr});
-    // In the background, because checking whether thousands of files exist takes longer than a frame.
+    // This runs in the background, because checking whether thousands of files exist takes longer than a
+    // frame.
     engine::background::run([this, files = std::move(files)]() mutable {
         for (auto& [published, stored] : files) stored = lists.getLocalFileVo(published->path());
         engine::mainThread::post([this, files = std::move(files)] { onLocalFilesChecked(files); });

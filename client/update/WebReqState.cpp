@@ -8,8 +8,8 @@
 namespace client {
 namespace {
 
-/// If fewer bytes have arrived before an interruption, they are downloaded again. That is as quick as writing
-/// a marker file for them.
+/// An interrupted download that has received fewer bytes restarts at the first byte. That is as quick as
+/// writing a marker file for it.
 constexpr std::int64_t minBytesToResume = 1 << 16;
 
 }  // namespace

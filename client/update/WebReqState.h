@@ -32,8 +32,8 @@ public:
     /// true, the part that an earlier run of the client has received is deleted.
     WebReqState(const std::string& path, std::shared_ptr<const CWebUpdateVo> published,
                 std::int32_t cacheSize, bool startsFromBeginning);
-    /// For a file that isn't in that list, like the application package. The text `content` identifies the
-    /// version of the file.
+    /// For a file that isn't in the content server's list, like the application package. The text `content`
+    /// identifies the version of the file.
     WebReqState(const std::string& path, const std::string& content, std::int32_t cacheSize,
                 bool startsFromBeginning);
 

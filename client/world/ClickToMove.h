@@ -41,7 +41,7 @@ private:
     engine::Handle<engine::Animator> animator;
     engine::Vector3 cameraPos{};   ///< position of `camera` before the walk; restored at the end
     engine::Vector2 currentPoint;  ///< the character's position: x and z
-    bool isMove = false;           ///< walking to a clicked point
+    bool isMove = false;           ///< the character is walking to a clicked point
 };
 
 /// Sets up a test walk in the open scene: the character, a camera that follows him, and a joystick. The game

@@ -70,7 +70,8 @@ void Animator::restart() {
 }
 
 void Animator::onDisabled() {
-    // If the component is still enabled(), its object was hidden. A disabled component keeps its state.
+    // If the component is still enabled(), its object was hidden, and the animator starts again in its
+    // default state. A component that was disabled itself keeps its state.
     if (enabled() && !keepsState) restart();
 }
 
@@ -110,7 +111,8 @@ const AnimatorController::Transition* Animator::findOpenTransition(std::size_t l
 }
 
 void Animator::followTransitions(std::size_t layer, bool atEnd) {
-    // The next transition may be open at once. The limit prevents an endless loop if they lead in a circle.
+    // After a transition, another one may be open already, and is followed, too. The number of steps is
+    // limited, because transitions can lead in a circle.
     for (std::size_t steps = ownController->layers[layer].states.size(); steps > 0; --steps) {
         const Transition* const way = findOpenTransition(layer, atEnd);
         if (!way) return;
@@ -238,9 +240,10 @@ void Animator::pose(float seconds) {
 }
 
 void Animator::tell() {
-    // A called function may set parameters, disable this animator, replace its controller or destroy any
-    // object. The remaining events then wait until the animator is enabled again, and are dropped if their
-    // state has ended. Events that a function adds by calling advance() wait for the next frame.
+    // The functions of the events may set parameters, disable this animator, replace its controller or
+    // destroy any object. If the animator is disabled, the remaining events wait until it is enabled again.
+    // Events whose state has ended are dropped. Events that a function adds by calling advance() wait for the
+    // next frame.
     for (std::size_t count = due.size(); count > 0 && !due.empty() && isLive() && ownController; --count) {
         const PendingEvent event = std::move(due.front());
         due.erase(due.begin());

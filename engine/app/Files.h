@@ -48,7 +48,8 @@ void rename(const std::string& from, const std::string& to);
 /// It is no error if the file is missing.
 void remove(const std::string& path);
 
-void makeFolder(const std::string& path);  ///< with its parents; it is no error if the folder exists
+/// Also makes missing parent folders. It is no error if the folder exists.
+void makeFolder(const std::string& path);
 /// Deletes the folder and everything in it. Links are deleted, but not the files to which they lead. It is no
 /// error if the folder is missing.
 void removeFolder(const std::string& path);

@@ -11,13 +11,13 @@ namespace engine {
 enum class Platform { windowsPlayer, windowsEditor, android, iphone, macosPlayer, macosEditor, other };
 
 /// The platform of this process. Any thread may read it. main() sets it before anything else runs; by default
-/// it is the Windows player.
+/// it is windowsPlayer.
 Platform platform();
 void platform(Platform kind);
 
 bool isPhone(Platform kind = platform());
-bool isWindows(Platform kind = platform());  ///< true for the player and the editor
-/// True for the iPhone, and for the player and the editor on macOS.
+bool isWindows(Platform kind = platform());  ///< true for windowsPlayer and windowsEditor
+/// True for iphone, macosPlayer and macosEditor.
 bool isApple(Platform kind = platform());
 
 /// The platform's name on the command line and in the log, like "android" or "windows-editor".

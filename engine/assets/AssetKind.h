@@ -14,7 +14,7 @@ class Bundle;
 /// How the assets of one kind, like textures, are read. Each kind must be added before the first bundle is
 /// opened:
 ///
-///     AssetKind::add({.name = "audioClip", .endings = ".ogg", .read = &AudioClip::read});
+///     AssetKind::add({.name = "audioClip", .fileExtensions = ".ogg", .read = &AudioClip::read});
 struct AssetKind {
     struct Source {
         const std::string& name;

@@ -147,7 +147,7 @@ private:
 /// none. The file is in the folder "Resources" of the application's data, which on Android is a zip package.
 std::optional<std::string> readTextResource(std::string_view name);
 
-/// Adds the kinds of assets that this folder can read: template, scene, texture, text, manifest.
+/// Adds the kinds of assets that engine/assets itself can read: template, scene, texture, text, manifest.
 void addBasicAssetKinds();
 
 }  // namespace engine

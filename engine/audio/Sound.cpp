@@ -88,7 +88,7 @@ void Sound::readFromCallback(std::span<float> target) {
 }
 
 void Sound::removeCallback() {
-    SampleCallback ended;  // destroyed after the lock is released
+    SampleCallback ended;  // destroyed after the unlock, because its destructor may run any code
     const std::lock_guard lock(mutex);
     feed.swap(ended);
 }

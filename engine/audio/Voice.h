@@ -47,7 +47,7 @@ public:
     /// Whether addSamplesTo() would change the mix.
     bool isAudible(const VoiceSettings& voiceSettings) const;
 
-    /// Mix numbers the lists that it gets from play(). This is the last one that contained this voice.
+    /// Mix gives each list from play() a number. This is the number of the latest list with this voice.
     std::uint64_t snapshot = 0;
     // Only the main thread uses these two.
     bool isLoadingRequested = false;

@@ -33,8 +33,8 @@ public:
 /// compared. The members that scripts can use are listed in a `script::BoundClass`. A member that both
 /// content and scripts use can be listed once for both, in `Members`.
 ///
-/// Each folder describes its classes in one function, which the program calls when it starts. A property has
-/// a getter and a setter. A method has one argument or none.
+/// Each source folder has a function like the one below, which describes the folder's classes. The program
+/// calls it when it starts. A property has a getter and a setter. A method has one argument or none.
 ///
 ///     void registerWorldClasses() {
 ///         describe<Floater, Component>("Floater")
@@ -99,7 +99,8 @@ private:
     static Class& ofType(const std::type_info& type);
     static Class& describe(const std::type_info& type, std::string name);
 
-    /// Searches this class, then its base classes. `object` is converted to the class that has the entry.
+    /// Finds an entry by its name in this class, or else in its base classes. `object` is converted to the
+    /// class in which the entry was found.
     template <class Entry>
     const Entry* find(std::vector<Entry> Class::*entries, std::string_view name, void*& object) const;
 

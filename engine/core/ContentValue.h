@@ -37,7 +37,7 @@ public:
     /// A ContentValue with the same references, but for another part of the content.
     ContentValue with(const Json& json) const { return {json, references}; }
 
-    /// Size and entries of a list.
+    /// For a value that is a list: the number of its entries, and the entry at an index.
     std::size_t size() const;
     ContentValue at(std::size_t index) const;
 

@@ -43,7 +43,7 @@ struct PatternPart {
 
 struct PatternLetter {
     char letter;
-    int most;  ///< how often the letter may be repeated; 0 if Date has no such value, like the era
+    int most;  ///< how often the letter may be repeated; 0 if text() doesn't support the letter
 };
 constexpr PatternLetter letters[] = {{'y', 5}, {'M', 4}, {'d', 4}, {'H', 2}, {'h', 2}, {'m', 2}, {'s', 2},
                                      {'f', 7}, {'t', 2}, {'F', 0}, {'g', 0}, {'z', 0}, {'K', 0}};

@@ -12,7 +12,7 @@ class Tracked;
 
 namespace detail {
 
-/// Shows handles whether their object still exists. Slots are reused, but never freed.
+/// Tells the handles of an object whether it still exists. Slots are reused, but never freed.
 struct Slot {
     Tracked* object = nullptr;
     /// Grows when the object is destroyed. The object's handles keep the old number, so they don't match this
@@ -20,8 +20,8 @@ struct Slot {
     std::uint64_t generation = 1;
 };
 
-/// The slot of all empty handles. Its generation differs from theirs, so a single comparison shows whether a
-/// handle has an object.
+/// All empty handles refer to this slot. Its generation is 1 and theirs is 0, so comparing the generations is
+/// enough to find out whether a handle has an object.
 inline constinit Slot slotOfEmptyHandles;
 
 [[noreturn]] void throwMissingObject(const std::type_info& type);

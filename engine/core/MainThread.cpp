@@ -10,7 +10,7 @@
 namespace engine::mainThread {
 namespace {
 
-// Initialized on the main thread, before main() runs.
+// This variable is initialized before main() runs, on the same thread.
 const std::thread::id mainThreadId = std::this_thread::get_id();
 
 struct Tasks {

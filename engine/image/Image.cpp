@@ -44,7 +44,8 @@ void checkPngStatus(int status) {
 
 Image decodePng(std::string_view bytes, const ImageSize& largest) {
     const PngContext png(spng_ctx_new(0), &spng_ctx_free);
-    // Besides the picture, the library also reads texts and colour profiles. Damaged ones are ignored.
+    // The library also reads texts and colour profiles from the file, up to this size. Damaged ones are
+    // ignored.
     constexpr std::size_t maxMetadataBytes = 16 << 20;
     checkPngStatus(spng_set_chunk_limits(png.get(), maxMetadataBytes, 2 * maxMetadataBytes));
     checkPngStatus(spng_set_crc_action(png.get(), SPNG_CRC_ERROR, SPNG_CRC_DISCARD));
@@ -82,7 +83,8 @@ void checkJpegScans(std::string_view jpeg) {
     std::size_t position = jpegStartMarker.size();
     while (position + 4 <= jpeg.size() && jpeg.substr(position, 2) != jpegScanMarker)
         position += numberAt(position) == 0xFFFF ? 1 : 2 + numberAt(position + 2);
-    // The compressed pixels start here. In these, a marker can't occur by chance.
+    // The compressed pixels start here. They never contain the bytes of a marker by chance, so markers can be
+    // searched for.
     if (jpeg.find(jpegEndMarker, position) == jpeg.npos) throw Error("a JPEG picture that was cut");
     constexpr int maxScans = 50;
     for (int scans = 0; position != jpeg.npos; position = jpeg.find(jpegScanMarker, position + 2))

@@ -48,7 +48,7 @@ public:
     /// Copies `part` to this position. Its pixels that would be outside the picture are left out.
     void paste(int x, int y, const Image& part);
 
-    /// The lowest row first, without gaps between the rows.
+    /// The bytes of all pixels. The lowest row comes first, and there are no gaps between the rows.
     const std::vector<std::uint8_t>& data() const { return bytes; }
 
 private:

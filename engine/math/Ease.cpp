@@ -44,7 +44,7 @@ struct EaseFamily {
     float (*inOutFirstHalf)(float t) = start;
 };
 
-/// In the order of the enumeration Ease, beginning with inSine.
+/// The families in the order of the enumeration Ease, beginning with that of inSine.
 constexpr EaseFamily easeFamilies[] = {
     {[](float t) { return 1 - std::cos(t * pi / 2); }},
     {[](float t) { return t * t; }},
@@ -58,7 +58,7 @@ constexpr EaseFamily easeFamilies[] = {
     {bounce},
 };
 
-/// In the order of the enumeration Ease.
+/// The names of all eases, in the order of the enumeration Ease.
 constexpr std::string_view names[] = {
     "standard",   "linear",       "inSine",  "outSine",  "inOutSine",  "inQuad",
     "outQuad",    "inOutQuad",    "inCubic", "outCubic", "inOutCubic", "inQuart",

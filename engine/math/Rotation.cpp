@@ -47,8 +47,8 @@ Rotation Rotation::lookingAlong(const Vector3& direction, const Vector3& up) {
 Rotation Rotation::between(const Vector3& from, const Vector3& to) {
     const Vector3 start = engine::normalized(from);
     if (start == Vector3() || engine::normalized(to) == Vector3()) return {};
-    // These vectors have 64 bits: the sum of nearly opposite directions is so short that 32 bits would be too
-    // inexact.
+    // These vectors have 64-bit numbers: the sum of nearly opposite directions is so short that 32 bits would
+    // be too inexact.
     const glm::dvec3 exactStartDirection = glm::normalize(glm::dvec3(from));
     const glm::dvec3 sum = exactStartDirection + glm::normalize(glm::dvec3(to));
     if (glm::length(sum) < 1e-7) {

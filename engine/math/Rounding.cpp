@@ -8,8 +8,8 @@ namespace engine {
 template <std::signed_integral Whole>
 Whole truncated(double value) {
     using Limits = std::numeric_limits<Whole>;
-    // As a double, the lowest number is exact, since it is a power of two. The highest one isn't always
-    // exact.
+    // Both limits below are computed from the lowest number: it is a power of two, so it is exact as a
+    // double. The highest number may be rounded.
     constexpr auto lowest = static_cast<double>(Limits::min());
     if (std::isnan(value)) return 0;
     if (value <= lowest) return Limits::min();

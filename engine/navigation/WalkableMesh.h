@@ -46,7 +46,7 @@ protected:
 
 private:
     static constexpr int none = -1;
-    /// Its points are in counter-clockwise order, as seen from above.
+    /// The points of a triangle are in counter-clockwise order, as seen from above.
     struct Triangle {
         std::array<int, 3> points;
         /// For each point: the triangle on the other side of the edge that begins there.

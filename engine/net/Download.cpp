@@ -19,7 +19,7 @@
 namespace engine {
 namespace {
 
-/// If so many bytes wait for the reader, the transfer pauses, and the server has to wait.
+/// When this many bytes wait for the reader, the transfer pauses, and the server has to wait.
 constexpr size_t maxWaitingBytes = 1 << 20;
 
 /// If the header line begins with `name`, returns the rest of the line, otherwise no value. Upper and lower
@@ -56,13 +56,13 @@ Readers& readers() {
 struct Download::Stream final : Transfer, std::enable_shared_from_this<Stream> {
     explicit Stream(const DownloadOptions& options) : options(options) {}
 
-    // Called by the network thread.
+    // The network thread calls these functions.
     void prepare(CURL* curl) override;
     void readHeader(std::string_view line);
     bool receive(std::string_view bytes) override;
     void end(const std::string& error) override;
 
-    // Called by the reader's thread.
+    // The reader's thread calls these functions.
     void waitForAnswer();
     void refillBuffer();
 
@@ -92,7 +92,7 @@ struct Download::Stream final : Transfer, std::enable_shared_from_this<Stream> {
     std::optional<std::int64_t> rangeStart;
     bool isRedirect = false;
 
-    // Used only by the reader's thread.
+    // Only the reader's thread uses these members.
     bool hasTimedOut = false;
     std::string current;
     size_t position = 0;
@@ -191,14 +191,16 @@ std::shared_ptr<Download> Download::start(std::string address, DownloadOptions o
     auto wait = [download = download, answered = std::move(answered)]() mutable {
         download->stream->waitForAnswer();
         guarded("answer of a download", [&] { answered(*download); });
-        // Otherwise, a file that wasn't read to its end would keep its connection for ever.
+        // Without this call, the connection would stay open for ever if `answered` didn't read the file to
+        // its end.
         download->close();
-        // Freed here, because the future keeps this lambda and its captures until another download starts.
+        // Frees what this lambda has captured, because the future keeps the lambda until another download
+        // starts.
         answered = nullptr;
         download.reset();
     };
 
-    std::list<std::future<void>> over;  // destroyed after the lock is released
+    std::list<std::future<void>> over;  // threads that have ended; destroyed after the lock is released
     Readers& all = readers();
     {
         const std::lock_guard lock(all.mutex);
@@ -259,7 +261,7 @@ size_t Download::read(std::span<char> into) {
 
 void Download::close() {
     stream->fail("the download was closed");
-    // Set last, so that a thread that finds the download closed also finds the reason in `failure`.
+    // This is set last, so that a thread that finds the download closed also finds the reason in `failure`.
     stream->isDownloadClosed = true;
 }
 

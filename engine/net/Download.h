@@ -21,7 +21,7 @@ struct DownloadOptions {
     std::chrono::milliseconds readTimeout{20000};  ///< for each read(), not for the whole file
 };
 
-/// The server has sent nothing within a time limit.
+/// Thrown if the server has sent nothing within a time limit.
 class TimeoutError : public Error {
 public:
     using Error::Error;

@@ -64,7 +64,7 @@ int Transfer::status() const {
 }
 
 HttpThread& HttpThread::getInstance() {
-    // Never destroyed, since there may be requests until the very end of the process.
+    // This object is never destroyed, since there may be requests until the very end of the process.
     static HttpThread& instance = *new HttpThread;
     return instance;
 }

@@ -28,7 +28,7 @@ struct IpAddress {
 /// Functions for host names and for the network connections of this machine. Any thread may call them.
 namespace network {
 
-/// The host name is unknown, or no name server has answered.
+/// Thrown if the host name is unknown, or if no name server has answered.
 class LookupError : public Error {
 public:
     using Error::Error;

@@ -11,7 +11,7 @@
 
 namespace engine {
 
-/// A socket operation has failed; `kind` says why.
+/// Thrown if a socket operation fails; `kind` says why.
 class SocketError : public Error {
 public:
     enum class Kind {

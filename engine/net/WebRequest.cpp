@@ -91,13 +91,13 @@ struct WebRequest::Exchange final : Transfer, std::enable_shared_from_this<Excha
     }
     ~Exchange() override;
 
-    // Called on the main thread.
+    // The main thread calls these functions.
     void send();
     void checkTimeLimit();
     void stop(const std::string& reason);
     void finish(const std::string& reason);
 
-    // Called on the thread that fetches the answer.
+    // The thread that fetches the answer calls these functions.
     void readFile();
     void prepare(CURL* curl) override;
     int reportProgress(double total, double now);
@@ -111,7 +111,7 @@ struct WebRequest::Exchange final : Transfer, std::enable_shared_from_this<Excha
     std::string body;
     std::vector<FormPart> parts;
 
-    // Used on the main thread.
+    // The main thread uses these members.
     bool isDone = false;
     std::string error;
     int httpStatus = 0;
@@ -119,14 +119,14 @@ struct WebRequest::Exchange final : Transfer, std::enable_shared_from_this<Excha
     std::string md5;
     double deadline = std::numeric_limits<double>::infinity();
 
-    // Used on the thread that fetches the answer.
+    // The thread that fetches the answer uses these members.
     std::string received;
     std::optional<TemporaryFile> temporaryFile;
     std::optional<Digest> digest;
     curl_mime* form = nullptr;
     curl_slist* headers = nullptr;
 
-    // Used on all threads.
+    // All threads use these members.
     std::atomic<float> progress = 0;
     std::atomic<bool> isStopped = false;
     std::atomic<SteadyClock::duration> abandonedAt = SteadyClock::duration::max();

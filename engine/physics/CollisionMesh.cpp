@@ -14,7 +14,7 @@ std::optional<float> hitTriangle(const Ray& ray, const Vector3& a, const Vector3
     const Vector3 ab = b - a, ac = c - a;
     const Vector3 front = glm::cross(ab, ac);
     const float facing = -glm::dot(ray.direction, front);
-    // The ray comes from behind or is parallel to the triangle, or the triangle has no area.
+    // No hit if the ray comes from behind or is parallel to the triangle, or if the triangle has no area.
     if (!(facing > 0)) return {};
     const Vector3 toOrigin = ray.origin - a;
     const Vector3 originCrossRay = glm::cross(toOrigin, ray.direction);

@@ -33,7 +33,7 @@ public:
     /// Replaces the material's main texture, so that draw calls with different textures can share a material.
     /// If this texture was destroyed, nothing is drawn.
     Handle<Texture> texture;
-    /// The opacity of all triangles together. It can change without new triangles.
+    /// The opacity of all triangles together. Changing it is fast, because the mesh stays the same.
     float alpha = 1;
 
     // These values decide what is drawn first, see README.md.

@@ -96,7 +96,7 @@ private:
     std::int64_t sortingDistanceOf(const Vector3& point) const;
 
     Matrix worldToClip;
-    /// Models outside of this clip space are left out. Only for a shadow map does it differ from worldToClip.
+    /// Models outside of this clip space are left out. It equals worldToClip, except for a shadow map.
     Matrix fit;
     const DrawList* lit = nullptr;  ///< for a shadow map: the view into which the shadows fall
     Vector3 ray{};                  ///< for a shadow map: direction and length of the shadows

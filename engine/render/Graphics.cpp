@@ -123,9 +123,9 @@ void Graphics::drawFrame() {
     device->show(screen, quality.verticalSync);
 }
 
-/// The views before the first one of the user interface make up the 3D picture. If volume effects or a render
-/// scale change that picture, it is drawn to a texture first and then copied to the screen. The user
-/// interface is drawn on top.
+/// Draws the 3D picture, and the user interface on top. All views before the first one of the user interface
+/// belong to the 3D picture. If volume effects or a render scale change that picture, it is drawn to a
+/// texture first and then copied to the screen.
 void Graphics::drawScreen(const std::vector<DrawList>& views, int samples) {
     // Scripts can set any scale. 0 or less counts as 1.
     const float wanted = Quality::getInstance().renderScale;

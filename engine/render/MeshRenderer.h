@@ -14,7 +14,7 @@ public:
     /// The mesh, which all copies of a template share.
     const Handle<Mesh>& sharedMesh() const { return shown.shared(); }
     void sharedMesh(const Handle<Mesh>& mesh) { shown = mesh; }
-    /// A copy of the mesh for this object alone, made by the first call. If there was no mesh, an empty one.
+    /// A copy of the mesh for this object alone, made by the first call. Without a mesh, the copy is empty.
     Mesh& mesh();
     /// Called when the object is copied. Returns the mesh for the new object: a copy if the mesh belongs to
     /// this object alone, else the shared mesh.

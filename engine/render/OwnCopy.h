@@ -35,8 +35,9 @@ public:
 
     const Handle<T>& shared() const { return asset; }
     Handle<T> own() {
+        // A copy from assetForObjectCopy() already belongs to this holder alone, so it isn't copied again.
         if (asset && !isOwner && asset->holders != 1) *this = of(asset->copy());
-        isOwner = static_cast<bool>(asset);  // true also for a copy that assetForObjectCopy() has made
+        isOwner = static_cast<bool>(asset);
         return asset;
     }
     /// True for a copy that is destroyed when no OwnCopy holds it.

@@ -25,8 +25,8 @@ public:
     float renderScale = 1;
     /// How many refreshes of the screen each frame waits for. 0 doesn't wait.
     std::int32_t verticalSync = 0;
-    /// For how long each frame may send large textures to the graphics device. Even with 0, it sends a part
-    /// of one.
+    /// For how long each frame may send large textures to the graphics device. Even with 0, each frame sends
+    /// a part of a texture.
     std::int32_t uploadMilliseconds = 4;
 
     /// 200, 300 or 600. Higher levels allow more expensive shaders, see README.md.

@@ -64,8 +64,8 @@ Mesh::BoneWeights boneWeightsFrom(const Json::List& numbers) {
     return weights;
 }
 
-/// Also runs on other threads, because a scene may have thousands of meshes, which would delay the main
-/// thread.
+/// Background threads call this function, too: a scene may have thousands of meshes, which would delay the
+/// main thread.
 std::unique_ptr<Asset> readMesh(AssetKind::Source source) {
     const Json json = Json::read(source.bytes);
     const ContentValue content(json, source.references);

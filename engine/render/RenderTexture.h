@@ -26,7 +26,7 @@ public:
 
     int width() const override { return columns; }
     int height() const override { return rows; }
-    /// Another size discards the content.
+    /// If the size changes, the content is lost.
     void resize(int width, int height);
     int depthBits() const { return depth; }
     Format format() const { return content; }

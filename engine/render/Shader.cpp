@@ -92,8 +92,8 @@ Handle<Shader> Shader::named(std::string_view name, const Handle<Bundle>& first)
     const auto builtInSource = std::ranges::find(builtInShaders(), name, &Source::name);
     if (builtInSource != builtInShaders().end()) return keep(std::make_unique<Shader>(*builtInSource));
 
-    // The name of a shader stands inside its file. So the shaders of all open bundles have to be read, but
-    // only again after a bundle was opened or a shader was destroyed.
+    // The name of a shader stands inside its file, so this reads the shaders of all open bundles. It does
+    // that again only after a bundle was opened or a shader was destroyed.
     static std::uint64_t searched = 0;
     const std::uint64_t now = Bundle::totalOpened() + gone;
     if (std::exchange(searched, now) == now) return nullptr;

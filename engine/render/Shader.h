@@ -26,8 +26,8 @@ public:
         std::string name;
         int queue = 2000;  ///< render queue of materials that set none
         Blend blend = Blend::none;
-        bool testsDepth = true;   ///< hidden by whatever is nearer to the camera
-        bool writesDepth = true;  ///< hides what lies behind, even if that is drawn later
+        bool testsDepth = true;   ///< nearer things hide the model
+        bool writesDepth = true;  ///< the model hides things behind it, even if they are drawn later
         bool showsBacks = false;  ///< triangles are visible from both sides
         /// Where several models with this shader overlap, only the first is drawn.
         bool drawsOnce = false;

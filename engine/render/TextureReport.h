@@ -6,8 +6,8 @@
 
 namespace engine {
 
-/// How much memory all loaded textures use, including those that nothing shows. "Streamed" textures would
-/// load only the mip levels that are needed. There are none, because textures are always loaded as a whole.
+/// How much memory all loaded textures use, including those that nothing shows. No texture counts as
+/// "streamed", which means that only the needed mip levels are loaded: textures are always loaded as a whole.
 struct TextureReport {
     struct Texture {
         std::string name;

@@ -10,7 +10,7 @@
 namespace engine {
 
 ComponentSteps& ComponentSteps::getInstance() {
-    // Never destroyed, because static objects that still use it may be destroyed later.
+    // This object is never destroyed, because static objects that still use it may be destroyed later.
     static ComponentSteps& instance = *new ComponentSteps;
     return instance;
 }

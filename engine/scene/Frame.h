@@ -8,8 +8,8 @@
 
 namespace engine {
 
-/// The moments of a frame at which other folders can run code with Frame::at(), in this order. README.md
-/// shows the whole frame.
+/// The moments of a frame, in this order. Frame::at() adds a function that is called at one of them.
+/// README.md shows the whole frame.
 enum class Moment {
     arrivals,   ///< after the tasks that were posted to the main thread
     fixedStep,  ///< after onFixedStep() of all components, in each fixed step

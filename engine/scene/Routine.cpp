@@ -32,9 +32,9 @@ struct Routine::State {
     /// Continues the routine if its wait is over. Returns true when the routine has ended.
     bool advance() {
         if (!code) return true;
-        // Set before isWaitOver(), because that function may run `part`, the routine for which this one
-        // waits. If `part` stops this routine, the variables of this routine must not be destroyed yet,
-        // because `part` may still use them.
+        // `isRunning` is set before isWaitOver() is called, because that function may run `part`, the routine
+        // for which this one waits. If `part` stops this routine, the variables of this routine must not be
+        // destroyed yet, because `part` may still use them.
         isRunning = true;
         if (isWaitOver() && !isStopped) {
             wait = nullptr;

@@ -320,7 +320,8 @@ public:
     BoundClass& readOnlyProperty(const char* name) {
         return addReadOnlyProperty<Read>(name);
     }
-    /// Adds a property that scripts can't change. The getter may have any name in C++.
+    /// Adds a property that scripts can't change. If the getter has the same name as a setter in C++, use
+    /// readOnlyProperty().
     template <auto Read>
     BoundClass& getter(const char* name) {
         return addReadOnlyProperty<Read>(name);

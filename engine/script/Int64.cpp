@@ -8,7 +8,8 @@
 namespace engine::script {
 namespace {
 
-/// Its address is stored in each Int64Box, and distinguishes it from the Lua values of other libraries.
+/// Each Int64Box contains the address of this constant, which distinguishes the box from the Lua values of
+/// other libraries.
 constexpr char int64TypeMark = 0;
 
 struct Int64Box {

@@ -8,7 +8,8 @@
 namespace engine::script::lists {
 namespace {
 
-/// Its address is stored in each ContainerBox, and distinguishes it from the Lua values of other libraries.
+/// Each ContainerBox contains the address of this constant, which distinguishes the box from the Lua values
+/// of other libraries.
 constexpr char mark = 0;
 
 ContainerBox& self(lua_State* L) {

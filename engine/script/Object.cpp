@@ -14,7 +14,8 @@
 namespace engine::script {
 namespace {
 
-/// Its address is stored in each Box, and distinguishes it from the Lua values of other libraries.
+/// Each Box contains the address of this constant, which distinguishes the box from the Lua values of other
+/// libraries.
 constexpr char objectTypeMark = 0;
 
 /// The Lua tables that each class has in the registry.

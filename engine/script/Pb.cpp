@@ -198,8 +198,8 @@ int nextType(lua_State* L) {
     return next == types.end() ? 0 : pushTypeDescription(L, *next->second);
 }
 
-/// Counts the fields instead of remembering the last name, since an extension may have the same name as
-/// another field.
+/// Describes the next field to a script. Finds it by counting and not by the name of the last field, since an
+/// extension may have the same name as another field.
 int nextField(lua_State* L) {
     const Type& type = requestedType(L);
     const int count = lua_upvalueindex(2);

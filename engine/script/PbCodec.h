@@ -13,7 +13,7 @@ namespace engine::script::pb {
 
 enum class Defaults { automatic, always, never, metatable };
 
-/// Scripts set these with pb.option().
+/// The options that scripts set with pb.option().
 struct CodecOptions {
     bool decodesEnumsAsNames = true;
     Int64Format int64Format = Int64Format::number;
@@ -40,7 +40,8 @@ public:
     MessageDecoder(lua_State* L, TypeLibrary& pb) : L(L), pb(pb), schema(pb.schema), options(pb.options) {}
 
     /// Decodes a message into the table at the top of the stack. `isNew` is false if a script has passed the
-    /// table, which may have fields already. Calls only the hooks of nested messages.
+    /// table, which may have fields already. Calls the hooks of nested messages, but not that of the message
+    /// itself.
     void message(const Type& type, std::string_view bytes, bool isNew = true);
     /// If a script has set a hook for this type, calls it with the decoded value at the top of the stack. The
     /// hook may replace this value.
@@ -70,7 +71,8 @@ private:
     Schema& schema;
     const CodecOptions& options;
     int depth = 0;
-    /// While an empty message is created, the types of the messages that contain it.
+    /// The types of the messages around the empty message that is being created. A type that contains itself
+    /// would otherwise be created for ever.
     std::vector<const Type*> emptied;
 };
 

@@ -257,7 +257,7 @@ void MessageDecoder::fillAbsentFields(const Type& type, int table, int keys, con
             emptied.pop_back();
         } else if (!type.defaults) {
             pushZeroValue(field, true);
-        } else {  // scripts may have changed the table of default values
+        } else {  // uses the table of default values, which scripts may have changed
             pushDefaultsTable(type);
             lua_pushvalue(L, -2);
             lua_rawget(L, -2);

@@ -140,6 +140,7 @@ std::string_view requestedPart(std::string_view bytes, lua_State* L, int index);
 
 /// Returns the type for which a letter stands in a format text, or Kind::none if the letter is unknown.
 Kind kindOfFormatLetter(char letter);
-inline constexpr std::string_view formatLetters = "FfIUiXxbtgSsuvyYjJ";  ///< in the order of Kind
+/// The letter of each Kind except `none`, in the same order.
+inline constexpr std::string_view formatLetters = "FfIUiXxbtgSsuvyYjJ";
 
 }  // namespace engine::script::pb

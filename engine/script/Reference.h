@@ -107,7 +107,7 @@ private:
 }  // namespace detail
 
 /// Base of Function and Table, with which C++ code stores Lua functions and tables. Copies share one
-/// reference, and the last copy releases it. Two of them are equal if they are the same Lua value.
+/// reference, and the last copy releases it. Two objects are equal if they refer to the same Lua value.
 class Kept {
 public:
     Kept() = default;

@@ -33,7 +33,7 @@ private:
 
     static constexpr double secondsBetweenReports = 10;
 
-    const State* driven = nullptr;  // the State lives longer than all scenes
+    const State* driven = nullptr;  // a plain pointer, since the State lives longer than all scenes
     Step fixedStep{"onFixedStep"};
     Step frame{"onFrame"};
     Step frameEnd{"onFrameEnd"};

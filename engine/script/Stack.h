@@ -47,7 +47,7 @@ bool readBoolean(lua_State* L, int index);
 /// one.
 std::int64_t readInteger(lua_State* L, int index, std::int64_t lowest, std::int64_t highest);
 double readNumber(lua_State* L, int index);
-/// The result is valid as long as the Lua value is. Nil gives an empty text.
+/// The result is valid as long as the Lua value exists. Nil gives an empty text.
 std::string_view readText(lua_State* L, int index);
 Value readValue(lua_State* L, int index);
 /// Reads the fields with these names from a table. If one is missing, its number stays as it is.

@@ -20,8 +20,8 @@ struct ClipTime {
 ///     };
 class ClipBehaviour : public Shared {
 public:
-    // Called on all clips when the player starts, and after it has stopped. Windows and assets may already be
-    // destroyed then.
+    // Called on all clips when the player starts, and after it has stopped. When the player has stopped,
+    // windows and assets may already be destroyed.
     virtual void onTimelineStarted() {}
     virtual void onTimelineStopped() {}
     /// onCreated() is the first function that the player calls on a clip, and onDestroyed() the last one.

@@ -208,7 +208,8 @@ bool TimelinePlayer::needsUpdates() const {
 }
 
 void TimelinePlayer::advance(double seconds) {
-    const std::shared_ptr<Graph> playing = graph;  // a called function may stop the player
+    // This pointer keeps the graph alive, because a called function may stop the player.
+    const std::shared_ptr<Graph> playing = graph;
     if (!isAdvancing() || seconds <= 0) {
         for (const auto& track : playing->tracks) track->keep();
         return;

@@ -39,11 +39,11 @@ public:
     static std::shared_ptr<Tween> scale(SceneObject& target, float end, float duration);
     static std::shared_ptr<Tween> shake(SceneObject& target, const Shake& shake);
     /// Calls `write` with a number that changes from `start` to `end`. If a target is given, the tween ends
-    /// when that is destroyed, and stopAll() includes the tween.
+    /// when the target is destroyed, and stopAll() and finishAll() can end it, too.
     static std::shared_ptr<Tween> number(float start, float end, float duration, Callback<void(float)> write,
                                          const Handle<Tracked>& target = {});
 
-    /// Call stop() or finish() on all tweens of one target.
+    /// These functions call stop() or finish() on all tweens of one target.
     static void stopAll(const Handle<Tracked>& target);
     static void finishAll(const Handle<Tracked>& target);
 

@@ -103,7 +103,9 @@ public:
     Vector2 pointer;
     std::vector<Rect> covered;
     std::string dragged;  ///< what the pointer drags: the title of a window or the id of a scroll view
-    Vector2 dragOffset;   ///< stored when a drag begins, to calculate the new position from the pointer
+    /// Set when a drag begins: the window's position minus that of the pointer, or the scroll position plus
+    /// that of the pointer.
+    Vector2 dragOffset;
 
 private:
     Canvas() {

@@ -32,7 +32,7 @@ using StackingOrder = std::tuple<int, int, int, std::int64_t, int, std::size_t, 
 
 constexpr std::int64_t behindAllWidgets = std::numeric_limits<std::int64_t>::min();
 
-/// With `isJustBehind`, the result is for an object right behind the widget.
+/// The stacking order of the widget or, with `isJustBehind`, that of an object right behind it.
 StackingOrder stackingOrderOf(const Widget& widget, bool isJustBehind) {
     const Panel& panel = *widget.panel();
     const Handle<DrawCall> call = widget.drawCall();
@@ -103,7 +103,7 @@ Handle<EventListener> activeListener(const Handle<SceneObject>& object) {
     return listener && listener->isLive() && (!collider || collider->isLive()) ? listener : nullptr;
 }
 
-/// Calls a handler of the listener, unless this is null.
+/// Calls a handler of the listener. Does nothing if the listener is null.
 template <class Handler>
 void tell(const Handle<EventListener>& targetListener, Handler EventListener::*handler, bool state) {
     if (!targetListener) return;

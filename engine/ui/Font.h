@@ -13,7 +13,7 @@ class FontFace;
 /// A TrueType or OpenType file in a bundle.
 class FontFile : public Asset {
 public:
-    /// Throws a FormatError if `bytes` is no such file.
+    /// Throws a FormatError if `bytes` isn't a TrueType or OpenType file.
     FontFile(std::string name, std::string bytes);
 
     const std::shared_ptr<const FontFace>& face() const { return ownFace; }

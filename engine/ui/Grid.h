@@ -10,7 +10,8 @@ class Grid final : public ArrangedChildren {
 public:
     enum class Arrangement : std::int32_t { lines = 0, columns = 1 };
     Arrangement arrangement = Arrangement::lines;
-    /// How many children a line has, or a column with Arrangement::columns. 0 puts all of them into one.
+    /// How many children a line has, or a column with Arrangement::columns. 0 puts all children into one line
+    /// or column.
     std::int32_t limit = 0;
     Vector2 cellSize{200, 200};
 

@@ -106,7 +106,7 @@ char32_t checked(InputField::Check check, std::string_view text, std::size_t byt
 constexpr const char* invisibleEndCharacter = "\u200B";
 
 constexpr double blinkSeconds = 0.5;
-constexpr int maxLineLength = 10'000;  // a player may paste a whole book
+constexpr int maxLineLength = 10'000;  // without a limit, players could paste whole books
 
 }  // namespace
 
@@ -139,7 +139,7 @@ void InputField::write(std::string_view letters) {
     int caret = selected.start, length = lengthOf(ownValue);
     const int limit = characterLimit > 0 ? std::min(characterLimit, maxLineLength) : maxLineLength;
     for (const char32_t character : text::characters(text::slice(letters, 0, maxLineLength))) {
-        if (character < ' ' || character == 0x7F) continue;  // line feeds, too: a field has only one line
+        if (character < ' ' || character == 0x7F) continue;  // skips control characters, also line feeds
         if (length + lengthOf(character) > limit) break;
         const char32_t accepted =
             validator ? validator(ownValue, caret, character) : checked(check, ownValue, byte, character);

@@ -36,7 +36,7 @@ public:
     Colour defaultColour{0.5f, 0.5f, 0.5f, 1};
     enum class InputType : std::int32_t {
         standard = 0,
-        corrected = 1,  ///< the same as standard: texts aren't corrected
+        corrected = 1,  ///< does the same as `standard`, since texts aren't corrected
         password = 2    ///< shows a dot for each character
     };
     InputType inputType = InputType::standard;
@@ -90,7 +90,7 @@ private:
     /// has one dot for each character.
     struct ShownSelection {
         std::size_t caret, low, high;
-        bool isUnderlined = false;  ///< the range is text that the input method hasn't finished
+        bool isUnderlined = false;  ///< `low` to `high` is unfinished text of the input method
     };
 
     static InputField* writer();

@@ -9,7 +9,8 @@
 
 namespace engine {
 
-/// A widget that shows a text, which may contain the marks of FormattedText. Its size is always up to date.
+/// A widget that shows a text, which may contain the marks of FormattedText. If the label takes its size from
+/// the text, width() and height() are right as soon as the text has changed.
 class Label final : public Widget {
 public:
     const std::string& text() const { return ownText; }

@@ -42,7 +42,7 @@ void bindInputField(const script::Module& module) {
         .accessors<[](const InputField& field) { return field.value(); },
                    [](InputField& field, std::string_view text) { field.value(text); }>("value")
         .property<std::string, &InputField::defaultText, &InputField::defaultText>("defaultText")
-        // A script's function for this gets and returns characters as numbers.
+        // If a script sets `validator` to a function, this function gets and returns characters as numbers.
         .field<&InputField::validator>("validator")
         .method<&InputField::addChangeListener>("addChangeListener")
         .method<&InputField::removeChangeListener>("removeChangeListener")

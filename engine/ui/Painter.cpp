@@ -90,7 +90,8 @@ void triangulateRectangles(Mesh::Shape& shape) {
 
 void antialiasEdges(Mesh::Shape& shape, float width) {
     const auto count = static_cast<std::uint32_t>(shape.vertices.size());
-    // The outer edges, clockwise. An edge between two triangles is removed again.
+    // The outer edges of the shape, clockwise. An edge between two triangles isn't an outer one, so it is
+    // removed when the second triangle is found.
     std::set<std::pair<std::uint32_t, std::uint32_t>> edges;
     for (std::size_t i = 0; i + 2 < shape.triangles.size(); i += 3) {
         const std::uint32_t* corners = &shape.triangles[i];

@@ -15,7 +15,7 @@ class SceneObject;
 /// would cause visible rounding errors here, because a unit of the interface is very small in the world.
 struct Placement {
     Vector3 origin;
-    Vector3 right{1, 0, 0};  ///< one unit along the object's x axis, in the other space
+    Vector3 right{1, 0, 0};  ///< one unit along the object's x axis, as a vector in the other space
     Vector3 up{0, 1, 0};
 
     bool operator==(const Placement&) const = default;
@@ -30,7 +30,7 @@ struct Placement {
 /// aligned with these pixels to look sharp.
 struct PixelGrid {
     float scale = 1;              ///< pixels per unit of the panel
-    Vector2 origin{};             ///< from the corner of a pixel to the panel's origin, in pixels
+    Vector2 origin{};             ///< how far the panel's origin is from the corner of its pixel, in pixels
     bool isScreenAligned = true;  ///< the panel isn't rotated
 
     bool operator==(const PixelGrid&) const = default;
@@ -45,7 +45,8 @@ float chooseLetterResolution(float drawn, float seen, bool isResting);
 /// Paints the rectangles of one widget: converts them to the space of the panel, and adds them to its mesh.
 class Painter {
 public:
-    /// A resting widget is aligned with the pixels. This would make a moving widget tremble.
+    /// If `isResting` is true, the widget is aligned with the pixels of the screen. A moving widget isn't
+    /// aligned, because it would tremble.
     Painter(std::vector<Mesh::Vertex>& vertices, const Placement& placement, const PixelGrid& grid,
             bool isResting);
 

@@ -109,7 +109,8 @@ void Panel::join(Widget& widget) {
 
 void Panel::leave(Widget& widget) {
     items[widget.place].widget = nullptr;
-    watched[widget.place] = {&transform()};  // the widget's own transform may be destroyed soon
+    // The panel's transform replaces the widget's own, which may be destroyed soon.
+    watched[widget.place] = {&transform()};
     widget.ownPanel = nullptr;
     isOrderStale = true;
 }
@@ -293,7 +294,8 @@ void Panel::sort() {
         const int depth = items[*begin].depth;
         const auto end =
             std::find_if(begin, order.end(), [&](std::size_t i) { return items[i].depth != depth; });
-        looks.assign(1, last);  // widgets that can join the previous draw call come first
+        // Widgets with the last look of the previous depth come first, to share its draw call.
+        looks.assign(1, last);
         for (auto i = begin; i != end; ++i) {
             const Look& look = items[*i].look;
             if (look.isEmpty()) continue;

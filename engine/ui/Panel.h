@@ -28,7 +28,7 @@ public:
     /// Each draw call of the panel has a render queue of its own, counted upward from the first. The mode
     /// decides which queue is the first.
     enum class QueueMode : std::int32_t {
-        automatic = 0,  ///< after the queues of all panels that are drawn before; 3000 if there are none
+        automatic = 0,  ///< after the queues of the panels that are drawn before this one, or 3000
         startAt = 1     ///< `startingQueue`, or a higher one if other panels need this queue
     };
     QueueMode queueMode = QueueMode::automatic;
@@ -138,7 +138,8 @@ private:
 
     int ownDepth = 0;
 
-    // `items` and `watched` have the same order, that of drawing. New widgets are at the end until sort().
+    // `items` and `watched` have the same order, in which the widgets are drawn. New widgets are at the end
+    // until sort() is called.
     std::vector<Item> items;
     std::vector<TrackedTransform> watched;
     std::vector<std::size_t> staleItems;  ///< indices of the items that must be painted again

@@ -25,8 +25,9 @@ public:
     void shader(Handle<Shader> shader);
 
     Handle<Material> material() const override;
-    /// A material for this picture alone, which replaces the shader. Its main texture is shown if texture()
-    /// is null. Pictures without such a material share one.
+    /// A material for this picture alone, which replaces the shader. If texture() is null, the material's
+    /// main texture is shown. Pictures without a material of their own share one if they have the same
+    /// shader.
     const Handle<Material>& ownMaterial() const { return given; }
     void ownMaterial(Handle<Material> material);
 

@@ -17,7 +17,8 @@ Rect part(const Rect& whole, const Rect& share) {
             share.height * whole.height};
 }
 
-/// The lines at which the border cuts a widget and its texture, from left to right or from the bottom up.
+/// Where the border of a sliced picture begins and ends, in the widget (`place`) and in its texture (`uv`):
+/// four positions from left to right, or from the bottom up.
 struct SliceLines {
     float place[4];
     float uv[4];
@@ -130,8 +131,9 @@ void PictureWidget::paintFilled(Painter& painter, const TextureRegion& source,
         return painter.rectangle(part(place, share), part(source.uv, share), colour);
     }
 
-    // The part that is filled is the one that a clock's hand covers when it turns from `from` to `to`. These
-    // are degrees, counted from the top. The whole picture is a square of size 1.
+    // The filled part of the picture is what a clock's hand passes over when it turns around `centre`, from
+    // the angle `from` to the angle `to`. Angles are in degrees, clockwise from the top. The whole picture is
+    // a square of size 1.
     struct Turn {
         Vector2 centre;
         float from, to;
@@ -176,8 +178,8 @@ void PictureWidget::paintFilled(Painter& painter, const TextureRegion& source,
         painter.shape({at(turn.centre), at(edge[i - 1]), at(edge[i]), at(edge[i])}, colour);
     if (ownFillAmount == 1) return;
 
-    // Adds a strip beside the turning edge, in which the picture fades out within one pixel. Without it, the
-    // edge would look jagged.
+    // Adds a strip beside the edge where the filled part ends. In this strip, the picture fades out within
+    // one pixel. Without it, the edge would look jagged.
     const Vector2 end = hasInvertedFill ? edge.front() : edge.back();
     const Vector2 size(place.width, place.height), hand = (end - turn.centre) * size;
     const Vector2 ahead = Vector2(hand.y, -hand.x) * (hasInvertedFill ? -1.0f : 1.0f) /

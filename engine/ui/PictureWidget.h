@@ -46,7 +46,7 @@ protected:
     struct TextureRegion {
         Rect uv;
         Vector2 size;    ///< of the part `uv`, in units of the user interface
-        Vector4 border;  ///< left, bottom, right, top: what isn't stretched, in the same units
+        Vector4 border;  ///< left, bottom, right, top: width of the border, in the same units as `size`
     };
     /// The part of the texture that is drawn. If its size is 0, nothing is drawn.
     virtual TextureRegion source() const = 0;

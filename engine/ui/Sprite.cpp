@@ -40,8 +40,9 @@ PictureWidget::TextureRegion Sprite::source() const {
             sprite.border * ownAtlas->pixelSize};
 }
 
-/// Also turns on the texture's mip levels if the sprite is drawn at less than about half its size. Sprites
-/// that move or grow don't count, since they may be small only for a moment, nor do invisibly small ones.
+/// Paints the sprite. If it is drawn at less than about half its size, also turns on the texture's mip
+/// levels. Sprites that move or grow don't count, since they may be small only for a moment, nor do invisibly
+/// small ones.
 void Sprite::paint(Painter& painter) const {
     PictureWidget::paint(painter);
     const Vector2 own = source().size, shown(width(), height());

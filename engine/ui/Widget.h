@@ -86,7 +86,7 @@ protected:
     void onMarkedDestroyed() override;
     void alphaChanged() override { drawAnew(); }
 
-    /// Replaces the main texture of the material, unless this is null.
+    /// If the result isn't null, it replaces the main texture of the material.
     virtual Handle<Texture> texture() const { return nullptr; }
     virtual void paint(Painter& painter) const = 0;
     /// Updates the size of a widget if it depends on the contents, like that of a label that fits its text.

@@ -220,8 +220,8 @@ struct VideoFile::Parts {
                                        : static_cast<double>(stamp) * av_q2d(stream.time_base) - start;
     }
 
-    /// Reads the next packet of the file. Stores it if it is a picture, and decodes it if it is sound. False
-    /// at the end.
+    /// Reads the next packet of the file. Stores it if it is a picture, and decodes it if it is sound.
+    /// Returns false at the end.
     bool readPacket() {
         if (isAtEnd) return false;
         if (const int error = av_read_frame(format.get(), packet.get()); error < 0) {
@@ -295,7 +295,8 @@ struct VideoFile::Parts {
                 std::swap(frame, late);
                 return picture(maxWidth);
             }
-            // A packet that can't be decoded is skipped, and its picture is missing.
+            // Passes the next packet to the decoder. If a packet can't be decoded, only its picture is
+            // missing.
             if (waiting.empty() && readPacket()) continue;
             decoderHasAllPictures = waiting.empty();
             avcodec_send_packet(pictures.get(), decoderHasAllPictures ? nullptr : waiting.front().get());

@@ -135,7 +135,7 @@ void VideoPlayer::onLateUpdate() {
     if (ownClip.isObjectDestroyed() && stream) close();
     if (playing) advance();
     draw();
-    // Last, since the callback may destroy this player or give it another video.
+    // Called last, since the callback may destroy this player or give it another video.
     if (const auto message = stream ? stream->takeFailure() : std::nullopt) failed(*message);
 }
 

@@ -41,7 +41,7 @@ struct DecodingThreads {
         return instance;
     }
     DecodingThreads() {
-        std::atexit(&VideoStream::stopAll);  // for programs that don't call it themselves
+        std::atexit(&VideoStream::stopAll);  // for programs that don't call stopAll() themselves
     }
     void add(One one) {
         const std::lock_guard lock(mutex);

@@ -123,7 +123,7 @@ actors.acts = {
     end},
 }
 
---- Executes one of these actions. Does nothing in other scenes, where the actors don't exist.
+--- Executes the action with this number in `actors.acts`. Does nothing while the actors aren't in the arena.
 function actors.act(number)
     if findActor(hero) then actors.acts[number][2]() end
 end

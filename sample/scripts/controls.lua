@@ -349,7 +349,7 @@ gallery.pages[6] = {name = "Toolkit", title = "Lists and movement 列表", show 
         PositionTween.begin(makeMoving("sword", "moves", 304), 0.6, Vector3(324, -86, 0)),
     } do
         tween.style = WidgetTween.Style.pingPong
-        tween.ease = 4  -- inOutSine
+        tween.ease = 4  -- inOutSine: slow at both ends
     end
 end}
 

@@ -128,8 +128,9 @@ end
 function hall.onHall(_, _, problem)
     if problem ~= 0 then return hall.leave() end
     ThingUtil.instance:initSceneSound(hallScene)
-    CameraControl.Instance:setGyroEnable(true)  -- when the player turns the phone, the camera moves around the hero,
-    LuaUtil.setValue(127, 0.06)                 -- and it returns slowly afterwards
+    -- When the player turns the phone, the camera moves around the hero. Afterwards it returns slowly.
+    CameraControl.Instance:setGyroEnable(true)
+    LuaUtil.setValue(127, 0.06)
     evening.closeLoading()
     hall:open(0)
 end

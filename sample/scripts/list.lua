@@ -23,7 +23,8 @@ function list:makeRow()
     local row = {place = UICreate.createHolon(self.rows, 0, -self.rowHeight / 2)}
     row.background = look.sprite(row.place, "row", self.width / 2, 0, self.width, self.rowHeight - 4, 1)
     row.background.clickScale = false
-    row.background:addMouseUpFuntion(row, function()  -- not when the finger goes down, because it may scroll the list
+    -- A tap counts when the finger is lifted. When it goes down, it may begin to scroll the list.
+    row.background:addMouseUpFuntion(row, function()
         if not self.scroll.wasDragged then self.onTap(row.entry) end
     end)
     self.build(row)
@@ -73,7 +74,8 @@ return function(parent, x, y, width, height, rowHeight)
     self.panel.clipRegion = Vector4(0, 0, width, height)
     self.view:add "BoxCollider".size = Vector3(width, height, 0)  -- a finger between two rows also scrolls the list
     self.rows = UICreate.createHolon(self.view, -width / 2, height / 2)
-    -- This sprite is invisible, and as high as all entries together.
+    -- This invisible sprite is as high as all entries together, so that the ScrollView can scroll to the last
+    -- one.
     self.scrollArea = look.sprite(self.rows, "line", 0, 0, width, height)
     self.scrollArea.pivot, self.scrollArea.alpha = Widget.Pivot.upperLeft, 0
     self.scroll = self.view:add "ScrollView"

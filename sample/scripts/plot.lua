@@ -150,8 +150,7 @@ function plot:createTextFrame(parent)
     return frame
 end
 
---- Creates the button with which the opening story ends, and the guide who explains it. In the town, the
---- button with which heroes set out has the same position.
+--- Creates the button with which the opening story ends, and the guide who explains it.
 function plot:buildGuide()
     local corner = self:corner(-1, 1)
     self.button = makeHidden(corner)
@@ -180,7 +179,7 @@ end
 --- Repeats a tween back and forth without end.
 function plot:repeatTween(tween)
     tween.style = WidgetTween.Style.pingPong
-    tween.ease = 4  -- inOutSine
+    tween.ease = 4  -- inOutSine: slow at both ends
 end
 
 -- Playing the story.
@@ -230,7 +229,8 @@ function plot:continueStory()
     if story().playState == paused then story():Resume() else story():SkipTimeLine() end
 end
 
---- The button also works before the whole text beside it is visible.
+--- Called when the player presses the button of buildGuide(). It also works before the whole text beside it
+--- is visible.
 function plot:setOut()
     if story().playState ~= paused then story():SkipTimeLine() end
     story():Resume()

@@ -222,7 +222,8 @@ end
 
 -- Finding a target to attack.
 
---- The C++ code calls this and the next function. In both, ids are texts.
+--- Whether the player can attack the target with this id. The C++ code calls this and the next function. In
+--- both, ids are texts.
 function c_isTargetSuit(id)
     local target = ThingUtil.instance:getThingById(int64(id))
     return target ~= nil and target.data.canBeAttacked and target.data.camp_id ~= PlayerData.getInstance().data.camp_id

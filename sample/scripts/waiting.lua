@@ -17,7 +17,7 @@ function waiting:build()
     look.sprite(lantern, "lantern", 0, -48, 96, 96, 4)
     local swing = RotationTween.begin(lantern, 0.9, Vector3(0, 0, 30))
     swing.style = WidgetTween.Style.pingPong
-    swing.ease = 4  -- inOutSine
+    swing.ease = 4  -- inOutSine: slow at both ends
     look.title(self.content, "正在连接…", 0, -56, look.letters)
 end
 

@@ -186,7 +186,7 @@ void GameServers::Inside::run() {
         std::vector<pollfd> handles{
             {wakeEvent, POLLIN, 0}, {gateway.handle, POLLIN, 0}, {game.handle, POLLIN, 0}};
         std::vector<std::shared_ptr<Line>> polled;
-        int pause = -1;  // no time limit
+        int pause = -1;  // poll() waits without a time limit
         {
             const std::lock_guard lock(mutex);
             if (isStopping) return;
@@ -532,7 +532,8 @@ void GameServers::closeConnections(End end) {
     const std::lock_guard lock(inside->mutex);
     for (const auto& line : inside->lines) {
         if (line->isToGateway || line->handle < 0) continue;
-        // With close() alone, the connection would only end when the thread no longer polls it.
+        // connect() with AF_UNSPEC resets the connection, and shutdown() ends it normally. close() alone
+        // would do neither while the thread waits for this connection in poll().
         const sockaddr nobody{AF_UNSPEC, {}};
         if (end == End::reset)
             connect(line->handle, &nobody, sizeof(nobody));

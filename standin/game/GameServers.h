@@ -44,7 +44,7 @@ public:
     /// the server doesn't send the position at which the player arrives there.
     void readTownspeopleFrom(const std::string& file);
     /// Reads the fight that players see when they set out from the town, see Fight.h. Without this call, the
-    /// server has no fight, and replies with the request's own body.
+    /// server has no fight, and answers the request for one with the request's own body.
     void readFightFrom(const std::string& file);
     /// Reads a file like sample/answers.json. It has replies to further kinds of requests, and messages that
     /// each player gets when he enters the game.

@@ -25,7 +25,7 @@ struct Sprite {
     /// The sprite's position on the painting, in the same units, from the painting's upper left corner.
     int left = 0;
     int top = 0;
-    BorderWidths border{};  ///< only of a sprite that is cut out of a painting
+    BorderWidths border{};  ///< only for sprites that are cut out of a painting
 
     // The position in the atlas, in pixels.
     int x = 0;

@@ -30,7 +30,7 @@ using engine::Vector3;
 
 Json toJsonList(std::initializer_list<float> numbers) {
     Json list{Json::List()};
-    // Rounded to a tenth of a millimetre.
+    // Keeps four decimal places. For positions in metres, that is a tenth of a millimetre.
     for (const float number : numbers) list.add(std::round(number * 1e4f) / 1e4f);
     return list;
 }

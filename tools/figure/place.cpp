@@ -41,8 +41,8 @@ private:
         return list;
     }
 
-    /// Replaces an object that names a template, and all such objects below it. `above` is the path of its
-    /// parent.
+    /// If the object names a template, returns the figure from that template instead. Otherwise, does the
+    /// same for all objects below it. `above` is the path of the object's parent.
     Json placed(Json object, const std::string& above) const {
         if (!object.has("template")) {
             if (object.has("children"))

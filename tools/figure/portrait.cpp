@@ -44,7 +44,7 @@ using engine::transformPoint;
 using engine::Vector2;
 using engine::Vector3;
 
-/// shadow rays begin this far above a surface, or it would cast shadows on itself
+/// Shadow rays begin this far above a surface, or the surface would cast shadows on itself.
 constexpr float lift = 0.01f;
 constexpr int samplesPerSide = 4;  ///< samples along each side of a pixel
 
@@ -271,7 +271,8 @@ private:
             }
     }
 
-    /// The light is computed only once for each surface in a pixel, not for each sample.
+    /// Finds the surfaces that are visible in each pixel. The light is computed once for each of them, not
+    /// for each sample.
     void findPixelFragments() {
         for (int i = 0; i < light.width * light.height; ++i) {
             const std::size_t first = pixelFragments.size();

@@ -17,7 +17,7 @@ public:
         int height = 0;
         int rate = 30;  ///< frames per second
         bool hasSound = false;
-        /// 0 loses nothing, and 51 makes the smallest file.
+        /// How much quality the compression may lose: 0 for none, 51 for the smallest file.
         int loss = 22;
         bool makesSmallFile = false;  ///< compresses longer, for a smaller file
     };

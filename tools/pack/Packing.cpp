@@ -90,7 +90,7 @@ void writePackage(const std::string& folder, const std::string& file) {
     std::vector<engine::FileToZip> packed;
     for (const std::string& name : filePathsIn(folder)) {
         const std::string path = folder + "/" + name;
-        // An older package in the folder is left out.
+        // If an earlier call has written `file` into this folder, it isn't packed.
         if (fullPath(path) != fullPath(file)) packed.push_back({name, path});
     }
     if (packed.empty()) throw engine::ArgumentError("there is nothing in '{}'", folder);

@@ -19,7 +19,7 @@ namespace {
 constexpr float lanternSize = 0.3f;
 constexpr float nothing = std::numeric_limits<float>::lowest();
 
-/// Turns the world so that `forward` is its z axis.
+/// Returns a rotation after which `forward` is the z axis.
 Matrix viewAlong(const Vector3& forward) {
     const Vector3 other = std::abs(forward.y) > 0.9f ? engine::axis::right : engine::axis::up;
     const Vector3 right = normalized(glm::cross(other, forward)), up = glm::cross(forward, right);
@@ -126,7 +126,7 @@ float DepthMap::lightShareOnSide(const Side& side, const Vector3& at) const {
     const float left = std::floor(x), low = std::floor(y);
     const auto lit = [&](int right, int up) {
         int column = static_cast<int>(left) + right, row = static_cast<int>(low) + up;
-        if (isPointLight) {  // another side of the cube begins here, so the nearest pixel is used
+        if (isPointLight) {  // beyond the edge of this side of the cube, its nearest pixel is used
             column = std::clamp(column, 0, size - 1);
             row = std::clamp(row, 0, size - 1);
         }

@@ -295,8 +295,8 @@ private:
             chosen.emplace_back(spot,
                                 light / (light.x + light.y + light.z) * static_cast<float>(all / count));
         }
-        // Each chosen spot reflects the light of a large surface, so it mustn't be too bright for what is
-        // close to it.
+        // Each chosen spot reflects the light of a large surface. This number weakens its light nearby, or
+        // surfaces close to the spot would be far too bright.
         constexpr float smallest = 14;
         for (const auto& [spot, light] : chosen)
             addLampLight(spot.place + spot.normal * lift, spot.normal, light / pi, place.near / 2, smallest);

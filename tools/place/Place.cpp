@@ -370,8 +370,8 @@ private:
         current->facets.push_back({{c[0], c[2], c[3]}, paint});
     }
 
-    /// The direction of one corner of a polygon. If there are four or eight corners, a side and not a corner
-    /// lies on each axis.
+    /// The direction of one corner of a polygon. If there are four or eight corners, the axes go through the
+    /// middle of sides, not through corners.
     static Vector3 cornerDirection(int number, int sides) {
         const float angle =
             glm::radians(360.0f * (static_cast<float>(number) + 0.5f) / static_cast<float>(sides));

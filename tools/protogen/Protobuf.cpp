@@ -17,7 +17,8 @@ void addWithContainedStructures(const Schema& schema, const std::string& name, s
 
 std::string declaration(const Member& member, int number) {
     std::string text = "  ";
-    // The protocol also sends decimal numbers that are 0. In proto3, only "optional" members do that.
+    // In the protocol, decimal numbers are sent even if they are 0. proto3 does that only for "optional"
+    // members.
     const bool isDecimal = member.type == "float" || member.type == "double";
     if (member.isList)
         text += "repeated ";

@@ -114,7 +114,7 @@ std::vector<float> Instrument::play(const Note& note) const {
     }
     for (const Part& noise : noises) {
         const std::vector<float> level = levels(noise, note, samples.size());
-        double low = 0, band = 0, reach = 0;  // of a band-pass filter
+        double low = 0, band = 0, reach = 0;  // variables of a band-pass filter
         for (std::size_t i = 0; i < samples.size(); ++i) {
             if (i % block == 0) {
                 const double centre = std::min(note.from * noise.ratio * pitch[i / block], rate / 7.0);

@@ -101,7 +101,8 @@ private:
         bool isVisible = false;
     };
 
-    // One function for each instruction. It adds clips that begin at `start`.
+    // Each of these functions carries out one instruction of the text. The clips that it adds begin at
+    // `start`.
 
     void hero(Words& words) {
         const std::string name(words.next());

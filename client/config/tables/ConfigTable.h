@@ -36,7 +36,7 @@ public:
     virtual std::int32_t entryCountAsInt16(std::int32_t fieldsPerEntry) = 0;
 };
 
-/// Replaces each "\n" that is written as two characters by a real line break.
+/// Replaces each pair of the characters "\" and "n" by a line break.
 std::string withLineBreaks(std::string text);
 
 /// How the text form of a table is divided into rows.
@@ -55,8 +55,8 @@ class IConfigDataBase : public engine::Shared {
 public:
     /// Replaces the whole table. Damaged bytes throw engine::FormatError and leave the table as it was.
     void decodeFromByteArray(ByteArray& bytes);
-    /// The same for the text form of a table. Returns the table in the format of its file, which tools/pack
-    /// writes.
+    /// Like decodeFromByteArray(), but for the text form of a table. Returns the table in the format of its
+    /// file, so that tools/pack can write that file.
     std::string decodeFromStr(std::string_view text);
 
 protected:

@@ -20,7 +20,7 @@ public:
 
     Column<std::string> floder{this, "floder"};
     Column<std::string> path{this, "path"};
-    Column<std::int32_t> limit_num{this, "limit_num"};       ///< maximum number at once; -1: no limit
+    Column<std::int32_t> limit_num{this, "limit_num"};       ///< how many can be shown at once; -1: no limit
     Column<std::int32_t> inLua{this, "inLua"};               ///< 1: the scripts control the effect
     Column<std::string> addVornEvent{this, "addVornEvent"};  ///< this event reports that the model is loaded
 

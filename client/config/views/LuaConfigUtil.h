@@ -60,11 +60,11 @@ private:
 /// thread only.
 class LuaConfigUtil {
 public:
-    /// Rounds to the nearest integer, and halves to the nearest even integer: 2.5 becomes 2.
+    /// Rounds to the nearest integer. If two are equally near, the result is the even one: 2.5 becomes 2.
     static std::int32_t getConfigInt(const ConfigPath& path);
     static std::int64_t getConfigLong(const ConfigPath& path);
     static float getConfigFloat(const ConfigPath& path);
-    /// Empty if the value is nil. The reference stays valid.
+    /// Empty if the value is nil. The reference stays valid until the process ends.
     static const std::string& getConfigString(const ConfigPath& path);
     /// How many elements the list has.
     static std::int32_t getConfigLen(const ConfigPath& path);
@@ -73,7 +73,8 @@ public:
 
     /// True if there is such a row or value. Always false before the scripts are loaded.
     static bool hasConfig(const ConfigPath& path) { return hasConfigIfScriptsLoaded(path).value_or(false); }
-    /// The same for callers that cache the result. Returns no value before the scripts are loaded.
+    /// Like hasConfig(), but returns no value before the scripts are loaded, so that callers don't cache a
+    /// wrong answer.
     static std::optional<bool> hasConfigIfScriptsLoaded(const ConfigPath& path);
 };
 

@@ -66,8 +66,8 @@ public:
     std::int32_t getShowHurtWaitTime(std::int32_t step) const;
     bool checkIsDiaupByHurtStep(std::int32_t step) const;
     bool getIsShowHitEffectByStep(std::int32_t step) const;
-    /// The id of the effect that a hit shows, from the list in the column `key`. Steps after the end of the
-    /// list have its last effect.
+    /// The id of the effect that a hit shows, from the list in the column `key`. If the list has fewer
+    /// elements than `step`, the result is the last one.
     std::string getHurtEffByStep(std::int32_t step, const std::string& key) const;
 
     // Ultra skills: if isUltra is above 0, the skill is shown on a separate stage, with its own camera.

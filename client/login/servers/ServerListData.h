@@ -90,8 +90,8 @@ public:
     /// The `zone` of the open tab.
     static inline std::int32_t selectTitleIdx = 0;
 
-    // The server that the player last entered and his account there, kept in the stored settings. As JSON
-    // this is an object with "server_flag" and "account", or null.
+    // The server that the player last entered and his account there, kept in the stored settings. The first
+    // function returns an object with "server_flag" and "account", or null if nothing is stored.
     static engine::Json TryGetLastLoginInfoInPlayerPrefs();
     static void SaveLastLoginInfoToPlayerPrefs(const std::string& serverFlag, const std::string& account);
     static void DelLastLoginInfoInPlayerPrefs();

@@ -69,7 +69,7 @@ void ServerListWindow::buildShowItem() {
     imgBg->name("imgBg");
     imgBg->setDepth(0);
     imgBg->clickScale = false;
-    imgBg->checkListener();  // so that a press on the window doesn't reach the mask
+    imgBg->checkListener();  // so that a press on the window itself doesn't close it
 
     const auto addSprite = [this](const char* atlas, const char* sprite, std::int32_t x, std::int32_t y,
                                   std::int32_t w, std::int32_t h, std::int32_t depth) {

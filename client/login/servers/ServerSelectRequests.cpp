@@ -299,11 +299,13 @@ void ServerSelectRequests::OnRequestServerListBack(const std::string& text) {
         engine::log::warn("the list of servers can't be read: {}", error.what());
         onError(list);  // sends the request again; meanwhile the list shows the servers that could be read
     }
-    // If the login has offered no server, ServerConfig still has the signature of the previous account.
+    // If the login has offered no server, ServerConfig still has the previous account's signature, which is
+    // replaced here.
     if (const auto server = servers->getDefaultServer(); server && !account->getDefaultServer())
         storeLoginSignature(*server);
-    // The list isn't opened again if the player has closed it since the previous answer to this request. It
-    // isn't opened either while he is entering a server.
+    // If a part of the answer can't be read, the request is sent again, and another answer arrives. The list
+    // isn't opened again if the player has closed it meanwhile. It isn't opened either while he is entering a
+    // server.
     const WindowMananger& windows = WindowMananger::getInstance();
     const bool hasPlayerClosedList =
         std::exchange(hasOpenedServerList, true) && !windows.isWindowShowing(WindowDefine::ServerListWindow);

@@ -116,7 +116,7 @@ void CreateRoleModel::setModel(std::int32_t career) {
         const Hero& hero = heroes[i];
         const bool isChosen = &hero == current();
         hero.effect->shown(isChosen);
-        // The heroes in the background restart their idle animation.
+        // Hiding and showing the other heroes restarts their idle animation.
         if (!isChosen) hero.action->shown(false);
         hero.action->shown(true);
         hero.show->shown(isChosen);

@@ -22,7 +22,7 @@ struct StageLoading {
     static inline engine::VoidCallback ended;  ///< called just before the loading screen is hidden
 
 private:
-    static inline int running = 0;  ///< one bit for each part
+    static inline int running = 0;  ///< one bit for each part that is still loading
 };
 
 }  // namespace client

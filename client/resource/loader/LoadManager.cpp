@@ -370,7 +370,7 @@ void LoadManager::removeLoad(Url url, CompleteCallback completeFun) {
         removeLoadingRequest(request);
         request->clear();
     }
-    // After a failure, other callers may still wait for the next try.
+    // A failed load is tried again as long as another caller waits for the file.
     const Request* failed = errorLoadingDic.find(url);
     if (!failed || (*failed)->DelRequester(completeFun)) removeErrorMapUrl(url);
 }

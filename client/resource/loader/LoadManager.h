@@ -34,7 +34,7 @@ struct LoadOptions {
     std::optional<std::int32_t> priority = {};  ///< requests with a larger one start first; 50 by default
     std::optional<float> keepTime = {};         ///< seconds in the cache after the last use; 60 by default
     std::optional<bool> isReal = {};            ///< the path is a full address
-    std::optional<float> timeOut = {};          ///< in place of LoadRequest::TIME_OUT
+    std::optional<float> timeOut = {};          ///< if set, replaces LoadRequest::TIME_OUT
     std::int32_t timestamp = 0;                 ///< see UrlManager::getVersionTimestamp()
     std::int32_t errMaxNum = 3;                 ///< refuse a path that failed this often; 0: never refuse
     bool isThrowError = true;                   ///< whether a failed download is logged
@@ -179,9 +179,9 @@ public:
     /// The same for a file with its whole path.
     void addNerverDisposeUrl(Url url) { neverDisposeRes.insert(url); }
 
-    /// Frees the files that nobody uses any more, and returns their number. With `delNoUse`, also files whose
-    /// keep time isn't over. With `checkTypes`, only files of these types. `removeAll` is passed to
-    /// LoadParam::Destroy().
+    /// Frees the files that nobody uses and whose keep time is over, and returns their number. If `delNoUse`
+    /// is true, the keep time doesn't matter. If `checkTypes` isn't empty, only files of these types are
+    /// freed. `removeAll` is passed to LoadParam::Destroy().
     std::int32_t disposeAsset(bool delNoUse = false, const std::vector<std::int32_t>& checkTypes = {},
                               bool removeAll = false);
     /// Calls disposeAsset() and logs the used memory before and after it.
@@ -216,7 +216,7 @@ private:
     enum { LOADER_TYPE_N, LOADER_TYPE_T, LOADER_TYPE_U, LOADER_TYPE_M, LOADER_TYPE_B, LOADER_TYPE_S };
     struct FileTypeGroup {
         std::int32_t loadingLimit;  ///< how many files load at the same time
-        float pause;                ///< seconds between loads; 0 while the loading screen is shown
+        float pause;                ///< seconds between loads; ignored while the loading screen is shown
         double loadMark = -1;       ///< the next load isn't started before this real time
         std::int32_t waiting = 0;
         std::int32_t loading = 0;

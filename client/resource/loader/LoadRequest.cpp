@@ -190,7 +190,7 @@ void LoadRequest::fetch() {
 }
 
 std::shared_ptr<WebRequest> LoadRequest::getLoadHandler(std::int32_t t, const std::string& rurl) {
-    // On Android, a video is too large for the memory, so it is downloaded into a temporary file.
+    // On Android, a video may be too large for the memory, so it is downloaded into a temporary file.
     const bool isTooLargeForMemory = t == LoadFileType::VIDEO && isBackLoad &&
                                      engine::platform() == engine::Platform::android &&
                                      !UrlManager::isPathTraversal(_url);
@@ -241,7 +241,7 @@ LoadRequest::State LoadRequest::Check() {
 LoadRequest::State LoadRequest::checkArchiveLoad() {
     if (zipBytes && !_param) genResource();
     if (_param && _param->isDone()) return finished;
-    // Some kinds of files can't be loaded from an archive.
+    // The file isn't being decoded: it is damaged, or files of its type can't be loaded from an archive.
     if (_param && !_param->isDecoding()) return failed;
     return checkTimeOut(" out time! zip load. ") ? failed : running;
 }

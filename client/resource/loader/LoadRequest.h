@@ -61,7 +61,7 @@ public:
     const std::int32_t priority;
     bool isTimeOut = false;
     bool isThrowError = true;           ///< whether a failed download is logged
-    std::optional<float> timeOut = {};  ///< in place of TIME_OUT
+    std::optional<float> timeOut = {};  ///< if set, replaces TIME_OUT
     /// Maximum size of the file in bytes, see LoadOptions.
     std::optional<std::int64_t> maxBytes = {};
 
@@ -82,8 +82,8 @@ public:
     /// callbacks. After a failure they wait for the next try, after a success they are removed.
     void ErrorCallBack();
     void ProcessCallBack();
-    /// Stops when the real time is later than `loadStartTime`, and returns false. The next call goes on with
-    /// the other callers.
+    /// Calls back the callers until the real time is later than `loadStartTime`. Then returns false, and the
+    /// next call goes on with the other callers.
     bool CompleteCallBack(double loadStartTime);
 
     /// Stops the download.

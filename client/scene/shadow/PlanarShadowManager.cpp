@@ -22,7 +22,7 @@ void PlanarShadowManager::SetRenderEnable(bool enabled) {
 
 void PlanarShadowManager::SetGroundHeight(float height) {
     const auto& features = engine::RendererFeatures::getInstance().all;
-    // All these features share one material.
+    // All these features share one material, so it is enough to set the height for the first one.
     const auto first = std::ranges::find_if(features, isPlanarShadowFeature);
     if (first == features.end()) return;
     engine::log::plain("PlanarShadowManager  SetGroundHeight {}", engine::toText(height));

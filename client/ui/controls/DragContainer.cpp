@@ -11,8 +11,11 @@ namespace client {
 namespace {
 
 constexpr float tick = 0.01f;
-constexpr float near = 2;                      // a shorter distance doesn't count as a movement
-constexpr float glideFractionPerTick = 0.15f;  // of the remaining distance
+// If the player moves the container less than this, it is a press and not a drag. A glide ends when the
+// container is this near to its target.
+constexpr float near = 2;
+// The container glides this part of the remaining distance in each tick.
+constexpr float glideFractionPerTick = 0.15f;
 
 }  // namespace
 

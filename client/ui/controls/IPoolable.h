@@ -20,8 +20,9 @@ public:
     virtual const engine::Class* getPoolType() const = 0;
     virtual bool isPoolDispose() const = 0;
     virtual void setReturnTime() = 0;
-    /// Whether the object has been in its pool for some time. PoolManager::getPoolObject() drops a disposed
-    /// object. If this is true, it then tries the next one; otherwise it returns null.
+    /// Whether the object has been in its pool for some time. When PoolManager::getPoolObject() finds a
+    /// disposed object, it tries the next one only if this function returns true. Otherwise getPoolObject()
+    /// returns null.
     virtual bool checkGetInternval() const = 0;
 };
 

@@ -56,8 +56,8 @@ public:
     }
 
     bool has(std::size_t index) const { return find(index) != places.end(); }
-    /// False if the gap extends past the right edge of the label, because labels don't move blanks to a new
-    /// line.
+    /// Whether the gap ends before the right edge of the label. Labels don't move blanks to a new line, so a
+    /// gap may extend past that edge.
     bool fitsInLine(const IconGap& gap) const {
         const auto last = find(gap.end - 1);
         return last == places.end() || last->right.x <= width + 0.5f;

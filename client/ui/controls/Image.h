@@ -92,7 +92,8 @@ private:
 
     bool _needBlur = false;
     engine::Handle<engine::RenderTexture> blurred;
-    engine::Handle<engine::Material> material;  ///< only for setRoundSize() and the colours of PhpDefineData
+    /// Null if the picture has neither a round shape nor the colours of PhpDefineData.
+    engine::Handle<engine::Material> material;
     bool hasRoundShape = false;
     engine::Vector4 showRadius;  ///< for the shader: kind of shape, 0, radius, aspect ratio
     engine::Vector4 showCenter;

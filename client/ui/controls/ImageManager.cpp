@@ -38,12 +38,13 @@ ImageManager& ImageManager::getInstance() {
 
 void ImageManager::checkImgNew(const std::string& path) {
     if (path.empty()) return answer(path, unreadable);
-    // Each call creates its own callback, so that a failure cancels only this load.
+    // Each call of checkImgNew() creates a callback of its own, so that removeLoad() cancels only the load of
+    // this call.
     const DownCompleteDelegate loaded = [this](LoadRequest& request, const engine::Value&) {
         onLoaded(request);
     };
     const auto failed = [loaded](LoadRequest& request) {
-        // Otherwise the loader would try again, and each try would raise the event once more.
+        // Without this, the loader would try again, and answer() would be called after each failed try.
         LoadManager::getInstance().removeLoad(request.url(), loaded);
         answer(request.url(), unreadable);
     };

@@ -31,7 +31,8 @@ std::shared_ptr<IPoolable> PoolManager::getPoolObject(const engine::Class& type)
         objects.pop_back();
         return object;
     };
-    // A control may be disposed while it is in the pool, together with the control to which it once belonged.
+    // Skip disposed controls. While a control is in the pool, it may be disposed together with the control to
+    // which it once belonged.
     auto object = take();
     while (!objects.empty() && object->isPoolDispose() && object->checkGetInternval()) object = take();
     if (object->isPoolDispose()) return nullptr;

@@ -14,7 +14,7 @@ namespace {
 constexpr std::int32_t highlightWidth = 47;
 constexpr std::int32_t highlightHeight = 20;
 constexpr std::int32_t highlightOverhang = 8;  // how far the highlight reaches beyond the end of the bar
-constexpr std::int32_t narrowBarWidth = 37;    // up to this width, the highlight is narrower, too
+constexpr std::int32_t narrowBarWidth = 37;    // a bar of this width or less has a narrower highlight
 
 ProcessSliderDelegate toSliderDelegate(const engine::script::Table& table,
                                        const engine::script::Function& fun) {
@@ -97,7 +97,7 @@ void ProgressBar::setValueByPosition(float x) {
     const float half = static_cast<float>(span()) / 2;
     const auto steps = static_cast<std::int64_t>(std::clamp(x, -half, half) + half);
     const std::int64_t all = std::max(span(), 1);
-    // Multiplying `_maxValue` itself could overflow, so its quotient and its remainder are multiplied.
+    // This is `_maxValue * steps / all`, calculated without a product that could overflow.
     setValue(_maxValue / all * steps + _maxValue % all * steps / all);
 }
 

@@ -195,7 +195,7 @@ void SimpleComponent::updatePressedScale(bool pressed) const {
 void SimpleComponent::onPress(engine::SceneObject& obj, bool pressed) {
     const bool wasPressed = std::exchange(isPressed, pressed);
     if (!_mouseEnable) return;
-    if (!pressed && !wasPressed) return;  // the control was pressed before it went to its pool
+    if (!pressed && !wasPressed) return;  // the press was before the control returned to its pool
     const auto self = shared_from_this();
     const SceneObject object = obj;
     updatePressedScale(pressed);

@@ -28,8 +28,8 @@ engine::Vector2 getPivotOffset(const SimpleComponent& control);
 /// The type of a control: 2 for an AtlasImage, 8 for an Image, -1 for any other.
 std::int32_t getUIType(const SimpleComponent& control);
 
-// These three functions clip models and effects at the edges of a panel, if their shaders support it.
-// CalcClipArea2() returns the edges in world coordinates, in the order left, bottom, right, top.
+// The next functions clip models and effects at the edges of a panel, if their shaders support it.
+// CalcClipArea2() only calculates these edges: left, bottom, right and top, in world coordinates.
 
 engine::Vector4 CalcClipArea2(const engine::Panel& panel, float dragX = 0, float dragY = 0);
 /// Clips the models and effects in the panel `inner` at its edges. If `inner` scrolls inside another panel

@@ -275,7 +275,7 @@ void UIEffect::dispose() {
 }
 
 void UIEffect::doWhenReturnPool() {
-    clearRes();  // first, because the base class destroys all objects below the content
+    clearRes();  // called first, because the base class would destroy a model that can still be reused
     UIComponent::doWhenReturnPool();
     setRotEnable(false, 0, 0, 0, 0, 0);
     hasSetRot = false;

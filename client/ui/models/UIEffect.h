@@ -36,7 +36,8 @@ public:
 
     /// Loads the bundle `url` and shows its model `modelName`. If one of them is empty, nothing is shown.
     void setUrl(const std::string& url, const std::string& modelName);
-    /// Like setUrl(), but `url` must include the file ending, and the unused bundle isn't kept in memory.
+    /// Like setUrl(), but `url` must include the file ending, and the bundle doesn't stay in memory when it
+    /// is no longer used.
     void setFullUrl(const std::string& url, const std::string& modelName);
     void clearRes();
     /// Sets a script function that is called once, after the next model is loaded.

@@ -41,7 +41,8 @@ private:
     std::vector<Camera> places;              ///< cameras in use, by number; null for a free number
 };
 
-/// A full-screen image that shows the objects which scripts put in front of its own camera.
+/// A full-screen image with a camera of its own. It shows the objects that scripts put in front of this
+/// camera.
 class UIModelDraw : public engine::Shared {
 public:
     explicit UIModelDraw(const DisplayObject::SceneObject& parent);

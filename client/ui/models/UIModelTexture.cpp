@@ -16,7 +16,7 @@ namespace {
 
 /// Creates a parent object for a model and its camera, far away from the other models.
 DisplayObject::SceneObject createModelAndCameraParent(const DisplayObject::SceneObject& parent) {
-    // Models stand 5000 units in front of their cameras, which see far less than `distance` to each side.
+    // This is far more than a camera sees to each side, because its model stands only 5000 units away.
     constexpr float distance = 30000;
     static std::vector<DisplayObject::SceneObject> rooms;
     engine::SceneObject& room = UICreate::createHolon(parent);

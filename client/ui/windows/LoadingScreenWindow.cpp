@@ -231,8 +231,8 @@ std::string LoadingScreenWindow::randomLoadingPicture() {
     return screens.front();
 }
 
-/// Shows a random caption for the picture. The text with the id `first` is the number of captions. If there
-/// is no such text, getValue() returns the id.
+/// Shows a random caption for the picture. The text with the id `first` is the number of captions. If that
+/// text is missing, getValue() returns the id itself, and the caption doesn't change.
 void LoadingScreenWindow::SetTipsInfo() {
     const std::int32_t first = 900000 + 1000 * imgBgIndex;
     const auto count = engine::tryReadNumber<std::int32_t>(LanUtil::getValue(first));

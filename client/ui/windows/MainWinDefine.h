@@ -10,7 +10,7 @@ namespace client {
 /// The layers that define the order of the windows, and the size of the screen in units of the UI.
 class MainWinDefine : public engine::Permanent {
 public:
-    static constexpr float SCENE_UI_SCALE = 0.015f;  ///< of UI sprites that stand in the 3D scene
+    static constexpr float SCENE_UI_SCALE = 0.015f;  ///< scale of UI sprites that stand in the 3D scene
     static constexpr std::int32_t DEFAULT_SHADOW_SIZE = 80;
 
     static constexpr std::int32_t BASE_LAYER = 500;
@@ -35,7 +35,7 @@ public:
     static inline std::int32_t DEFAULT_H_HEIGHT = 360;
     /// Half of the width that no notch covers. Texts and buttons should stay this close to the middle.
     static std::int32_t safeHalfWidth() { return DEFAULT_H_WIDTH - GlobalVar::screenOffset; }
-    static inline std::int32_t bgWidth = 1920;  ///< of a background that fills the screen
+    static inline std::int32_t bgWidth = 1920;  ///< width of a background that fills the screen
     static inline std::int32_t bgHeight = 1080;
 };
 

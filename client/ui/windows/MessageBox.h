@@ -26,7 +26,8 @@ struct MessageBox {
     std::string subName = LangDefine::getValue(1);
     std::string cancelName = LangDefine::getValue(2);
     bool hideClose = true;
-    engine::Callback<void(const std::string&)> onTxtUrlClick = {};  ///< for a link; the box stays open
+    /// Called when the player presses a link in the text. The box stays open.
+    engine::Callback<void(const std::string&)> onTxtUrlClick = {};
     const char* window = WindowDefine::TipsWindow;
     /// If true, the box opens again until the player answers it, even if other code closes or replaces it.
     bool mustBeAnswered = false;

@@ -10,7 +10,7 @@
 namespace client {
 namespace {
 
-constexpr std::int32_t space = 57;  // between two toasts
+constexpr std::int32_t space = 57;  // distance between two toasts
 constexpr std::int32_t rise = 50;   // how far a toast rises while it appears, and again while it disappears
 constexpr std::int32_t maxVisibleToasts = 4;
 constexpr const char* strip = "ui_common_black80";
@@ -18,9 +18,9 @@ constexpr std::int32_t toastHeight = 48;
 constexpr std::int32_t toastTextX = 22;
 
 // Durations in seconds.
-constexpr double SHOW_TIME = 0.2;     // of the fade-in
+constexpr double SHOW_TIME = 0.2;     // the fade-in
 constexpr double SHOWING_TIME = 1.3;  // from the start of the fade-in to the start of the fade-out
-constexpr double HIDE_TIME = 0.2;     // of the fade-out
+constexpr double HIDE_TIME = 0.2;     // the fade-out
 constexpr double DELAY = SHOWING_TIME + HIDE_TIME;
 
 }  // namespace

@@ -27,7 +27,7 @@ public:
 
     std::string type;  ///< the window's name
     std::int32_t action;
-    engine::Value data;  ///< for the window
+    engine::Value data;  ///< passed to the window
 };
 
 }  // namespace client

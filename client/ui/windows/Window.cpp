@@ -14,7 +14,7 @@ namespace {
 
 using engine::Panel;
 
-constexpr std::int32_t offsetDepth = 10;  // between nested panels
+constexpr std::int32_t offsetDepth = 10;  // difference between the depths of nested panels
 constexpr std::int32_t maskSize = 4000;   // larger than any screen
 
 }  // namespace

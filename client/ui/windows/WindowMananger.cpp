@@ -282,7 +282,7 @@ void WindowMananger::hideOtherWindow(const std::vector<std::string>& keep) {
             removeWindow(name);
         else if (!names(overlays, name))
             isMenuVisible = false;
-    // If no window was closed here, all hidden windows were hidden by scripts and stay hidden.
+    // If no window was closed, none was uncovered. Windows that scripts have hidden must then stay hidden.
     if (showList.size() < before) showUncoveredWindows(*this);
     for (const ShownWindow& window : std::vector(showList))
         if (isShown(window) && window->isMainMenuWin() && window->visible() != isMenuVisible)

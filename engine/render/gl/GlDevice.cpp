@@ -378,8 +378,8 @@ void GlDevice::drawItems(const DrawList& list, bool mayDeferToLaterFrame, const 
             mayDeferToLaterFrame && item->renderer && item->renderer->lastShownFrame + 1 < pictures;
         if (mayBeLeftOut && !canDrawWithoutDelay(*item, shader, wanted.features, false)) continue;
 
-        // If a texture wasn't ready, the setup has failed, and the previous item was left out. An item that
-        // must not be left out repeats the same setup, which then sends the texture without delay.
+        // The setup fails if a texture isn't ready, and the item is left out. If the next item needs the same
+        // setup but must not be left out, the setup is repeated, and sends the texture at once.
         if (currentSetup != wanted || (!isProgramReady && !mayBeLeftOut)) {
             currentSetup = wanted;
             isProgramReady =

@@ -141,7 +141,7 @@ private:
     void* context = nullptr;
     GLenum (*getResetStatus)() = nullptr;
     const GlShader::Program* program = nullptr;  ///< in use; its id is 0 if it couldn't be compiled
-    GlTarget* target = nullptr;                  ///< is drawn to, between begin() and finish()
+    GlTarget* target = nullptr;                  ///< the current target, between begin() and finish()
     const RenderTexture* targetTexture = nullptr;
     std::optional<Colour> pendingClearColour;  ///< with which clearNow() will fill the picture
     bool isClearPending = false;

@@ -340,7 +340,7 @@ GlShader::Program GlShader::compile(std::uint64_t variant) const {
     GLint unit = 0;
     for (const ShaderValues::Entry& property : source.properties) {
         const GLint location = find(uniformName(property).c_str());
-        if (location < 0) continue;  // this variant doesn't use it
+        if (location < 0) continue;  // this variant doesn't use the property
         const bool isTexture = std::holds_alternative<Handle<Texture>>(property.value);
         if (isTexture) glUniform1i(location, unit);
         program.inputs.push_back({property.name, &property.value, location, isTexture ? unit++ : 0,

@@ -74,7 +74,8 @@ public:
 
     // What a program is drawn with. For each new combination of these values, a driver may compile it again.
     struct TextureKind {
-        /// Not the real size: 1 stands for 1, 4 for any other power of two, and 3 for all other sizes.
+        /// A category instead of the real size: 1 for one pixel, 4 for any other power of two, 3 for all
+        /// other sizes.
         int width = 1, height = 1;
         bool hasMipLevels = false;
         bool isDepth = false;
@@ -96,8 +97,9 @@ public:
         auto operator<=>(const Look&) const = default;
     };
 
-    /// The programs that the background thread has to compile, each with what it will be drawn with. The flag
-    /// becomes true when the program is compiled, and is replaced by null when a frame first draws with it.
+    /// The programs that the background thread has to compile, by what they will be drawn with. A program's
+    /// flag becomes true when the program is compiled. When a frame first draws with the program, null
+    /// replaces the flag.
     std::map<Look, std::shared_ptr<const std::atomic<bool>>> requestedPrograms;
     bool isCompiled(std::uint64_t variant) const { return programs.contains(variant); }
     /// The variant that is drawn now, for each combination of the features `clipped`, `skinned` and `baked`.

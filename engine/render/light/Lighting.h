@@ -25,7 +25,7 @@ public:
     /// The values that shaders read. They are copied to the graphics device as they are, so they have to
     /// match the block "Light" in LightShader.h.
     struct UniformBlock {
-        std::array<Matrix, maxCascades> toShadowMap;  ///< from the world to coordinates 0 to 1 in a cascade
+        std::array<Matrix, maxCascades> toShadowMap;  ///< from the world to a cascade: coordinates 0 to 1
         Vector4 cascadeEnds;                          ///< distance from the camera where each cascade ends
         Vector4 cascadePixels;                        ///< size of each cascade's pixels in the world
         Vector4 shadow;                               ///< strength, cascade count, size of a pixel, softness

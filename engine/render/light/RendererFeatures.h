@@ -17,7 +17,7 @@ struct RendererFeature {
     Handle<Material> overrideMaterial{};
 
     std::uint32_t layers = 0;       ///< of the models that are drawn again, one bit for each layer
-    bool drawsOpaqueModels = true;  ///< draws models with opaque materials, else all others
+    bool drawsOpaqueModels = true;  ///< true for models with opaque materials, false for all others
     /// Projects the models onto the ground along the rays of the main light, so that they look like shadows.
     /// The material's "_GroundHeight" is the height of the ground.
     bool projectsOntoGround = false;

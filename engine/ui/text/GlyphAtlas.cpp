@@ -12,7 +12,8 @@ namespace engine {
 namespace {
 
 constexpr int initialTextureSize = 1024;
-// A full texture of this size is cleared. If it was cleared recently, it grows instead.
+// A full texture that is smaller than this is enlarged. Otherwise it is cleared, or also enlarged if it was
+// cleared a short time ago.
 constexpr int preferredTextureSize = 2048;
 constexpr int maxTextureSize = 4096;  // such a texture takes 64 MB
 // Empty pixels around each letter. Without them, an enlarged letter would show a bit of its neighbours.
@@ -28,7 +29,8 @@ Image white(int width, int height) {
     return {width, height, std::vector<std::uint8_t>(static_cast<std::size_t>(width) * height * 4, 255)};
 }
 
-/// Returns a letter that is wider on all sides. Each pixel gets the highest value of all pixels within reach.
+/// Returns the shape of a letter's outline: the letter, made wider on all sides. Each pixel gets the highest
+/// value of all pixels of the letter within reach.
 FontFace::Picture outlined(const FontFace::Picture& letter, const GlyphAtlas::Look& look) {
     const Vector2 reach = look.outline;
     const int across = static_cast<int>(std::ceil(reach.x)), upward = static_cast<int>(std::ceil(reach.y));

@@ -56,7 +56,7 @@ public:
     std::uint16_t look() {
         if (!isStyleIndexValid) {
             auto found = std::ranges::find(text.styles, style);
-            // If there are too many styles, the rest of the text gets the last one.
+            // If there are too many styles, the rest of the text gets the last style.
             if (found == text.styles.end() && text.styles.size() < maxStyles)
                 found = text.styles.insert(found, style);
             current = static_cast<std::uint16_t>(

@@ -310,7 +310,7 @@ void TextLayout::place(const std::vector<ShapedGlyph>& pieces, const Lines& line
     shown.reserve(lines.list.empty() ? 0 : lines.list.back().end);
     for (const Lines::Line& line : lines.list) {
         float pen = 0;
-        // By how much each blank of a justified line gets wider, or each letter if there is no blank.
+        // The additional width of each blank in a justified line, or of each letter if the line has no blank.
         float wider = 0;
         bool widensOnlyBlanks = false;
         if (settings.alignment == TextAlignment::centre) pen = (room - line.width) / 2;

@@ -64,7 +64,8 @@ void paintText(Painter& painter, const TextLayout& text, const Vector2& corner, 
                   uv, letter);
     }
 
-    // Underlines and strikes out text. Neighbouring letters of the same style get one line together.
+    // Draws the lines of underlined and struck-out text. Neighbouring letters of the same style share one
+    // line.
     const auto& letters = text.letters();
     const float thickness = std::max(std::round(size * scale / 16), 1.0f) * unit;
     for (std::size_t begin = 0, end = 0; begin < letters.size(); begin = end) {

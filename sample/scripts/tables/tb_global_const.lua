@@ -1,6 +1,7 @@
 -- Constants of the whole game. Times are in seconds.
 return {
-    customer_service = {value = 2},  -- 2: only if the platform's SDK has a customer service
+    -- 2: the button for customer service is only shown if the platform's SDK offers it
+    customer_service = {value = 2},
     main_ui_scene = {value = 10104},
     main_model_angle = {value = 190},  -- direction of the hero in the hall, if tb_hero_clothes has none
     mainscene_hall_directlight_rot = {jsonvalue = {24, 168, 0}},  -- direction of the evening sun in the hall

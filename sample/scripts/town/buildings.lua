@@ -48,7 +48,7 @@ function building:buildHead()
         self.player.root.transform.position, ContainerUtil.getConainer "Main Camera".transform.position
     local distance = math.sqrt((position.x - camera.x) ^ 2 + (position.y - camera.y) ^ 2 + (position.z - camera.z) ^ 2)
     local size = (distance - signDistance) * sizePerDistance
-    local metre = 1 / self.headRoot.transform.localScale.y  -- in the units of headRoot
+    local metre = 1 / self.headRoot.transform.localScale.y  -- the length of a metre in the units of headRoot
     self.headContainer.transform.localPosition = Vector3(0, signs[self:row().jid].height * metre, -signDistance * metre)
     self.headContainer.transform.localScale = Vector3(size, size, size)
     self.sign = UICreate.createUIAtlasImage(self.headContainer, "town", "sign", 0, 10, 0, 0)

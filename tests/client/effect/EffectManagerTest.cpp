@@ -85,7 +85,7 @@ protected:
         monster = addLoadedActor(monsterData);
         show("spark");
         effects.disposeAllEffect();
-        store(file, "");  // the file is loaded by now, and loading it again would fail
+        store(file, "");  // if the client loaded this file again, it would get an empty one
     }
     void runFrame(double seconds) override {
         tick(seconds);

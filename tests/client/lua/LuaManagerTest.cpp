@@ -228,7 +228,7 @@ TEST_F(LuaManagerTest, scriptsAreReadFromTheDevelopersFolders) {
     EXPECT_EQ(host.getLuaBuffer("README"), "kept whole");
     EXPECT_EQ(host.getLuaBuffer("old"), std::nullopt);
     host.loadLocalLuaFiles();
-    // already taken above, and the second loadLocalLuaFiles() reads no files
+    // getLuaBuffer() returns each script only once, and the second loadLocalLuaFiles() reads no files.
     EXPECT_EQ(host.getLuaBuffer("README"), std::nullopt);
 }
 

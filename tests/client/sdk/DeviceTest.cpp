@@ -54,7 +54,9 @@ protected:
     DeviceTest() {
         engine::network::simulateReachability(engine::network::Reachability::local);
         using namespace std::chrono;
-        const auto now = clock.now();  // a new minute would send another event
+        // Each new minute sends an event. So the clock starts at the beginning of a minute, and no other one
+        // begins while a test counts the events.
+        const auto now = clock.now();
         clock.advance(duration<double>(ceil<minutes>(now) - now).count());
         for (const auto event : {EventsDefine::NETWORK_CHANGE, EventNames::UpDate_BatteryStatus})
             MsgUtil::addEventListener(event,

@@ -129,7 +129,7 @@ TEST_F(ActingManagerTest, anAbandonedActSendsNoEventsAndReleasesItsFiles) {
     EXPECT_THAT(events, IsEmpty());
     EXPECT_EQ(uses("/effects/veil.ab"), 0);
 
-    // The same is true after the act has begun and has added an actor.
+    // A logout also ends an act that has begun, and removes the actors that the act has added.
     acts.startAct(1);
     waitFor([&] { return !events.empty(); });
     add(record(5));

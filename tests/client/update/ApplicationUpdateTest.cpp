@@ -129,7 +129,7 @@ TEST_F(ApplicationUpdateTest, theApplicationDownloadContinuesAfterARestart) {
         std::string part, version, range;
     } cases[]{{package.substr(0, 1000), "2", "bytes=1000-"},
               {package.substr(0, 1000), "1", ""},
-              // already complete: the server refuses to send more, and the download restarts
+              // The file is already complete. The server refuses to send more, and the download restarts.
               {package, "2", ""}};
     for (const auto& c : cases) {
         engine::files::remove(local(file));

@@ -78,7 +78,7 @@ TEST_F(UpdateTest, aDownloadThatIsLongerThanPublishedIsStoppedAtOnce) {
     update();
     background.checkWebBackState();
     waitUntil([&] { return logged.find("50000000 bytes are too many") != logged.npos; });
-    EXPECT_THAT(stored("/maps/a_"), testing::AnyOf("none", ""));  // the next try may have begun
+    EXPECT_THAT(stored("/maps/a_"), testing::AnyOf("none", ""));  // empty if the next try has already begun
 }
 
 TEST_F(UpdateTest, aFailedFileIsTriedAgainAfterAllOthers) {

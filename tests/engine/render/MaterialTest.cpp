@@ -232,7 +232,7 @@ TEST_F(MaterialTest, materialPrefersTheShaderInItsOwnBundle) {
     EXPECT_EQ(skin->queue(), 2200);
     other->unload();
     EXPECT_EQ(skin->queue(), 2200);
-    // When its shader is destroyed, a material looks for another one of that name.
+    // When its shader is destroyed, a material looks for another one with the same name.
     skin->shader()->destroy();
     EXPECT_TRUE(skin->shader());
     EXPECT_EQ(skin->number("_Gloss"), 0.25f);

@@ -150,7 +150,7 @@ TEST_F(VolumeTest, depthOfFieldBlursDistantObjects) {
             Quality::getInstance().samplesPerPixel = samples;
             camera.isOrthographic = isOrthographic;
             if (!isOrthographic) {
-                // Both squares look as large as in the orthographic view.
+                // With these values, the near and the far square look as large as in the orthographic view.
                 camera.fieldOfView = 2 * std::atan(40.0f / 5) * 180 / std::numbers::pi_v<float>;
                 far.transform().position(Vector3(-50, 0, 5) * 20.0f);
                 far.transform().localScale(Vector3(20, 40, 1) * 20.0f);
