@@ -385,7 +385,7 @@ void showPanels(Board board) {
     Board outer = board.inside(clip({303, -144}, {170, 184}, 6, 10));
     outer.sprite("tile", {-85, 92}, {170, 184}, 0, DrawType::tiled).colour({0.6f, 0.6f, 0.7f, 1});
     SceneObject& nested = clip({40, -40}, {110, 110}, 6, 12);
-    nested.parent(outer.object("nested", {}), Keep::worldPlacement);
+    nested.parent(outer.object("nested", {}), Keep::worldTransform);
     nested.transform().localPosition({40, -40, 0});
     Board inner = board.inside(nested);
     inner.sprite("tile", {-55, 55}, {110, 110}, 0, DrawType::tiled).colour({2, 1.8f, 1.6f, 1});
@@ -440,7 +440,7 @@ SceneObject& addWindow(Board board) {
 
 }  // namespace
 
-void fillGallery(const std::string& path) {
+void fillWidgetGallery(const std::string& path) {
     const Handle<Bundle> bundle = Bundle::openFile(path);
     if (!bundle) throw Error("--gallery {}: this file isn't a bundle with pictures", path);
     Quality::getInstance().samplesPerPixel = 4;  // smooth edges for the 3D model

@@ -8,6 +8,6 @@ namespace client {
 /// in every state. Open it to see which widgets exist, and extend it when you add one. `bundle` is the file
 /// with its pictures, which the build makes from sample/gallery. The controls that the game's screens are
 /// built of have a gallery of their own, in sample/scripts/controls.lua.
-void fillGallery(const std::string& bundle);
+void fillWidgetGallery(const std::string& bundle);
 
 }  // namespace client

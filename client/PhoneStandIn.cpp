@@ -57,7 +57,7 @@ void PhoneStandIn::connect() {
         answer(method, [this](const std::string&) { logOut(); });
     answer("GetScreenHight", [this](const std::string&) {
         isNotchHeightRequested = true;
-        notch(notchPixels);
+        notch(notchHeight);
     });
     answer("Pay", [this](const std::string& order) { pay(order); });
     answer("Exit", [](const std::string&) { engine::log::plain("phone: leave the game?"); });
@@ -74,7 +74,7 @@ void PhoneStandIn::logOut() {
 }
 
 void PhoneStandIn::notch(int pixels) {
-    notchPixels = pixels;
+    notchHeight = pixels;
     if (isNotchHeightRequested) tell("ScreenHight", std::to_string(pixels));
 }
 
@@ -85,13 +85,13 @@ void PhoneStandIn::battery(int percent) {
 }
 
 std::string PhoneStandIn::deviceInfo() const {
-    return Json(Json::Members{{"sys_model", engine::deviceFacts().model},
+    return Json(Json::Members{{"sys_model", engine::deviceInfo().model},
                               {"sys_version", "stand-in"},
                               {"mac", "02:00:00:00:00:00"},
-                              {"AvailMemory", engine::deviceFacts().memoryMb / 2},
+                              {"AvailMemory", engine::deviceInfo().memoryMb / 2},
                               {"custom_device", "stand-in"},
                               {"package_name", "org.example.game"},
-                              {"uuid", engine::deviceFacts().uniqueId},
+                              {"uuid", engine::deviceInfo().uniqueId},
                               {"gameid", 0}})
         .write();
 }

@@ -37,7 +37,7 @@ private:
 
     std::string account = "player";
     bool isLoggedIn = false;
-    int notchPixels = 0;
+    int notchHeight = 0;
     bool isNotchHeightRequested = false;
 };
 

@@ -100,7 +100,7 @@ bool run(const CommandLine& line) {
     if (line.gallery.empty())
         fillFirstScene();
     else
-        fillGallery(line.gallery);
+        fillWidgetGallery(line.gallery);
 
     FrameRateLimiter pace;
     while (!Application::getInstance().isQuitting()) {

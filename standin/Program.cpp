@@ -13,8 +13,8 @@ std::string Words::take(const std::string& option) {
     return found ? found.mapped() : "";
 }
 
-int runProgram(int argc, char** argv, const char* help,
-               const std::function<GetClientErrors(Words words)>& start) {
+int runServerUntilSignal(int argc, char** argv, const char* help,
+                         const std::function<GetClientErrors(Words words)>& start) {
     if (argc < 2) {
         std::cerr << help;
         return 2;

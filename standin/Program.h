@@ -7,8 +7,8 @@
 
 namespace standin {
 
-/// Returns the mistakes that clients have made. runProgram() calls this function when the program ends. The
-/// function is a lambda that captures the servers, so they run until then.
+/// Returns the mistakes that clients have made. runServerUntilSignal() calls this function when the program
+/// ends. The function is a lambda that captures the servers, so they run until then.
 using GetClientErrors = std::function<std::vector<std::string>()>;
 
 /// The arguments of a program, like "FOLDER 8091 servers=sample/servers.json".
@@ -22,7 +22,7 @@ struct Words {
 
 /// The main function of a stand-in server. It starts the server, and stops it when the process gets SIGINT or
 /// SIGTERM. The exit code is 1 if a client has broken a rule.
-int runProgram(int argc, char** argv, const char* help,
-               const std::function<GetClientErrors(Words words)>& start);
+int runServerUntilSignal(int argc, char** argv, const char* help,
+                         const std::function<GetClientErrors(Words words)>& start);
 
 }  // namespace standin

@@ -17,11 +17,11 @@ using engine::script::Table;
 void knockUp(const Table& hit) {
     const auto uid = hit.parse<std::int64_t>("uid");
     const auto type1 = hit.parse<std::int32_t>("type1");
-    const auto type2 = parseOptional<std::int32_t>(hit, "type2").value_or(type1);
-    const auto upTime = parseOptional<float>(hit, "upTime").value_or(0.75f);
-    const auto downTime = parseOptional<float>(hit, "downTime").value_or(upTime);
-    const auto height = parseOptional<float>(hit, "height").value_or(2);
-    const bool doAction = parseOptional<std::int32_t>(hit, "doAction") == 1;
+    const auto type2 = parseOptionalField<std::int32_t>(hit, "type2").value_or(type1);
+    const auto upTime = parseOptionalField<float>(hit, "upTime").value_or(0.75f);
+    const auto downTime = parseOptionalField<float>(hit, "downTime").value_or(upTime);
+    const auto height = parseOptionalField<float>(hit, "height").value_or(2);
+    const bool doAction = parseOptionalField<std::int32_t>(hit, "doAction") == 1;
     const auto thing = ThingUtil::instance().getThingById(uid, 0);
     if (!thing) throw engine::ArgumentError("there is no actor {}", uid);
     thing->doDiaup(upTime, downTime, type1, type2, height, doAction);

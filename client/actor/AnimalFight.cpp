@@ -32,7 +32,7 @@ namespace client {
 namespace {
 
 constexpr float DEAD_REMOVE_TIME = 3;
-constexpr float hitActionDelay = 0.1f;
+constexpr float hitActionReplayDelay = 0.1f;
 
 /// Shows a number above the actor. Returns the delay in seconds until it appears.
 float fly(ThingPlayer& actor, std::int64_t number, std::int32_t kind) {
@@ -180,7 +180,7 @@ void AnimalPlayer::showInjuryAction(bool /*isAtt*/) {
         return forceUpdate(AnConst::HIT, true, 1);
     // The animator can't restart an action that still plays, so the actor stands still for a moment first.
     forceUpdate(AnConst::STAND, true, -1, 0, true);
-    _nextHitActionTime = hitActionDelay;
+    _nextHitActionTime = hitActionReplayDelay;
 }
 
 void AnimalPlayer::replayHitActionWhenDue(float deltaTime) {
@@ -195,7 +195,7 @@ void AnimalPlayer::resetToStandAction() {
     _nextHitActionTime = -1;
     // This function interrupts the current action. Only a skill that scripts play is still notified of the
     // action's end, see endStuckSkillAction().
-    if (!scriptedSkill()) isActing = false;
+    if (!currentLuaSkill()) isActing = false;
     if (!data() || data()->isDead()) return;
     if (std::exchange(_removeDeadActTime, 0) > 0)
         relive();
@@ -218,7 +218,7 @@ void AnimalPlayer::checkDead(bool showRelive) {
     showHideHeadContainer(false);
     if (boxCollider) boxCollider->enabled(false);
     setShadowState(false);
-    if (way && scriptedSkill()) way->exce(*this);  // the scripts wait for the arrival even of a dead actor
+    if (way && currentLuaSkill()) way->exce(*this);  // the scripts wait for the arrival even of a dead actor
 }
 
 void AnimalPlayer::PlayDeadEffect(bool /*showRelive*/) {
@@ -242,7 +242,7 @@ void AnimalPlayer::updateDeathTimer(float deltaTime) {
 }
 
 /// Undoes what the actor's death has changed. Also used when a dead actor gets the record of another role.
-void AnimalPlayer::undoDeath() {
+void AnimalPlayer::clearDeathState() {
     if (std::exchange(_removeDeadActTime, 0) > 0)
         EffectManager::getInstance().checkDisposeEffectByPlayer(*this);
     hasVanished = false;
@@ -260,12 +260,12 @@ void AnimalPlayer::undoDeath() {
 void AnimalPlayer::relive() {
     const auto record = anData();
     if (!record || record->hp < 1) return;
-    undoDeath();
+    clearDeathState();
     isBuffStealth = record->getBuffStealth();
     // If the actor has died somewhere else, he returns to his position, unless his skill will move him back.
-    const bool skillMovesBack = record->attacking && record->attacking->willMoveBack();
+    const bool willSkillMoveActorBack = record->attacking && record->attacking->willMoveBack();
     if (const MapPoint& place = record->orginPos();
-        record->isFightData && !skillMovesBack && place != MapPoint(0)) {
+        record->isFightData && !willSkillMoveActorBack && place != MapPoint(0)) {
         cancelWalk();
         setPosPoint(place.x, place.y, place.z);
         resetDefaultFace(false);
@@ -362,7 +362,7 @@ void AnimalPlayer::endStuckSkillAction() {
     const auto record = anData();
     // Without a skill, nobody waits for the end of this action, and the next skill must not react to it.
     if (record && !record->attacking) isActing = false;
-    const auto attack = scriptedSkill();
+    const auto attack = currentLuaSkill();
     const bool isHitActionPending = _nextHitActionTime >= 0;
     if (!attack || !isActing || isHitActionPending ||
         (_playTime > 0 && animationControl() && animationControl()->willReportActionEnd()))
@@ -374,7 +374,7 @@ void AnimalPlayer::endStuckSkillAction() {
 }
 
 /// The actor's current skill if scripts play it, otherwise null.
-std::shared_ptr<AttackVO> AnimalPlayer::scriptedSkill() const {
+std::shared_ptr<AttackVO> AnimalPlayer::currentLuaSkill() const {
     const auto record = anData();
     return record ? std::dynamic_pointer_cast<VornCallLua_AttackVo>(record->attacking) : nullptr;
 }
@@ -388,7 +388,7 @@ void AnimalPlayer::forceUpdate(std::int32_t action, bool isForce, std::int32_t p
     ThingPlayer::forceUpdate(action, isForce, playTime, endAction, ignoreDead);
     // The first action removes all attached models of the type SKILL_EFFECT. Later, AttackVO removes them
     // when a skill begins.
-    if (action != AnConst::STAND && std::exchange(mustRemoveSkillEffects, false))
+    if (action != AnConst::STAND && std::exchange(mustNextActionRemoveSkillEffects, false))
         removeEffect(PlayerEffect::SKILL_EFFECT, "");
 }
 

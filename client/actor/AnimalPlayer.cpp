@@ -32,12 +32,12 @@ std::shared_ptr<AnData> AnimalPlayer::anData() const {
 void AnimalPlayer::initData(const std::shared_ptr<ThingData>& record) {
     const auto before = anData();
     // If the new record belongs to the same role, the actor continues his walk.
-    const bool isOtherRole = record && data() && record->roleId != data()->roleId;
-    if (isOtherRole) cancelWalk();  // only the previous role was walking
+    const bool isDifferentRole = record && data() && record->roleId != data()->roleId;
+    if (isDifferentRole) cancelWalk();  // only the previous role was walking
     ThingPlayer::initData(record);
     if (loadState != none) loadBody();  // the new record may have another model
-    if (isOtherRole) {
-        if (hasVanished || _removeDeadActTime > 0) undoDeath();  // only the previous role was dead
+    if (isDifferentRole) {
+        if (hasVanished || _removeDeadActTime > 0) clearDeathState();  // only the previous role was dead
         forceUpdate(record->defaultAction);
     }
     if (before && before != record) replaceBuffEffects(*before);

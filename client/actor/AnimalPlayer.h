@@ -118,7 +118,7 @@ private:
     /// The action that the model plays. In a fight, a buff may replace curAction() with an action of its own.
     std::int32_t pose() const;
     void replaceBuffEffects(const AnData& before);
-    void undoDeath();
+    void clearDeathState();
     void stopStraightWalk();
     void animalFly();
     void endFlight();
@@ -126,7 +126,7 @@ private:
     void updateDeathTimer(float deltaTime);
     void replayHitActionWhenDue(float deltaTime);
     void endStuckSkillAction();
-    std::shared_ptr<AttackVO> scriptedSkill() const;
+    std::shared_ptr<AttackVO> currentLuaSkill() const;
     void playSound(const std::string& id) const;
 
     MapPoint targetPoint{};  ///< the end of the latest walk in a straight line
@@ -138,7 +138,7 @@ private:
     double _flyEndTime = 0;
     float _flyHeight = 0;
 
-    bool mustRemoveSkillEffects = true;  ///< false after the first action other than STAND
+    bool mustNextActionRemoveSkillEffects = true;  ///< false after the first action other than STAND
 
     float _removeDeadActTime = 0;
     bool hasVanished = false;       ///< the actor is dead, and the time in _removeDeadActTime is over

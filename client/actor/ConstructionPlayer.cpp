@@ -35,7 +35,7 @@ void ConstructionPlayer::initData(const std::shared_ptr<ThingData>& record) {
 }
 
 void ConstructionPlayer::initBody() {
-    unlockedColours.clear();  // these colours belong to an earlier model
+    coloursBeforeLock.clear();  // these colours belong to an earlier model
     if (_isLock) setIsLock(true);
 }
 
@@ -58,7 +58,7 @@ void ConstructionPlayer::setShowIsLockInTransform(const engine::SceneObject& par
     const auto material = renderer ? renderer->material() : nullptr;
     if (!material || !material->has("_EmissionColor") || !material->has("_Color")) return;
 
-    if (const auto light = part.collect<engine::Light>(engine::Take::withHidden)[0]) {
+    if (const auto light = part.collect<engine::Light>(engine::Take::liveAndHidden)[0]) {
         // A light on the part itself is only switched off, because the part has to stay visible.
         if (&light->object() == &part)
             light->enabled(!isLock);
@@ -66,12 +66,12 @@ void ConstructionPlayer::setShowIsLockInTransform(const engine::SceneObject& par
             light->object().shown(!isLock);
     }
     if (isLock) {
-        unlockedColours.try_emplace(material, Look{{"_EmissionColor", material->vector("_EmissionColor")},
-                                                   {"_Color", material->vector("_Color")}});
+        coloursBeforeLock.try_emplace(material, Look{{"_EmissionColor", material->vector("_EmissionColor")},
+                                                     {"_Color", material->vector("_Color")}});
         constexpr float grey = 34 / 255.0f;
         material->set("_EmissionColor", Vector4(grey, grey, grey, 1));
         material->set("_Color", Vector4(1));
-    } else if (const auto look = unlockedColours.extract(material)) {
+    } else if (const auto look = coloursBeforeLock.extract(material)) {
         for (const auto& [property, colour] : look.mapped()) material->set(property, colour);
     }
 }
@@ -86,7 +86,7 @@ void ConstructionPlayer::setPartColour(const char* property, const std::string& 
         const auto material = part.object().name() == name ? part.material() : nullptr;
         if (!material) continue;
         material->set(property, colour);
-        if (const auto look = unlockedColours.find(material); look != unlockedColours.end())
+        if (const auto look = coloursBeforeLock.find(material); look != coloursBeforeLock.end())
             look->second[property] = colour;
     }
 }

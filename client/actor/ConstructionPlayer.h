@@ -54,7 +54,7 @@ private:
     bool _isLock = false;
     using Look = std::map<std::string, engine::Vector4>;  // a material's colours, by property
     /// The colours that the grey materials of a locked building had before.
-    std::unordered_map<engine::Handle<engine::Material>, Look> unlockedColours;
+    std::unordered_map<engine::Handle<engine::Material>, Look> coloursBeforeLock;
 };
 
 }  // namespace client

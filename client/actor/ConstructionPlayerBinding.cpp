@@ -15,7 +15,7 @@ void setPropertyColour(Building& building, const std::string& objName, const std
                        float g, float b, std::optional<float> /*a*/) {
     building.setPartColour(property, objName, targetName, {r, g, b});
 }
-constexpr char mainColour[] = "_Color";
+constexpr char mainColourProperty[] = "_Color";
 constexpr char emission[] = "_EmissionColor";
 constexpr char back[] = "_backColor";
 
@@ -32,7 +32,7 @@ void bindConstructionPlayer(const engine::script::Module& module) {
 
         .method<[](Building& building, std::optional<bool> val) { building.setIsLock(val.value_or(false)); }>(
             "setIsLock")
-        .method<&setPropertyColour<mainColour>>("setColorByName")
+        .method<&setPropertyColour<mainColourProperty>>("setColorByName")
         .method<&setPropertyColour<emission>>("setEmissionColorByName")
         .method<&setPropertyColour<back>>("setBackColorByName")
         .method<&Building::setShadowState>("setShadowState")

@@ -28,7 +28,7 @@ void ExternalEffect::loadModelComplete() {
     const Transform place =
         bone == "base" ? _owner : ContainerUtil::findBoneTransform(*_owner, bone, "mount_point");
     if (!place) return dispose();
-    _go->parent(&place->object(), engine::Keep::localPlacement);
+    _go->parent(&place->object(), engine::Keep::localTransform);
     _go->transform().localScale(_wingData->localscale());
     _go->transform().localPosition(_wingData->localposion());
     _go->transform().localRotation(_wingData->localrotion());

@@ -21,7 +21,7 @@ using engine::Vector3;
 
 void Flexil::OnUpdate() {
     // If a bone was destroyed, the chain is set up again from those that are left.
-    if (hasDestroyedBone()) {
+    if (isAnyBoneDestroyed()) {
         InitTransforms();
         SetupParticles();
     }
@@ -50,7 +50,7 @@ void Flexil::RandomForce() {
     m_Force = {engine::smoothNoise(engine::Clock::getInstance().gameTime()) * 0.002f, 0, 0};
 }
 
-bool Flexil::hasDestroyedBone() const {
+bool Flexil::isAnyBoneDestroyed() const {
     return std::ranges::any_of(
         m_Particles, [](const Particle& particle) { return particle.m_Transform.isObjectDestroyed(); });
 }
@@ -137,7 +137,7 @@ void Flexil::InitTransforms() {
 }
 
 void Flexil::ResetParticlesPosition() {
-    if (hasDestroyedBone()) return;
+    if (isAnyBoneDestroyed()) return;
     for (Particle& particle : m_Particles)
         particle.m_Position = particle.m_PrevPosition =
             particle.m_Transform ? particle.m_Transform->position()
@@ -158,7 +158,7 @@ void Flexil::CheckDistance() {
 }
 
 void Flexil::UpdateFlexils(float t) {
-    if (m_Particles.empty() || hasDestroyedBone()) return;
+    if (m_Particles.empty() || isAnyBoneDestroyed()) return;
     const engine::Matrix& owner = baseTran->localToWorldMatrix();
     const float scale = glm::length(Vector3(owner[0]));
     // While the model's scale is 0, nothing is simulated. After that, the points start at their bones again.
@@ -180,7 +180,7 @@ void Flexil::UpdateFlexils(float t) {
     }
     // A model that moves this far in one frame was put somewhere else. That must not make its hair swing.
     constexpr float jump = 10;
-    if (const float length = measureAnimatedBones(); glm::length(m_ObjectMove) > jump * length) {
+    if (const float length = updateAndSumBoneLengths(); glm::length(m_ObjectMove) > jump * length) {
         ResetParticlesPosition();
         m_ObjectMove = {};
     }
@@ -202,7 +202,7 @@ void Flexil::UpdateFlexils(float t) {
 }
 
 /// Reads the animated pose. Returns the total length of all bones.
-float Flexil::measureAnimatedBones() {
+float Flexil::updateAndSumBoneLengths() {
     float whole = 0;
     for (std::size_t i = 1; i < m_Particles.size(); ++i) {
         Particle& particle = m_Particles[i];

@@ -106,7 +106,7 @@ private:
     void PreUpdate();
     void CheckDistance();
     void UpdateFlexils(float t);
-    float measureAnimatedBones();
+    float updateAndSumBoneLengths();
     void UpdateParticles1();
     void UpdateParticles2();
     void SkipUpdateParticles();
@@ -114,7 +114,7 @@ private:
     static void constrainLength(Particle& particle, const Particle& parent);
     void ApplyParticlesToTransforms();
 
-    bool hasDestroyedBone() const;
+    bool isAnyBoneDestroyed() const;
     /// The parent bone of a point.
     const engine::Transform& above(const Particle& particle) const {
         return *m_Particles[particle.m_ParentIndex].m_Transform;

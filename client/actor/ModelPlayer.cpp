@@ -102,7 +102,7 @@ void ModelPlayer::updateModel() {
     if (!shown || !_modelData) return;
     logTime(*_modelData, "endTime");
     isFinishLoad = true;
-    shown->parent(_root, engine::Keep::localPlacement);
+    shown->parent(_root, engine::Keep::localTransform);
     shown->transform().localPosition({0, 0, 0});
     shown->transform().localScale(engine::Vector3(_scale));
     shown->transform().localEuler(_angle);
@@ -128,7 +128,7 @@ void ModelPlayer::updateModel() {
 
 void ModelPlayer::addLuaLoadedCallBack(const engine::script::Table& table,
                                        const engine::script::Function& function) {
-    luaLoadCallback = engine::script::callbackWithTable<>(table, function);
+    luaLoadCallback = engine::script::makeMethodCallback<>(table, function);
 }
 
 ModelPlayer::Object ModelPlayer::avatar() const {
@@ -172,14 +172,14 @@ void ModelPlayer::resetLayer() const {
     if (!shown) return;
     shown->layer(_layer);
     // Hidden parts are included, because they may be shown later.
-    for (engine::Renderer& part : shown->collect<engine::Renderer>(engine::Take::withHidden))
+    for (engine::Renderer& part : shown->collect<engine::Renderer>(engine::Take::liveAndHidden))
         part.object().layer(_layer);
 }
 
 void ModelPlayer::enableCastShadow(bool enable) {
     _enableCastShadow = enable;
     if (!model()) return;
-    for (auto& part : model()->collect<engine::SkinnedMeshRenderer>(engine::Take::withHidden))
+    for (auto& part : model()->collect<engine::SkinnedMeshRenderer>(engine::Take::liveAndHidden))
         part.castsShadows = enable;
 }
 
@@ -187,7 +187,7 @@ void ModelPlayer::enableReflectionProbes(bool enable) {
     _enableReflectionProbes = enable;
     if (!model()) return;
     using engine::ReflectionProbes;
-    for (auto& part : model()->collect<engine::SkinnedMeshRenderer>(engine::Take::withHidden))
+    for (auto& part : model()->collect<engine::SkinnedMeshRenderer>(engine::Take::liveAndHidden))
         part.reflectionProbes = enable ? ReflectionProbes::blended : ReflectionProbes::off;
 }
 
@@ -227,7 +227,7 @@ void ModelPlayer::SetRenderQueue(const std::shared_ptr<SimpleComponent>& sc, std
     lastSetTime = -1;
     ResetQueue(0);
     FrameTimerManager::getInstance().add("UIEffect_SetRenderQueue", 0.01f, {this, &ModelPlayer::ResetQueue},
-                                         {.runsInPause = true});
+                                         {.runsWhilePaused = true});
 }
 
 void ModelPlayer::ResetQueue(float /*deltaTime*/) {
@@ -259,7 +259,7 @@ void ModelPlayer::setRenderQueue(std::int32_t index) {
 
 void ModelPlayer::applyRenderQueue() const {
     if (_renderQueue < 0 || !_root) return;
-    for (engine::Renderer& part : _root->collect<engine::Renderer>(engine::Take::withHidden))
+    for (engine::Renderer& part : _root->collect<engine::Renderer>(engine::Take::liveAndHidden))
         for (const auto& material : part.materials())
             if (material) material->queue(_renderQueue);
 }

@@ -33,7 +33,7 @@ void OtherBase::loadModelComplete() {
     if (!model) return dispose();
     _isLoaded = true;
     _go = model;
-    _go->parent(&_owner->object(), engine::Keep::localPlacement);
+    _go->parent(&_owner->object(), engine::Keep::localTransform);
     _go->transform().localPosition(engine::Vector3(0));
     _go->transform().localEuler(engine::Vector3(0));
     _go->shown(hideReasons == 0);

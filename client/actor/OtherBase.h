@@ -39,7 +39,7 @@ public:
     void setAddEffects(std::vector<std::string> ids) { effectNameList = std::move(ids); }
 
     /// Reasons to hide the model. It is visible only while none of them applies.
-    enum HideReason : std::uint8_t { disabled = 1, hiddenByType = 2, ownerIsTransparent = 4 };
+    enum HideReason : std::uint8_t { disabled = 1, hiddenOnRequest = 2, ownerIsTransparent = 4 };
     void hide(HideReason reason, bool isHidden);
     void setEnable(bool value) { hide(disabled, !value); }
 

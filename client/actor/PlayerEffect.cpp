@@ -43,7 +43,7 @@ void PlayerEffect::loadModelComplete() {
 void PlayerEffect::updateState() {
     if (!_go) return;
     const Transform& parent = _data->isAttachedToModel() ? _avatar : _owner;
-    if (parent) _go->parent(&parent->object(), engine::Keep::localPlacement);
+    if (parent) _go->parent(&parent->object(), engine::Keep::localTransform);
     const float parts[]{0, 0.5f, 1};
     const std::int32_t place = _data->posType();
     const float height = place == 1 || place == 2 ? parts[place] : 0;

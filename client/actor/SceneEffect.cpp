@@ -19,10 +19,10 @@ void SceneEffect::loadBodyComplete() {
     setEmissionColor(*record);
     if (!record->skillRelefectionInUltraSpace) handleRelfectionSkill();
     if (record->renderLayer != -1) {
-        for (engine::Transform& part : avatar()->collect<engine::Transform>(engine::Take::withHidden))
+        for (engine::Transform& part : avatar()->collect<engine::Transform>(engine::Take::liveAndHidden))
             part.object().layer(record->renderLayer);
         engine::log::plain("{} 场景特效粒子数：{}", getBodyUrl(),
-                           avatar()->collect<engine::ParticleSystem>(engine::Take::withHidden).size());
+                           avatar()->collect<engine::ParticleSystem>(engine::Take::liveAndHidden).size());
     }
     engine::log::plain("sceneeffect loaded :{} , time:{}", getBodyUrl(),
                        engine::Clock::getInstance().realTime());

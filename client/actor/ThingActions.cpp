@@ -28,15 +28,15 @@ void ThingPlayer::forceUpdate(std::int32_t action, bool isForce, std::int32_t pl
 /// Starts an action. Without a model, an action that isn't endless is over at once, and endAction follows.
 void ThingPlayer::begin(std::int32_t action, std::int32_t playTime, std::int32_t endAction,
                         const std::string& endActName) {
-    const bool endsAtOnce = !_animationControl && playTime > 0;
+    const bool endsImmediately = !_animationControl && playTime > 0;
     ++startedActionCount;
     // HIT can interrupt a skill's action, but actionEnd() still has to be called for that action.
     if (playTime > 0 && action != AnConst::HIT) {
         isActing = true;
         hasHitTarget = false;
     }
-    _curAction = endsAtOnce ? endAction : action;
-    _playTime = endsAtOnce ? -1 : playTime;
+    _curAction = endsImmediately ? endAction : action;
+    _playTime = endsImmediately ? -1 : playTime;
     _endAction = endAction;
     _endActName = endActName;
 }

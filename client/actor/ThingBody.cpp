@@ -108,8 +108,8 @@ void ThingPlayer::attachAvatar(const Object& model) {
     _avatar = model;
     shownModelName = _data->modelName();
     _curShowAlpha = 1;
-    _avatar->parent(_root, engine::Keep::localPlacement);
-    for (engine::Transform& part : _avatar->collect<engine::Transform>(engine::Take::withHidden))
+    _avatar->parent(_root, engine::Keep::localTransform);
+    for (engine::Transform& part : _avatar->collect<engine::Transform>(engine::Take::liveAndHidden))
         part.object().layer(_data->displayLayer);
     applyRecordToAvatar();
 }
@@ -120,7 +120,7 @@ void ThingPlayer::applyRecordToAvatar() {
     // role.
     const std::int32_t layer = _avatar->layer();
     if (layer != _data->displayLayer)
-        for (engine::Transform& part : _avatar->collect<engine::Transform>(engine::Take::withHidden))
+        for (engine::Transform& part : _avatar->collect<engine::Transform>(engine::Take::liveAndHidden))
             if (part.object().layer() == layer) part.object().layer(_data->displayLayer);
     if (_data->kind != AnKind::UIROOM) _avatar->transform().localEuler(_data->rot());
     _avatar->transform().localPosition(_data->position());
@@ -193,7 +193,7 @@ void ThingPlayer::clearRes() {
 void ThingPlayer::checkLoadRes() {
     // In a hidden scene, models are neither loaded nor removed, so they are there when the player returns.
     if (!_data || isDisposed() || (hideReasons & inHiddenScene) != 0) return;
-    const auto kindShowsName = [this] {
+    const auto isNameShownWithoutModel = [this] {
         return _data->kind == AnKind::USER || _data->kind == AnKind::PLAYER ||
                _data->kind == AnKind::MONSTER || _data->kind == AnKind::STAR;
     };
@@ -201,7 +201,7 @@ void ThingPlayer::checkLoadRes() {
         if (!_data->mustShow && !isInView()) return;
         if (_data->mustShow || !checkIsShield()) return loadBody();
         // If the player's settings hide an actor's model, his name is still shown, and he can be clicked.
-        if (!kindShowsName() || justShowName) return;
+        if (!isNameShownWithoutModel() || justShowName) return;
         initBoxCollider();
         justShowName = true;
         doLoadComplete();

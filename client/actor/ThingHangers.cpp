@@ -51,7 +51,7 @@ bool ThingPlayer::hasHangerEffect(std::int32_t type, const std::string& srcId) c
 
 void ThingPlayer::showHideEffect(std::int32_t type, const std::string& hangerId, bool show) {
     for (const auto& hanger : effectList)
-        if (hasTypeAndId(type, hangerId)(hanger)) hanger->hide(OtherBase::hiddenByType, !show);
+        if (hasTypeAndId(type, hangerId)(hanger)) hanger->hide(OtherBase::hiddenOnRequest, !show);
 }
 
 void ThingPlayer::clearEffectList() {

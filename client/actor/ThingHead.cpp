@@ -97,7 +97,7 @@ namespace {
 
 /// Returns the id for FightFetterConfigData. If `value` begins with 303, it is the id of an item, and the
 /// result is the item's "hero_pieces" in "tb_item". Otherwise the result is `value` itself.
-std::int32_t fetterIdOf(std::int64_t value) {
+std::int32_t fetterConfigIdOf(std::int64_t value) {
     const std::string id = std::to_string(value);
     if (id.size() >= 3 && id.starts_with("303")) {
         const ConfigPath path{"tb_item", id, "hero_pieces"};
@@ -118,17 +118,17 @@ void ThingPlayer::addActionText(std::int32_t actionType, std::int64_t value) {
     };
     switch (actionType) {
         case FightConst::FIGHT_ACTION_TYPE_1016:
-            return show(*FightFetterConfigData::getFetterypeConfig(fetterIdOf(value)));
+            return show(*FightFetterConfigData::getFetterypeConfig(fetterConfigIdOf(value)));
         case FightConst::FIGHT_ACTION_TYPE_1023:
         case FightConst::FIGHT_ACTION_TYPE_1024:
         case FightConst::FIGHT_ACTION_TYPE_1028:
             return show(*FightEquSkillConfigData::getEquSkillConfig(static_cast<std::int32_t>(value)));
         default: break;
     }
-    const bool hasSecondTableRow =
+    const bool hasRowForNonZeroValue =
         actionType == FightConst::FIGHT_ACTION_TYPE_1018 || actionType == FightConst::FIGHT_ACTION_TYPE_1014;
     const auto row = FightActionTypeConfigData::getActionTypeConfig(
-        hasSecondTableRow && value != 0 ? actionType * 100 + 1 : actionType);
+        hasRowForNonZeroValue && value != 0 ? actionType * 100 + 1 : actionType);
     if (row->isShowEffect()) {
         const auto self = std::static_pointer_cast<ThingPlayer>(shared_from_this());
         EffectManager::getInstance().playActionEffect(self, row->effect(), Vector3(0), self);

@@ -242,7 +242,7 @@ void ThingPlayer::setMaterialAlpha(float alpha) {
         hanger->hide(OtherBase::ownerIsTransparent, alpha == seeThroughAlpha);
     if (alpha == _curShowAlpha || !_avatar) return;
     _curShowAlpha = alpha;
-    for (engine::Renderer& renderer : _avatar->collect<engine::Renderer>(engine::Take::withHidden))
+    for (engine::Renderer& renderer : _avatar->collect<engine::Renderer>(engine::Take::liveAndHidden))
         for (const auto& material : renderer.materials()) {
             if (!material || !material->has("_BaseColor")) continue;
             engine::Vector4 colour = material->vector("_BaseColor");

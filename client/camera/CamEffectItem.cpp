@@ -24,7 +24,7 @@ void CamEffectItem::onLoaded(LoadRequest& request, const engine::Value& /*param*
     if (!res || !camera) return;
     _go = res->getHolon(_modelName);
     if (!_go) return;
-    _go->parent(camera, engine::Keep::localPlacement);
+    _go->parent(camera, engine::Keep::localTransform);
     _go->transform().localPosition(pos);
     _go->transform().localRotation({});
     _go->transform().localScale(engine::Vector3(1));

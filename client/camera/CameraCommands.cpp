@@ -34,7 +34,7 @@ void toggleGyroscope() {
 void enterRoom(const Table& room) {
     // The camera never flies to the room: the field "skipCamTrans" of `room` has no effect.
     const auto roomId = room.parse<std::int32_t>("roomId");
-    const bool showLoading = parseOptional<bool>(room, "showLoading").value_or(false);
+    const bool showLoading = parseOptionalField<bool>(room, "showLoading").value_or(false);
     if (const auto rig = CameraControl::Instance()) rig->enterMainUIRoom(roomId, true, showLoading);
 }
 

@@ -296,9 +296,9 @@ void CameraControl::SetCameraFieldOfView(float val) {
     // On a screen that is narrower in proportion than the default size, like a tablet's, a wider view keeps
     // the sides of the scene visible.
     const auto& screen = engine::Screen::getInstance();
-    const float relativeWidth = static_cast<float>(screen.width() * MainWinDefine::DEFAULT_HEIGHT) /
-                                static_cast<float>(screen.height() * MainWinDefine::DEFAULT_WIDTH);
-    fittedFieldOfView = val * (1 + std::max(0.0f, 1 - relativeWidth));
+    const float relativeAspectRatio = static_cast<float>(screen.width() * MainWinDefine::DEFAULT_HEIGHT) /
+                                      static_cast<float>(screen.height() * MainWinDefine::DEFAULT_WIDTH);
+    fittedFieldOfView = val * (1 + std::max(0.0f, 1 - relativeAspectRatio));
     fieldOfView = val;
     mainCamera()->fieldOfView = fittedFieldOfView;
 }

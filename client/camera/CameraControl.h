@@ -224,7 +224,7 @@ private:
     bool _showResetCamIcon = false;
 
     RoomChangeStage roomChangeStage = RoomChangeStage::none;
-    engine::Routine roomLoading;
+    engine::Routine roomLoadRoutine;
     std::int32_t callBackRoomId = -1;  ///< room id for "OPEN_ROOM_DOOR_COMPLETE"; -1 means curRoomId
     bool bShowProgressBar = false;     ///< a progress bar is shown while the player enters a room
 };

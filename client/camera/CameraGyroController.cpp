@@ -54,19 +54,19 @@ void CameraGyroController::onUpdate() {
 void CameraGyroController::CameraRotateControl() {
     if (std::exchange(lastInitEuler, initEuler) != initEuler)
         initMainSceneCameraRotation = engine::Rotation::fromEuler(initEuler);
-    constexpr float maxDegreesAway = 3;
+    constexpr float maxDegreesFromRestPose = 3;
     const float away = engine::repeat(transform().localEuler().y - initEuler.y + 180, 360) - 180;
-    if (std::abs(away) > maxDegreesAway) return;
+    if (std::abs(away) > maxDegreesFromRestPose) return;
 
     const Vector3 turnRate = engine::Input::getInstance().gyroscope.rotationRate;
     const float vertical = std::clamp(turnRate.x, -maxRotateRate, maxRotateRate);
     const float horizontal = std::clamp(turnRate.y, -maxRotateRate, maxRotateRate);
     factor = std::max(std::abs(vertical), std::abs(horizontal)) / maxRotateRate;
     const Vector3 axis(vertRotateRateScale * vertical, horiRotateRateScale * horizontal, 0);
-    // The camera stops at maxDegreesAway. If it swung further, the check above would end the swing in the
-    // next frame, and the camera would tremble.
+    // The camera stops at maxDegreesFromRestPose. If it swung further, the check above would end the swing in
+    // the next frame, and the camera would tremble.
     const bool turnsFurtherAway = away * horizontal > 0;
-    const float angle = turnsFurtherAway ? std::min(factor, maxDegreesAway - std::abs(away)) : factor;
+    const float angle = turnsFurtherAway ? std::min(factor, maxDegreesFromRestPose - std::abs(away)) : factor;
     transform().turnAround(aroundP, axis, angle);
     if (GlobalVar::mainUIModel && GlobalVar::mainUIModel->avatar()) aroundP1 = {0.43f, 0.14f, -8.28f};
     follower->turnAround(aroundP1, axis, angle);
@@ -77,9 +77,9 @@ void CameraGyroController::onLateUpdate() {
     const auto moveTowardsRestPose = [this](engine::Transform& moved, float rate) {
         const float part = rate * (1 + factor);
         const Vector3 angles =
-            engine::blendAlongArc(moved.localRotation(), initMainSceneCameraRotation, part).euler();
+            engine::slerp(moved.localRotation(), initMainSceneCameraRotation, part).euler();
         moved.localEuler({angles.x, angles.y, 0});
-        moved.localPosition(engine::blendAlongArc(moved.localPosition(), initLocation, part));
+        moved.localPosition(engine::slerp(moved.localPosition(), initLocation, part));
     };
     moveTowardsRestPose(transform(), restoreRate);
     moveTowardsRestPose(*follower, restoreRateFollower);

@@ -80,7 +80,7 @@ void CameraControl::enterMainUIRoom(std::int32_t roomId, bool skipTrans, bool _b
         return doOpenDoorComplete(roomId);
     }
 
-    roomLoading.stop();  // scripts may have cancelled the previous change while its room was loading
+    roomLoadRoutine.stop();  // scripts may have cancelled the previous change while its room was loading
     curRoomId = roomId;
     isInEntingRoom = true;
     roomChangeStage = RoomChangeStage::darkening;
@@ -107,7 +107,7 @@ void CameraControl::afterBlackEff() {
     roomChangeStage = RoomChangeStage::loading;
     // Guarded, because the picture must fade in again even if this fails.
     engine::guarded("a room of the hall", [this] { prepareRoom(); });
-    if (roomLoading.isDone()) onRoomLoaded();
+    if (roomLoadRoutine.isDone()) onRoomLoaded();
 }
 
 void CameraControl::prepareRoom() {
@@ -127,7 +127,7 @@ void CameraControl::prepareRoom() {
         const auto model = things.addUIRoom(GlobalVar::mainSceneID, engine::make<UIRoomData>(room));
         // Called before loadRoom(): both wait for the same file, and the model must be placed first.
         model->loadBody();
-        roomLoading = run(loadRoom(model->getBodyUrl()));
+        roomLoadRoutine = run(loadRoom(model->getBodyUrl()));
     }
     if (!scenes.isInMainScene()) LuaUtil::setValue(111, GlobalVar::mainSceneID);
 }
@@ -209,8 +209,8 @@ void CameraControl::SetRoomCamPosAndRot() {
     const auto column = [this](const char* name) { return TableCell({ROOM_CONF, curRoomId, name}); };
     const auto place = column("cam_pos").as<engine::Vector3>();
     const auto angles = column("cam_rot").as<engine::Vector3>();
-    TableCell dontInit = column("dont_init");
-    const bool keepsPose = dontInit.exists() && dontInit.as<std::int32_t>() == 1;
+    TableCell keepsPoseCell = column("dont_init");
+    const bool keepsPose = keepsPoseCell.exists() && keepsPoseCell.as<std::int32_t>() == 1;
     // The gyro is switched off and on again, because setGyroEnable(true) stores the camera's new pose as its
     // rest pose.
     const bool wasGyroEnabled = _isGyroEnable;
@@ -251,7 +251,7 @@ void CameraControl::closeRoomProgress() {
     if (std::exchange(bShowProgressBar, false))
         FrameTimerManager::getInstance().add("onOpenRoomCompleted", 0.3f,
                                              {this, &CameraControl::OnOpenCompleted},
-                                             {.repeat = 1, .runsInPause = true});
+                                             {.repeat = 1, .runsWhilePaused = true});
 }
 
 void CameraControl::OnOpenCompleted(float /*elapsed*/) {
@@ -281,7 +281,7 @@ void CameraControl::leaveCurrentRoom() {
     curRoomId = 0;
     closeRoomProgress();
     if (std::exchange(roomChangeStage, RoomChangeStage::none) != RoomChangeStage::loading) return;
-    roomLoading.stop();
+    roomLoadRoutine.stop();
     RoomManager::getInstance().PlayChangeRoomFadeWhiteEff();
 }
 

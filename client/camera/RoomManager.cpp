@@ -16,7 +16,7 @@ constexpr float fadeTickSeconds = 0.03f;
 
 /// How much the brightness changes in one tick. On a slow phone it is up to three times as much, so that the
 /// fade doesn't take much longer there.
-float fadeStepOf(float elapsed) {
+float brightnessStepFor(float elapsed) {
     return 0.1f * std::clamp(std::round(elapsed / fadeTickSeconds), 1.0f, 3.0f);
 }
 
@@ -68,14 +68,14 @@ void RoomManager::shade(float brightness) {
 }
 
 void RoomManager::darken(float elapsed) {
-    const float step = fadeStepOf(elapsed);
+    const float step = brightnessStepFor(elapsed);
     if (brightness >= step) return shade(brightness - step);
     shade(0);
     end();
 }
 
 void RoomManager::brighten(float elapsed) {
-    if (brightness < 1) return shade(std::min(brightness + fadeStepOf(elapsed), 1.0f));
+    if (brightness < 1) return shade(std::min(brightness + brightnessStepFor(elapsed), 1.0f));
     if (vignetteVolume) vignetteVolume->enabled(false);
     end();
 }

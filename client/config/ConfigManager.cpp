@@ -38,7 +38,7 @@ std::string progressText(std::int32_t appleTextId) {
 }  // namespace
 
 struct ConfigManager::ConfigCallBackStruct : engine::Shared {
-    ConfigCallBackStruct(std::string name, std::string url, std::int32_t fileType, Need need,
+    ConfigCallBackStruct(std::string name, std::string url, std::int32_t fileType, LoadRequirement need,
                          ConfigLoadedCallBack callBack)
         : fileName(std::move(name)),
           url(std::move(url)),
@@ -49,7 +49,7 @@ struct ConfigManager::ConfigCallBackStruct : engine::Shared {
     const std::string fileName;  // the table's name, even if its file has another name
     const std::string url;
     const std::int32_t fileType;
-    const Need need;
+    const LoadRequirement need;
     const ConfigLoadedCallBack callBack;
 };
 
@@ -58,7 +58,7 @@ ConfigManager& ConfigManager::getInstance() {
     return instance;
 }
 
-void ConfigManager::loadConfig(const FirstConfigStruct& row, Need need,
+void ConfigManager::loadConfig(const FirstConfigStruct& row, LoadRequirement need,
                                const ConfigLoadedCallBack& callBack) {
     const bool isReadByCpp = row.type == FIRSTVORN_CONFIG_TYPE;
     if (!isReadByCpp) engine::log::error("====加载了lua配置！！！");
@@ -67,7 +67,7 @@ void ConfigManager::loadConfig(const FirstConfigStruct& row, Need need,
         isReadByCpp ? LoadFileType::CONFIG_FILE : LoadFileType::LUA, need, callBack));
 }
 
-void ConfigManager::loadOriginalTable(const std::string& name, Need need,
+void ConfigManager::loadOriginalTable(const std::string& name, LoadRequirement need,
                                       const ConfigLoadedCallBack& callBack) {
     load(engine::make<ConfigCallBackStruct>(name, UrlManager::GetConfigPath(name), LoadFileType::CONFIG_FILE,
                                             need, callBack));
@@ -106,7 +106,7 @@ bool ConfigManager::take(const LoadRequest& request, const std::string& name) {
 
 void ConfigManager::onLoadError(const Load& table) {
     engine::log::error("the table \"{}\" can't be loaded from {}", table->fileName, table->url);
-    if (table->need == Need::optional) {
+    if (table->need == LoadRequirement::optional) {
         LoadManager::getInstance().removeLoad(table->url, {this, &ConfigManager::onConfigLoaded});
         return table->callBack(table->fileName);
     }
@@ -124,13 +124,14 @@ void ConfigManager::retry(const engine::Value&) {
 
 void ConfigManager::loadFirstFileList() {
     if (PlayerData::getInstance().phpData.config_replace != 0)
-        loadOriginalTable("ios_replace", Need::required, {this, &ConfigManager::onIosReplaceFileLoaded});
+        loadOriginalTable("ios_replace", LoadRequirement::required,
+                          {this, &ConfigManager::onIosReplaceFileLoaded});
     else
         onIosReplaceFileLoaded({});
 }
 
 void ConfigManager::onIosReplaceFileLoaded(const std::string&) {
-    loadOriginalTable("first", Need::required, {this, &ConfigManager::onFirstFileLoaded});
+    loadOriginalTable("first", LoadRequirement::required, {this, &ConfigManager::onFirstFileLoaded});
 }
 
 void ConfigManager::onFirstFileLoaded(const std::string& name) {
@@ -140,7 +141,7 @@ void ConfigManager::onFirstFileLoaded(const std::string& name) {
         if (isUnknown) engine::log::error("nothing can read the table \"{}\"", row.fileName);
         return isUnknown;
     });
-    loadAllTables(firstListStructs, Need::required, {this, &ConfigManager::onFirstLoadedCallBack});
+    loadAllTables(firstListStructs, LoadRequirement::required, {this, &ConfigManager::onFirstLoadedCallBack});
     if (loadList.empty()) return openStartWindow();
     showProgress(engine::isApple() ? LangDefine::getValue(12) : LanUtil::getValue(105030),
                  LoadingScreenData::LOADING_CONFIG);
@@ -163,7 +164,8 @@ void ConfigManager::openStartWindow() {
 
 void ConfigManager::reloadIosReplaceFile() {
     if (PlayerData::getInstance().phpData.config_replace != 0)
-        loadOriginalTable("ios_replace", Need::optional, {this, &ConfigManager::onReIosReplaceFileLoaded});
+        loadOriginalTable("ios_replace", LoadRequirement::optional,
+                          {this, &ConfigManager::onReIosReplaceFileLoaded});
 }
 
 void ConfigManager::onReIosReplaceFileLoaded(const std::string&) {
@@ -182,7 +184,8 @@ std::string ConfigManager::getReplaceFileName(const std::string& str) const {
 
 void ConfigManager::loadOtherConfig() {
     if (hasLoaded || iosReplaceListStructs.empty()) return MsgUtil::callFunc(EventsDefine::CONFIG_LOADED);
-    loadAllTables(iosReplaceListStructs, Need::optional, {this, &ConfigManager::onSencondLoadedCallBack});
+    loadAllTables(iosReplaceListStructs, LoadRequirement::optional,
+                  {this, &ConfigManager::onSencondLoadedCallBack});
     showProgress(progressText(105035), LoadingScreenData::LOADING_NOR);
 }
 
@@ -192,7 +195,7 @@ void ConfigManager::onSencondLoadedCallBack(const std::string& name) {
     MsgUtil::callFunc(EventsDefine::CONFIG_LOADED);
 }
 
-void ConfigManager::loadAllTables(const std::vector<FirstConfigStruct>& rows, Need need,
+void ConfigManager::loadAllTables(const std::vector<FirstConfigStruct>& rows, LoadRequirement need,
                                   const ConfigLoadedCallBack& callBack) {
     loadList.clear();  // a logout may have interrupted an earlier load
     fileNum = rows.size();

@@ -46,7 +46,7 @@ public:
     /// Loads a single table. If the table is for the scripts, it is passed to the Lua interpreter.
     using ConfigLoadedCallBack = engine::Callback<void(const std::string& name)>;
     void loadConfig(const FirstConfigStruct& row, const ConfigLoadedCallBack& callBack) {
-        loadConfig(row, Need::optional, callBack);
+        loadConfig(row, LoadRequirement::optional, callBack);
     }
 
     /// Null if no table of that name is loaded, or if the table has another class.
@@ -63,14 +63,15 @@ public:
 private:
     ConfigManager() = default;
 
-    enum class Need { required, optional };
+    enum class LoadRequirement { required, optional };
     /// A table that is being loaded.
     struct ConfigCallBackStruct;
     using Load = std::shared_ptr<ConfigCallBackStruct>;
 
-    void loadConfig(const FirstConfigStruct& row, Need need, const ConfigLoadedCallBack& callBack);
+    void loadConfig(const FirstConfigStruct& row, LoadRequirement need, const ConfigLoadedCallBack& callBack);
     /// Loads the table `name` from the file of the same name, even if there is a replacement file.
-    void loadOriginalTable(const std::string& name, Need need, const ConfigLoadedCallBack& callBack);
+    void loadOriginalTable(const std::string& name, LoadRequirement need,
+                           const ConfigLoadedCallBack& callBack);
     void load(const Load& table);
     void onConfigLoaded(LoadRequest& request, const engine::Value& param);
     /// Stores the loaded table, or passes it to the scripts. False if the file is damaged.
@@ -85,7 +86,7 @@ private:
     void onReIosReplaceFileLoaded(const std::string& name);
     void onSencondLoadedCallBack(const std::string& name);
 
-    void loadAllTables(const std::vector<FirstConfigStruct>& rows, Need need,
+    void loadAllTables(const std::vector<FirstConfigStruct>& rows, LoadRequirement need,
                        const ConfigLoadedCallBack& callBack);
     /// Called when a table is loaded. Removes it from loadList, or returns false if it isn't in that list.
     bool removeFromLoadList(const std::string& name);

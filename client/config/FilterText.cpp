@@ -31,7 +31,7 @@ std::string escaped(const std::string& word, std::string_view special) {
 /// True if the word needs a regular expression of its own. If it were joined with other words in one
 /// expression, it could make that expression invalid, match an empty text before the other words are tried,
 /// or make the search endless.
-bool needsOwnExpression(const std::string& word) {
+bool needsSeparateRegex(const std::string& word) {
     return word.find_first_of("\\[]{}*+?^$") != word.npos || word.starts_with('|') || word.ends_with('|') ||
            word.find("||") != word.npos;
 }
@@ -73,7 +73,7 @@ void FilterMsg::AddWord(const std::string& word) {
     Words& words = wordMap[engine::text::units(word).front()];
     // Parentheses are taken literally. All other characters keep their meaning in regular expressions.
     std::string pattern = escaped(word, "()");
-    if (needsOwnExpression(word)) {
+    if (needsSeparateRegex(word)) {
         try {
             words.expressions.emplace_back(pattern, timeLimitForWord);
             return;

@@ -19,7 +19,7 @@ float readBatteryLevel() {
     // Android keeps the latest message about the battery, and registerReceiver() returns it at once.
     const auto filter =
         engine::java::create("android.content.IntentFilter", {"android.intent.action.BATTERY_CHANGED"});
-    const auto message = engine::java::activity()->callForObject("registerReceiver", {nullptr, filter});
+    const auto message = engine::java::activity()->callReturningObject("registerReceiver", {nullptr, filter});
     const int level = message->call("getIntExtra", {"level", -1}).asInt32().value_or(-1);
     const int scale = message->call("getIntExtra", {"scale", -1}).asInt32().value_or(-1);
     if (level == -1 || scale == -1) return 50;

@@ -19,7 +19,7 @@ void FrameTimerManager::add(const std::string& name, float delay, const OnTick0&
                             TimerOptions options) {
     std::int32_t position = list.indexOf(callback);
     if (position < 0) {
-        position = list.append({name, options.repeat, callback, options.runsInPause, delay,
+        position = list.append({name, options.repeat, callback, options.runsWhilePaused, delay,
                                 engine::Clock::getInstance().realSeconds()});
     } else {
         list.wait(position, delay, list.items[position].lastTime);
@@ -30,7 +30,7 @@ void FrameTimerManager::add(const std::string& name, float delay, const OnTick0&
 
 void FrameTimerManager::addDelay(const std::string& name, float delay, const OnTick0& callback,
                                  TimerOptions options) {
-    TimeFrameItem timer{name, options.repeat, callback, options.runsInPause, delay};
+    TimeFrameItem timer{name, options.repeat, callback, options.runsWhilePaused, delay};
     const std::int32_t position = delayDic.indexOf(callback);
     if (position < 0) {
         delayDic.append(std::move(timer));
@@ -40,8 +40,8 @@ void FrameTimerManager::addDelay(const std::string& name, float delay, const OnT
     }
 }
 
-void FrameTimerManager::delayCall(float delay, const OnTick0& callback, bool runsInPause) {
-    add("delayCall", delay, callback, {.repeat = 1, .runsInPause = runsInPause});
+void FrameTimerManager::delayCall(float delay, const OnTick0& callback, bool runsWhilePaused) {
+    add("delayCall", delay, callback, {.repeat = 1, .runsWhilePaused = runsWhilePaused});
 }
 
 void FrameTimerManager::removeCallback(const OnTick0& callback) {
@@ -91,8 +91,8 @@ void FrameTimerManager::fire(std::size_t position, double now) {
 }
 
 void FrameTimerManager::sweep(bool isFixedUpdate) {
-    if (!list.hasEndedTimers) return;
-    list.hasEndedTimers = false;
+    if (!list.containsEndedTimers) return;
+    list.containsEndedTimers = false;
     std::size_t kept = 0;
     for (std::size_t i = 0; i < list.items.size(); ++i) {
         TimeFrameItem& timer = list.items[i];
@@ -100,7 +100,7 @@ void FrameTimerManager::sweep(bool isFixedUpdate) {
             swept.push_back(std::move(timer));
             continue;
         }
-        list.hasEndedTimers |= timer.setEnd;
+        list.containsEndedTimers |= timer.setEnd;
         if (kept != i) {
             list.items[kept] = std::move(timer);
             list.nextCallTimes[kept] = list.nextCallTimes[i];
@@ -146,7 +146,7 @@ void FrameTimerManager::Timers::end(std::size_t position) {
     TimeFrameItem& timer = items[position];
     timer.setEnd = true;
     nextCallTimes[position] = std::numeric_limits<double>::infinity();
-    hasEndedTimers = true;
+    containsEndedTimers = true;
     // If the callback has got a new timer meanwhile, that one stays.
     const auto found = live.find(timer.callback);
     if (found != live.end() && found->second == timer.number) live.erase(found);

@@ -26,14 +26,14 @@ struct TimeFrameItem {
 };
 
 struct TimerOptions {
-    std::int32_t repeat = -1;  ///< number of calls; below 0 means no limit
-    bool runsInPause = false;  ///< the timer also runs while the time scale is 0
+    std::int32_t repeat = -1;      ///< number of calls; below 0 means no limit
+    bool runsWhilePaused = false;  ///< the timer also runs while the time scale is 0
 };
 
 /// Calls functions repeatedly or after a delay. All timers of the client are here. Main thread only.
 ///
 ///     FrameTimerManager& timers = FrameTimerManager::getInstance();
-///     timers.add("heartbeat", 5, {this, &SocketProxy::sendHeart}, {.runsInPause = true});
+///     timers.add("heartbeat", 5, {this, &SocketProxy::sendHeart}, {.runsWhilePaused = true});
 ///     timers.removeCallback({this, &SocketProxy::sendHeart});
 ///
 /// Times are seconds of real time. In each tick, the timers that are due make their calls, in the order in
@@ -54,7 +54,7 @@ public:
     /// running.
     void addDelay(const std::string& name, float delay, const OnTick0& callback, TimerOptions options = {});
     /// Calls the callback only once, after `delay` seconds.
-    void delayCall(float delay, const OnTick0& callback, bool runsInPause = false);
+    void delayCall(float delay, const OnTick0& callback, bool runsWhilePaused = false);
     /// Removes the callback's timer, if it has one, even if addDelay() hasn't added that yet.
     void removeCallback(const OnTick0& callback);
 
@@ -76,7 +76,7 @@ private:
         std::vector<double> nextCallTimes;
         std::unordered_map<OnTick0, std::uint64_t> live;  // `number` of each timer that hasn't ended
         std::uint64_t nextTimerNumber = 0;
-        bool hasEndedTimers = false;  // true if sweep() has timers to remove
+        bool containsEndedTimers = false;  // true if sweep() has timers to remove
 
         /// The index of the callback's timer, or -1 if it has none. Ended timers don't count.
         std::int32_t indexOf(const OnTick0& callback) const;

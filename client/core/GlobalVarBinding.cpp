@@ -64,8 +64,7 @@ void bindGlobalVar(const engine::script::Module& module) {
         .variable<&GlobalVar::roleId>("roleId")
         .variableWithGetter<&accountRoleTables>("serverRoleData")
         .variable<&SessionState::isFirstEnterGame>("isFirstEnterGame")
-        .variable<std::int32_t, &SessionState::isInGameForScripts, &SessionState::isInGameForScripts>(
-            "isInGame")
+        .variable<std::int32_t, &SessionState::isInGameAsNumber, &SessionState::isInGameAsNumber>("isInGame")
         .variable<&SessionState::bSystemLoginOut>("bSystemLoginOut")
         .variable<&SessionState::bReconnectLoginOut>("bReconnectLoginOut")
         .variable<&GlobalVar::useLoginScene>("useLoginScene")

@@ -23,7 +23,7 @@ struct Listener {
 struct Listeners {
     std::vector<Listener> list;  // sorted by key
     std::unordered_map<MsgUtil::funcDelegate, std::int32_t> keys;
-    bool hasRemovedListeners = false;
+    bool containsRemovedListeners = false;
 
     Listener* find(std::int32_t key) {
         const auto found = std::ranges::lower_bound(list, key, {}, &Listener::key);
@@ -62,7 +62,7 @@ std::shared_ptr<Listeners> listenersOf(std::string_view name) {
 
 void markRemoved(std::string_view name, Listeners& listeners, Listener& listener) {
     listener.isDispose = true;
-    if (!std::exchange(listeners.hasRemovedListeners, true)) bus().checkDisposeList.emplace_back(name);
+    if (!std::exchange(listeners.containsRemovedListeners, true)) bus().checkDisposeList.emplace_back(name);
 }
 
 template <class Which>
@@ -143,7 +143,7 @@ void MsgUtil::checkDispose() {
     for (const std::string& name : std::exchange(bus().checkDisposeList, {})) {
         const auto listeners = listenersOf(name);
         if (!listeners) continue;
-        listeners->hasRemovedListeners = false;
+        listeners->containsRemovedListeners = false;
         const auto removed = std::ranges::stable_partition(
             listeners->list, [](const Listener& listener) { return !listener.isDispose; });
         for (Listener& listener : removed) {

@@ -14,7 +14,7 @@ void bindMsgUtil(const engine::script::Module& module) {
         .function<&MsgUtil::addEventListener,
                   [](Name name, const Table& lt, const Function& lf) {
                       return MsgUtil::addEventListener(
-                          name, engine::script::callbackWithTable<const engine::Value&>(lt, lf));
+                          name, engine::script::makeMethodCallback<const engine::Value&>(lt, lf));
                   }>("addEventListener")
         .function<static_cast<void (*)(Name, Listener)>(&MsgUtil::removeEventListener),
                   static_cast<void (*)(Name, std::int32_t)>(&MsgUtil::removeEventListener),

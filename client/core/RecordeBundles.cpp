@@ -11,7 +11,7 @@ namespace client {
 namespace {
 
 constexpr float secondsBetweenWrites = 60;
-constexpr std::string_view timeSeparator = "----time:";
+constexpr std::string_view separatorBeforeTime = "----time:";
 
 using engine::realTime;
 
@@ -33,7 +33,7 @@ void RecordeBundles::InitRecorde() {
         const std::string text = engine::files::readText(recordFile);
         for (std::string_view line : engine::text::split(text, "\n")) {
             line = engine::text::trim(line);
-            const std::size_t mark = line.find(timeSeparator);
+            const std::size_t mark = line.find(separatorBeforeTime);
             if (mark != 0) line = line.substr(0, mark);
             if (!line.empty()) cacheList.emplace(line);
         }
@@ -59,7 +59,8 @@ void RecordeBundles::WriteData() {
     if (subBundles.empty() || recordFile.empty()) return;
     const std::string time = engine::Date::local(engine::Clock::getInstance().now()).text();
     std::string lines;
-    for (const std::string& name : subBundles) lines.append(name).append(timeSeparator).append(time) += '\n';
+    for (const std::string& name : subBundles)
+        lines.append(name).append(separatorBeforeTime).append(time) += '\n';
     // If writing fails, the names stay in subBundles for the next attempt.
     engine::guarded("resource record", [&] {
         engine::files::append(recordFile, lines);

@@ -129,7 +129,7 @@ void SessionState::reconnect(std::int32_t state) {
     isReconnectSetByScript = state == 1;
 }
 
-void SessionState::isInGameForScripts(std::int32_t state) {
+void SessionState::isInGameAsNumber(std::int32_t state) {
     if (state != 1) return markLoginWindowOpened();
     if (kept)
         reached = game;

@@ -53,8 +53,8 @@ public:
     /// reconnect.
     static std::int32_t reconnect();
     static void reconnect(std::int32_t state);
-    static std::int32_t isInGameForScripts() { return isInGame() ? 1 : 0; }
-    static void isInGameForScripts(std::int32_t state);
+    static std::int32_t isInGameAsNumber() { return isInGame() ? 1 : 0; }
+    static void isInGameAsNumber(std::int32_t state);
     /// 1 if the connection is lost, or if the client must not reconnect when the connection breaks.
     static std::int32_t offlineTips() { return isReconnectDisabled || place() == Place::lost ? 1 : 0; }
     static void offlineTips(std::int32_t state);

@@ -30,7 +30,7 @@ Key publisherKey() {
 
 }  // namespace
 
-bool SignedFile::isGenuine(std::string_view sha256) const {
+bool SignedFile::hasValidSignature(std::string_view sha256) const {
     if (signature.empty() || Deployment::getInstance().codePatchKey.empty()) return false;
     try {
         const Key key = publisherKey();

@@ -33,7 +33,7 @@ struct SignedFile {
 
     /// True if the publisher has signed exactly this file for this version. `sha256` is the digest of the
     /// file as raw bytes, so that the caller can read a large file in pieces. Any thread may call this.
-    bool isGenuine(std::string_view sha256) const;
+    bool hasValidSignature(std::string_view sha256) const;
 };
 
 }  // namespace client

@@ -17,7 +17,7 @@ using Done = const VoidCallback&;
 /// Makes a callback that calls the function with the table. The callback is empty if the script has left out
 /// the table or the function.
 VoidCallback callbackOrEmpty(const Table& table, const Function& function) {
-    return table ? engine::script::callbackWithTable<>(table, function) : VoidCallback();
+    return table ? engine::script::makeMethodCallback<>(table, function) : VoidCallback();
 }
 
 /// Calls `add` with a script's callback, which is a Lua function with its table. The target is (x, y, z).

@@ -15,7 +15,7 @@ namespace {
 constexpr std::int32_t stackingBuffType = 240;
 constexpr std::int32_t stackCountBuffType = 99999;
 // Values for the parameter `state` of FightPlayManager::updateBuff().
-constexpr std::int32_t buffAdded = 0, buffRemoved = 1;
+constexpr std::int32_t buffStateAdded = 0, buffStateRemoved = 1;
 
 }  // namespace
 
@@ -63,7 +63,7 @@ void AnData::updateStackCountBuff(std::int32_t buffId) {
     removeBuffDataByBuffType(stackCountBuffType);
     const std::int64_t summary = std::int64_t{buffId} * 10 + count;
     if (count > 0)
-        FightPlayManager::updateBuff(roleId, static_cast<std::int32_t>(summary), buffAdded,
+        FightPlayManager::updateBuff(roleId, static_cast<std::int32_t>(summary), buffStateAdded,
                                      static_cast<std::int32_t>(-summary));
 }
 
@@ -71,7 +71,7 @@ void AnData::removeBuffDataByBuffType(std::int32_t buffType) {
     const auto buffs = buffDataList;  // a copy, because updateBuff() changes the list
     for (const auto& buff : buffs)
         if (buff->buffType() == buffType)
-            FightPlayManager::updateBuff(roleId, buff->buffId(), buffRemoved, buff->buffUid());
+            FightPlayManager::updateBuff(roleId, buff->buffId(), buffStateRemoved, buff->buffUid());
 }
 
 std::shared_ptr<BuffVo> AnData::findBuffVo(std::int32_t buffUid) const {

@@ -16,7 +16,7 @@ std::int32_t formationCoordinate(const std::vector<std::int32_t>& places, std::i
 
 /// Maps each hurt type to the column of the table "tb_skill" that has the effects of such hits. If a type is
 /// listed for several columns, the first one counts.
-std::unordered_map<std::int32_t, std::string> readEffectKeysByHurtType() {
+std::unordered_map<std::int32_t, std::string> readEffectColumnsByHurtType() {
     const ConfigPath list{"tb_fight_const", "hurt_effect_type", "jsonvalue"};
     std::unordered_map<std::int32_t, std::string> keys;
     for (std::int32_t i = 1; i <= LuaConfigUtil::getConfigLen(list); ++i) {
@@ -49,7 +49,7 @@ float FightConst::getDiaupParams(std::int32_t idx) {
 
 const std::string* FightConst::getHurtTypeEffectKey(std::int32_t type) {
     static std::unordered_map<std::int32_t, std::string> keys;
-    if (keys.empty()) keys = readEffectKeysByHurtType();
+    if (keys.empty()) keys = readEffectColumnsByHurtType();
     const auto key = keys.find(type);
     return key == keys.end() ? nullptr : &key->second;
 }

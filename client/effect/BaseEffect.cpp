@@ -85,7 +85,7 @@ void BaseEffect::play(const Thing& startPlayer, const Thing& targetPlayer, const
     if (!_avatar) return loadBody();
 
     hasNothingToShow = false;
-    for (engine::Transform& part : _avatar->collect<engine::Transform>(engine::Take::withHidden))
+    for (engine::Transform& part : _avatar->collect<engine::Transform>(engine::Take::liveAndHidden))
         part.object().layer(engine::layer::skillEffect);
     volumeRatio = 1;
     if (const auto body = _target ? _target->data() : nullptr; body && posType == posTypeAtTarget) {
@@ -211,11 +211,11 @@ void BaseEffect::setPlaySpeed(float speed) {
     if (!_avatar) return;
     const float moving = pauses.isPause() ? 0 : speed;
     using engine::Take;
-    for (engine::Animator& animator : _avatar->collect<engine::Animator>(Take::withHidden))
+    for (engine::Animator& animator : _avatar->collect<engine::Animator>(Take::liveAndHidden))
         animator.speed = moving;
-    for (engine::ClipPlayer& player : _avatar->collect<engine::ClipPlayer>(Take::withHidden))
+    for (engine::ClipPlayer& player : _avatar->collect<engine::ClipPlayer>(Take::liveAndHidden))
         for (auto& state : player.states) state.speed = moving;
-    for (engine::ParticleSystem& particles : _avatar->collect<engine::ParticleSystem>(Take::withHidden))
+    for (engine::ParticleSystem& particles : _avatar->collect<engine::ParticleSystem>(Take::liveAndHidden))
         particles.speed = speed;
 }
 

@@ -14,7 +14,7 @@ LuaCommands effectCommands() {
              engine::log::plain("BaseEffect.curLodLevel {}", level);
              // Includes the effects in windows that are hidden behind the settings window.
              for (ParticleLOD& effect :
-                  engine::Scenes::getInstance().collect<ParticleLOD>(engine::Take::withHidden))
+                  engine::Scenes::getInstance().collect<ParticleLOD>(engine::Take::liveAndHidden))
                  effect.SetLevel(level);
          }},
         {126, "toggles whether effects log how many particle systems they have",

@@ -40,14 +40,14 @@ void swapShaders(Renderer& renderer, ReplacedShaders* dic, const Handle<engine::
 void EffectUitl::transLayer(const Object& go, std::int32_t layer) {
     if (!go) return;
     go->layer(layer);
-    for (Renderer& renderer : go->collect<Renderer>(Take::withHidden)) renderer.object().layer(layer);
+    for (Renderer& renderer : go->collect<Renderer>(Take::liveAndHidden)) renderer.object().layer(layer);
 }
 
 void EffectUitl::resetPanelDepth(const Object& t, std::int32_t depth, std::int32_t offset,
                                  const std::shared_ptr<CountData>& cdata) {
     if (!t) return;
     const auto counter = cdata ? cdata : std::make_shared<CountData>();
-    for (engine::Panel& panel : t->collect<engine::Panel>(Take::withHidden))
+    for (engine::Panel& panel : t->collect<engine::Panel>(Take::liveAndHidden))
         panel.place(depth + offset * counter->count++);
 }
 
@@ -72,7 +72,7 @@ void EffectUitl::setShader(const Object& t, const std::shared_ptr<ReplacedShader
 
 void EffectUitl::setShaderParam(const Object& t, const MaterialCallback& callBack) {
     if (!t || !callBack) return;
-    for (Renderer& renderer : t->collect<Renderer>(Take::withHidden)) {
+    for (Renderer& renderer : t->collect<Renderer>(Take::liveAndHidden)) {
         if (renderer.object().get<ParticleSystem>()) continue;
         for (const Handle<Material>& material : renderer.materials())
             if (material) callBack(material);
@@ -81,7 +81,7 @@ void EffectUitl::setShaderParam(const Object& t, const MaterialCallback& callBac
 
 void EffectUitl::setColor(const Object& t, const engine::Colour& color, bool isAlpha) {
     if (!t) return;
-    for (Renderer& renderer : t->collect<Renderer>(Take::withHidden)) {
+    for (Renderer& renderer : t->collect<Renderer>(Take::liveAndHidden)) {
         if (t == &renderer.object()) continue;
         if (renderer.object().get<ParticleSystem>())
             renderer.object().shown(!isAlpha);
@@ -92,7 +92,7 @@ void EffectUitl::setColor(const Object& t, const engine::Colour& color, bool isA
 
 void EffectUitl::resetAddDepth(const Object& t, std::int32_t addDepth) {
     if (!t) return;
-    for (Renderer& renderer : t->collect<Renderer>(Take::withHidden))
+    for (Renderer& renderer : t->collect<Renderer>(Take::liveAndHidden))
         if (t != &renderer.object())
             if (const auto material = renderer.material()) material->queue(addDepth);
 }

@@ -13,13 +13,13 @@ void ParticleLOD::SetLevel(std::int32_t level) {
 
 void ParticleLOD::UpdateLevel() {
     if (LODLevel != 1 && LODLevel != 2) return;
-    const bool wasReduced = std::exchange(mLevel, LODLevel) == 1;
+    const bool wasEffectReduced = std::exchange(mLevel, LODLevel) == 1;
     const bool showsFullEffect = LODLevel == 2;
     for (const auto& part : m_High)
         if (part) part->object().shown(showsFullEffect);
     for (ParticleCout& entry : particleActive) {
         if (!entry.particlel) continue;
-        if (!wasReduced) entry.maxCout = entry.particlel->largestCount;
+        if (!wasEffectReduced) entry.maxCout = entry.particlel->largestCount;
         entry.particlel->largestCount = showsFullEffect ? entry.maxCout : entry.cout;
     }
 }

@@ -71,11 +71,11 @@ void SkillEffect::initEffectPos(const Thing& self, const Thing& targetPlayer, co
     if (model && !hangPath.empty()) {
         followsBone = updateAvatarPosistion();
         const Object bone = hangType != 0 ? model->find(hangPath) : nullptr;
-        if (bone) effect->parent(bone, engine::Keep::localPlacement);
+        if (bone) effect->parent(bone, engine::Keep::localTransform);
     } else if (hang == attachedToModel || hang == attachedToRoot) {
-        effect->parent(hang == attachedToModel && model ? model : self->root(), engine::Keep::localPlacement);
+        effect->parent(hang == attachedToModel && model ? model : self->root(), engine::Keep::localTransform);
     } else {
-        effect->parent(parentOfUnattachedEffects(*self), engine::Keep::localPlacement);
+        effect->parent(parentOfUnattachedEffects(*self), engine::Keep::localTransform);
     }
     if (!effect) return;  // changing the parent may have destroyed the model
 
@@ -102,7 +102,7 @@ bool SkillEffect::updateAvatarPosistion() {
     const Object bone = model ? model->find(hangPath) : nullptr;
     if (!bone) return false;
     const engine::Vector3 place = model->transform().pointToLocal(bone->transform().position());
-    if (avatar()->parent() != model) avatar()->parent(model, engine::Keep::localPlacement);
+    if (avatar()->parent() != model) avatar()->parent(model, engine::Keep::localTransform);
     avatar()->transform().localPosition(place);
     return true;
 }
@@ -110,7 +110,7 @@ bool SkillEffect::updateAvatarPosistion() {
 /// Shows the model with all its parts, unless an animator or the level of detail shows and hides the parts.
 void SkillEffect::setAvatarActice() {
     if (!avatar()->get<engine::Animator>() && !_particleLOD)
-        for (engine::Transform& part : avatar()->collect<engine::Transform>(engine::Take::withHidden))
+        for (engine::Transform& part : avatar()->collect<engine::Transform>(engine::Take::liveAndHidden))
             if (&part.object() != avatar()) part.object().shown(true);
     avatar()->shown(true);
 }

@@ -52,7 +52,7 @@ void TextTweenEffect::beginTween(const Vector3& point, const std::shared_ptr<Num
     proList.push_back({numImg, rise});
     // Runs also while the game is paused, because the camera may still turn then.
     FrameTimerManager::getInstance().add("onMove", stepSeconds, {this, &TextTweenEffect::onMove},
-                                         {.runsInPause = true});
+                                         {.runsWhilePaused = true});
 }
 
 void TextTweenEffect::onMove(float) {

@@ -39,13 +39,13 @@ double realSeconds() {
 
 // The skill and its actors.
 
-AttackVO::Unit AttackVO::unitOf(std::int64_t id) const {
+AttackVO::Unit AttackVO::findUnit(std::int64_t id) const {
     return std::dynamic_pointer_cast<AnimalPlayer>(ThingUtil::instance().getThingById(id, sceneId));
 }
 
 void AttackVO::attackerId(std::int64_t id) {
     _attackerId = id;
-    if (!_attackPlayer) attackPlayer(unitOf(id));
+    if (!_attackPlayer) attackPlayer(findUnit(id));
 }
 
 void AttackVO::attackPlayer(const Unit& unit) {
@@ -71,11 +71,11 @@ void AttackVO::setGuardData(std::int64_t guardId, std::int64_t guardTargetId, st
 }
 
 AttackVO::Unit AttackVO::targetPlayer() const {
-    return targets.empty() ? nullptr : unitOf(targets.front());
+    return targets.empty() ? nullptr : findUnit(targets.front());
 }
 
 AttackVO::Unit AttackVO::guardTargetPlayer() const {
-    return _guardTargetId == 0 ? nullptr : unitOf(_guardTargetId);
+    return _guardTargetId == 0 ? nullptr : findUnit(_guardTargetId);
 }
 
 engine::Vector3 AttackVO::camMoveToPoint() {
@@ -124,7 +124,7 @@ void AttackVO::start() {
     _attackPlayer->anData()->attacking = std::static_pointer_cast<AttackVO>(shared_from_this());
     if (_guardTargetId != 0 && _guardId != 0)
         for (const std::int64_t id : {_guardTargetId, _guardId})
-            if (const Unit mover = unitOf(id)) _otherMovePlayerList.push_back(mover);
+            if (const Unit mover = findUnit(id)) _otherMovePlayerList.push_back(mover);
     _maxMovePlayerNum = static_cast<std::int32_t>(_otherMovePlayerList.size()) + 1;
     _movePlayerNum = _maxMovePlayerNum;
     checkTriggerBuff(true);
@@ -260,7 +260,7 @@ void AttackVO::applyRemainingHits() {
                 "checkComplete _skillShowHurtStep < hurtTimes skillId = {} _skillShowHurtStep = {} "
                 "hurtTimes = hurtTimes{}",
                 skillId(), _skillShowHurtStep, hurtTimes());
-        doHurtByHurtVo(hitsFromStepOn(_skillShowHurtStep - 1), true);
+        doHurtByHurtVo(hitsFromStepToEnd(_skillShowHurtStep - 1), true);
         checkTriggerBuff(false);
         checkUnitsDead();
     }

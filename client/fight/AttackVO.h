@@ -145,7 +145,7 @@ private:
     void applyRemainingHits();
     /// Ends the skill at once. The remaining hits and buffs are applied.
     void completeSkillNow();
-    Unit unitOf(std::int64_t id) const;
+    Unit findUnit(std::int64_t id) const;
 
     // Movements of all actors, actions of the attacker, and effects. See AttackVOActs.cpp.
     void skillPlayPreInfo();
@@ -175,9 +175,9 @@ private:
     void checkTriggerBuff(bool isBefore);
     void checkUnitsDead();
     /// All hits of `step` and of the later steps. The first step is 0.
-    FightHurtListVo::HurtList hitsFromStepOn(std::int32_t step) const;
+    FightHurtListVo::HurtList hitsFromStepToEnd(std::int32_t step) const;
     std::optional<FightHurtListVo::HurtList> currentHits();
-    FightHurtListVo::HurtList extraHits();
+    FightHurtListVo::HurtList hitsBeyondLastStep();
     void showTargetsAsHit();
     void showHitEffects(const FightHurtListVo::HurtList& hurtList);
     void doShowHurtEfftct(std::int64_t target, const std::string& effStr, std::int32_t client);
@@ -185,7 +185,7 @@ private:
 
     // Ultra skills, see AttackVOUltra.cpp.
     void playWithoutCameraAnimation(const std::string& url);
-    void awaitOriginalEffect(float deltaTime);
+    void checkOriginalEffectFailed(float deltaTime);
     bool isOnUltraStage() const;
     bool hasUltraCam() const;
     void releaseCamera();

@@ -161,9 +161,9 @@ void AttackVO::moveToDefaultPos() {
     if (!isPlaying()) return;
     showHideBlockPlayer(true);
     const auto record = _attackPlayer->anData();
-    const bool hasNextSkill =
+    const bool willNextSkillMoveAttackerBack =
         record->attacking && !isAttackersCurrentSkill() && record->attacking->willMoveBack();
-    if (hasNextSkill || record->isDead()) {
+    if (willNextSkillMoveAttackerBack || record->isDead()) {
         // The next skill will move the attacker back. A dead attacker stays where he fell.
     } else if (_attackPlayer->currentPoint() == record->orginPos()) {
         _attackPlayer->forceUpdate(AnConst::STAND, true);
@@ -345,7 +345,7 @@ void AttackVO::playFlyEffect() {
     const std::vector<std::string> effect{skill->flyEffStr()};
     if (!skill->everyFlyEff()) return show(_attackPlayer, effect, targetPoint(), targetPlayer());
     for (const std::int64_t id : targets) {
-        const Unit target = unitOf(id);
+        const Unit target = findUnit(id);
         show(_attackPlayer, effect, getTargetPoint(target), target);
     }
 }

@@ -40,7 +40,7 @@ std::shared_ptr<HurtList> AttackVO::nextHits() const {
     return hurtListVo ? hurtListVo->getHurtListByStep(_skillShowHurtStep - 1) : nullptr;
 }
 
-HurtList AttackVO::hitsFromStepOn(std::int32_t step) const {
+HurtList AttackVO::hitsFromStepToEnd(std::int32_t step) const {
     HurtList hurts;
     const std::int32_t count = hurtListVo ? hurtListVo->HurtStepLen() : 0;
     for (; step < count; ++step)
@@ -60,7 +60,7 @@ std::optional<HurtList> AttackVO::currentHits() {
                 engine::log::error(
                     "hurtListVo.getHurtListByStep {} is null But hurtListVo.HurtStepLen = {} skillId = {}",
                     missing, count, skillId());
-        return hitsFromStepOn(0);
+        return hitsFromStepToEnd(0);
     }
     const auto hurts = nextHits();
     if (!hurts) {
@@ -77,14 +77,14 @@ std::optional<HurtList> AttackVO::currentHits() {
 
 /// In the last step, returns the hits that the server has sent for steps that the skill doesn't have. That is
 /// an error of the server, but these hits must be applied, too. Before the last step, the result is empty.
-HurtList AttackVO::extraHits() {
+HurtList AttackVO::hitsBeyondLastStep() {
     const std::int32_t last = hurtTimes();
     if (last <= 1 || _skillShowHurtStep != last || !hurtListVo || hurtListVo->HurtStepLen() <= last)
         return {};
     engine::log::error(
         "_skillShowHurtStep == hurtTimes && hurtListVo.HurtStepLen > _skillShowHurtStep skillId = {}",
         skillId());
-    return hitsFromStepOn(last);
+    return hitsFromStepToEnd(last);
 }
 
 void AttackVO::showAttackedEffect() {
@@ -100,12 +100,12 @@ void AttackVO::showAttackedEffect() {
         const auto hurts = currentHits();
         if (!hurts) return;
         showHitEffects(*hurts);
-        showHitEffects(extraHits());
+        showHitEffects(hitsBeyondLastStep());
         // The hits in multiHurtTime() begin when the last copy of the flying effect has landed.
-        const std::int32_t repetition = step - std::max(_flyEffNum, 1);
+        const std::int32_t repetitionIndex = step - std::max(_flyEffNum, 1);
         const std::vector<std::int32_t>& times = skill->multiHurtTime();
-        if (repetition >= 0 && repetition < static_cast<std::int32_t>(times.size()))
-            begin(waits.hit, static_cast<float>(times[static_cast<std::size_t>(repetition)]));
+        if (repetitionIndex >= 0 && repetitionIndex < static_cast<std::int32_t>(times.size()))
+            begin(waits.hit, static_cast<float>(times[static_cast<std::size_t>(repetitionIndex)]));
     }
     const std::int32_t wait = skill->getShowHurtWaitTime(step - 1);
     if (wait > 0)
@@ -135,7 +135,7 @@ void AttackVO::showHitEffects(const HurtList& hurtList) {
 }
 
 void AttackVO::doShowHurtEfftct(std::int64_t target, const std::string& effStr, std::int32_t client) {
-    const Unit unit = unitOf(target);
+    const Unit unit = findUnit(target);
     if (!unit) return;
     touch(unit);
     if (client == 1 || (_guardTargetId != 0 && _guardSkillId != 0))
@@ -155,7 +155,7 @@ void AttackVO::doShowHurt() {
     if (!hurts) return;
     const bool isLastStep = _skillShowHurtStep >= hurtTimes();
     doHurtByHurtVo(*hurts, isLastStep);
-    if (const HurtList extra = extraHits(); !extra.empty()) doHurtByHurtVo(extra, true);
+    if (const HurtList extra = hitsBeyondLastStep(); !extra.empty()) doHurtByHurtVo(extra, true);
     ++_skillShowHurtStep;
     if (!isLastStep) return;
     checkTriggerBuff(false);
@@ -181,7 +181,7 @@ void AttackVO::doHurtByHurtVo(const HurtList& hurtList, bool isLastAtk) {
                               hurt->Type == FightConst::FIGHTPLAY_HURTTYPE_BAOJI;
         hasDamage |= isDamage;
         if (isDamage || isHealing) total = sum(total, hurt->HurtValue);
-        if (const Unit unit = unitOf(hurt->Target)) {
+        if (const Unit unit = findUnit(hurt->Target)) {
             unit->fightUpdate(*hurt);
             if (wasDisposed) return;  // scripts may end the fight when they are notified of the hit
             touch(unit);
@@ -197,7 +197,7 @@ void AttackVO::doHurtByHurtVo(const HurtList& hurtList, bool isLastAtk) {
 
 void AttackVO::checkTriggerBuff(bool isBefore) {
     for (const auto& buff : std::exchange(isBefore ? beforeTriggerBuffVoList : triggerBuffVoList, {})) {
-        const Unit unit = buff && !wasDisposed ? unitOf(buff->Target) : nullptr;
+        const Unit unit = buff && !wasDisposed ? findUnit(buff->Target) : nullptr;
         if (!unit) continue;
         touch(unit);
         unit->showHideHeadContainer(true);
@@ -205,7 +205,7 @@ void AttackVO::checkTriggerBuff(bool isBefore) {
     }
     if (isBefore) return;
     for (const auto& energy : std::exchange(energyVoList, {}))
-        if (const Unit unit = energy && !wasDisposed ? unitOf(energy->Target) : nullptr)
+        if (const Unit unit = energy && !wasDisposed ? findUnit(energy->Target) : nullptr)
             unit->callLuaHpOrMpHandle(energy->Value, -1, 0);
 }
 

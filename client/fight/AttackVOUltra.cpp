@@ -96,7 +96,7 @@ void AttackVO::playOriginalEffect() {
         fmt::format("playOriginalEffect skillId {} originalEffect = {}", skillId(), effect), true);
     if (effect.empty()) return OriginalLoadedCallback();
     // If the effect can't be loaded, EffectManager destroys the callback without calling it. That also
-    // destroys `awaited`, and awaitOriginalEffect() notices it.
+    // destroys `awaited`, and checkOriginalEffectFailed() notices it.
     const auto awaited = std::make_shared<std::string>(effect);
     originalEffect = awaited;
     EffectManager::getInstance().playActionEffect(
@@ -104,16 +104,16 @@ void AttackVO::playOriginalEffect() {
         [awaited, self = std::static_pointer_cast<AttackVO>(shared_from_this())] {
             self->OriginalLoadedCallback();
         });
-    FrameTimerManager::getInstance().add("originalEffect", 0, {this, &AttackVO::awaitOriginalEffect});
+    FrameTimerManager::getInstance().add("originalEffect", 0, {this, &AttackVO::checkOriginalEffectFailed});
 }
 
-void AttackVO::awaitOriginalEffect(float /*deltaTime*/) {
+void AttackVO::checkOriginalEffectFailed(float /*deltaTime*/) {
     if (originalEffect.expired()) OriginalLoadedCallback();
 }
 
 void AttackVO::OriginalLoadedCallback() {
     if (ultra != Ultra::loadingEffect) return;
-    FrameTimerManager::getInstance().removeCallback({this, &AttackVO::awaitOriginalEffect});
+    FrameTimerManager::getInstance().removeCallback({this, &AttackVO::checkOriginalEffectFailed});
     ultra = Ultra::on;
     engine::log::plain("---------------------- OriginalLoadedCallback");
     LogManager::getInstance().addFightLog(fmt::format("OriginalLoadedCallback skillId {} originalEffect = {}",
@@ -130,13 +130,13 @@ void AttackVO::OriginalLoadedCallback() {
 
 void AttackVO::onUltraStageReady() {
     const auto skill = skillConfigData();
-    const auto startTimerIfSet = [](Wait& wait, std::int32_t frames) {
+    const auto startTimerIfPositive = [](Wait& wait, std::int32_t frames) {
         if (frames > 0) begin(wait, static_cast<float>(frames));
     };
-    startTimerIfSet(waits.showUltraTargets, skill->ultraShowUnitTime());
-    startTimerIfSet(waits.exitUltraCam, skill->exitUltracamTime());
-    startTimerIfSet(waits.exitUltraSpace, skill->exitUltraSpaceTime());
-    startTimerIfSet(waits.hit, skill->firstHurtTime());
+    startTimerIfPositive(waits.showUltraTargets, skill->ultraShowUnitTime());
+    startTimerIfPositive(waits.exitUltraCam, skill->exitUltracamTime());
+    startTimerIfPositive(waits.exitUltraSpace, skill->exitUltraSpaceTime());
+    startTimerIfPositive(waits.hit, skill->firstHurtTime());
     if (!isEffectFlying) begin(waits.playEnd, skill->skillPlayTime());
     begin(waits.act, static_cast<float>(skill->getActPlayTimePointByStep(_skillActPlayStep)));
 }
@@ -230,7 +230,7 @@ void AttackVO::endUltraSkill() {
     if (left == Ultra::none || left == Ultra::over) return;
     if (left == Ultra::loadingCamera)
         LoadManager::getInstance().removeLoad(cameraAnimationPath, {this, &AttackVO::animaControllerLoaded});
-    FrameTimerManager::getInstance().removeCallback({this, &AttackVO::awaitOriginalEffect});
+    FrameTimerManager::getInstance().removeCallback({this, &AttackVO::checkOriginalEffectFailed});
     AttackVO::exitUltraCam();
     if (isOnUltraStage()) AttackVO::exitUltraSpace();
     res.giveBack();

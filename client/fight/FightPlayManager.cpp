@@ -36,7 +36,7 @@ namespace {
 
 using Unit = FightPlayManager::Unit;
 
-Unit unitOf(std::int64_t id) {
+Unit findUnit(std::int64_t id) {
     return std::dynamic_pointer_cast<AnimalPlayer>(ThingUtil::instance().getThingById(id));
 }
 
@@ -109,7 +109,7 @@ void FightPlayManager::exitFight() {
     updateGamePause(false);
 }
 
-void FightPlayManager::leaveGame() {
+void FightPlayManager::resetAtLogout() {
     exitFight();
     isInFight = false;
     setIsCartoon(false);
@@ -156,24 +156,24 @@ void FightPlayManager::updateGamePause(bool isPause) {
 
 bool FightPlayManager::playAction(std::int64_t uid, std::int32_t actionType, std::int64_t value,
                                   std::int32_t flag, std::int64_t changeHp) {
-    const Unit unit = unitOf(uid);
+    const Unit unit = findUnit(uid);
     if (unit) unit->fightUpdate(actionType, value, flag, changeHp);
     return unit != nullptr;
 }
 
 void FightPlayManager::playHurtVo(const FightHurtVo& hurtVo) {
-    if (const Unit unit = unitOf(hurtVo.Target)) unit->fightUpdate(hurtVo);
+    if (const Unit unit = findUnit(hurtVo.Target)) unit->fightUpdate(hurtVo);
 }
 
 void FightPlayManager::playActionEffect(std::int64_t uid, const std::string& eid) {
-    if (const Unit unit = unitOf(uid)) EffectManager::getInstance().playActionEffect(unit, eid, {}, unit);
+    if (const Unit unit = findUnit(uid)) EffectManager::getInstance().playActionEffect(unit, eid, {}, unit);
 }
 
 void FightPlayManager::playEnterAction(std::int64_t uid, const std::string& eid,
                                        const engine::script::Table& table,
                                        const engine::script::Function& fun) {
     engine::log::plain("playEnterAction {} {} ", uid, eid);
-    const Unit unit = unitOf(uid);
+    const Unit unit = findUnit(uid);
     if (!unit) return;
     unit->forceUpdate(AnConst::DEBUT, true, 1);
     if (!eid.empty()) playActionEffect(uid, eid);
@@ -188,36 +188,36 @@ void FightPlayManager::playEnterAction(std::int64_t uid, const std::string& eid,
 
 namespace {
 
-void changeBuff(std::int64_t roleId, std::int32_t buffId, std::int32_t state, std::int32_t buffUid) {
-    const auto actor = unitOf(roleId);
+void addOrRemoveBuff(std::int64_t roleId, std::int32_t buffId, std::int32_t state, std::int32_t buffUid) {
+    const auto actor = findUnit(roleId);
     if (!actor || !actor->anData()) return;
     engine::guarded("a buff in the scripts", [&, table = actor->playerLuaTable()] {
         table.call("updateBuff", buffId, state, buffUid);
     });
-    constexpr std::int32_t buffAdded = 0, buffRemoved = 1;
-    if (state == buffRemoved) {
+    constexpr std::int32_t buffStateAdded = 0, buffStateRemoved = 1;
+    if (state == buffStateRemoved) {
         actor->removeOneBuff(buffId, buffUid);
         actor->refreshBuffIcon();
-    } else if (state == buffAdded || !actor->anData()->findBuffVo(buffUid)) {
+    } else if (state == buffStateAdded || !actor->anData()->findBuffVo(buffUid)) {
         const auto buff = engine::make<BuffVo>(buffUid);
         buff->buffId(buffId);
         actor->playOneBuff(buff);
         actor->refreshBuffIcon();
         actor->addBuffText(buffId);
     }
-    actor->delayHideHeadRoot(state != buffRemoved);
+    actor->delayHideHeadRoot(state != buffStateRemoved);
 }
 
 }  // namespace
 
-decltype(FightPlayManager::updateBuff) FightPlayManager::updateBuff = &changeBuff;
+decltype(FightPlayManager::updateBuff) FightPlayManager::updateBuff = &addOrRemoveBuff;
 
 // The stage of ultra skills.
 
 void FightPlayManager::showHideUltraSpace(bool show) {
     ThingUtil& things = ThingUtil::instance();
     if (const auto before = std::exchange(ultraSpace, nullptr)) things.removeThing(before);
-    FrameTimerManager::getInstance().removeCallback({this, &FightPlayManager::awaitUltraSpace});
+    FrameTimerManager::getInstance().removeCallback({this, &FightPlayManager::checkUltraSpaceLoaded});
     if (show) {
         const auto data = engine::make<SceneEffectData>();
         data->roleId = 70001;
@@ -249,25 +249,25 @@ void FightPlayManager::showHideUltraSpace(bool show) {
 }
 
 void FightPlayManager::hideSceneWhenStageLoaded() {
-    FrameTimerManager::getInstance().add("ultra space", 0, {this, &FightPlayManager::awaitUltraSpace});
+    FrameTimerManager::getInstance().add("ultra space", 0, {this, &FightPlayManager::checkUltraSpaceLoaded});
 }
 
-void FightPlayManager::awaitUltraSpace(float /*deltaTime*/) {
+void FightPlayManager::checkUltraSpaceLoaded(float /*deltaTime*/) {
     if (!ultraSpace || ultraSpace->loadState != ThingPlayer::ready) return;
-    FrameTimerManager::getInstance().removeCallback({this, &FightPlayManager::awaitUltraSpace});
+    FrameTimerManager::getInstance().removeCallback({this, &FightPlayManager::checkUltraSpaceLoaded});
     Scene3DManager::instance().showHideSceneContent(false);
 }
 
 void FightPlayManager::hideAllUnitExceptSelf(const Unit& attacker, const HurtListPointer& hurtList) {
-    showOnly(attacker, targetsOf(hurtList));
+    hideUnitsExcept(attacker, targetsOf(hurtList));
 }
 
 void FightPlayManager::hideOtherTargetUnits(const Unit& attacker, const HurtListPointer& hurtList) {
     hurtListId.merge(targetsOf(hurtList));
-    showOnly(attacker, hurtListId);
+    hideUnitsExcept(attacker, hurtListId);
 }
 
-void FightPlayManager::showOnly(const Unit& attacker, const std::set<std::int64_t>& targets) {
+void FightPlayManager::hideUnitsExcept(const Unit& attacker, const std::set<std::int64_t>& targets) {
     const auto stays = [&](const Unit& unit) {
         return unit == attacker || targets.contains(unit->data()->roleId);
     };

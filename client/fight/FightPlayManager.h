@@ -38,7 +38,7 @@ public:
     /// Ends all skills, effects and sounds of a fight. If the fight is paused, ends the pause, too.
     void exitFight();
     /// Called at the logout. Calls exitFight(), and resets the camera and the state of the fight.
-    void leaveGame();
+    void resetAtLogout();
 
     // Speed and pauses.
     /// Sets the speed of this fight and of all later ones: 2 is twice as fast as normal. 0 and negative
@@ -104,8 +104,8 @@ private:
 
     void endSkills(const std::vector<std::shared_ptr<AttackVO>>& skills);
     void updateCameraAnimationSpeed() const;
-    void showOnly(const Unit& attacker, const std::set<std::int64_t>& targets);
-    void awaitUltraSpace(float deltaTime);
+    void hideUnitsExcept(const Unit& attacker, const std::set<std::int64_t>& targets);
+    void checkUltraSpaceLoaded(float deltaTime);
 
     std::shared_ptr<AttackVO> _curAttackVo;
     std::vector<std::shared_ptr<AttackVO>> playing;  ///< skills in the order of their start; some may be over

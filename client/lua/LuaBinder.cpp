@@ -12,7 +12,7 @@ using engine::script::Module;
 
 /// Scripts call this to make a callback of a certain type: `MsgUtil.funcDelegate(f)`. The client accepts
 /// plain Lua functions as callbacks, so this only checks the function and returns it.
-Function checkCallback(Function function) {
+Function requireCallback(Function function) {
     if (!function) throw engine::ArgumentError("a callback needs a function");
     return function;
 }
@@ -41,10 +41,10 @@ void LuaBinder::Bind() {
         if (step.kind == BindingStep::boundClass)
             list.emplace_back(step.bind, step.path);
         else
-            list.emplace_back(
-                step.name,
-                &engine::script::detail::guard<&engine::script::detail::callMatchingFunction<&checkCallback>>,
-                step.path);
+            list.emplace_back(step.name,
+                              &engine::script::detail::guard<
+                                  &engine::script::detail::callMatchingFunction<&requireCallback>>,
+                              step.path);
     }
 }
 
@@ -61,7 +61,7 @@ bool LuaBinder::firstBind(lua_State* L) {
 }
 
 void LuaBinder::sencondBind(lua_State* L) {
-    for (const BindingStep& step : lazyBindings())
+    for (const BindingStep& step : lazyBindingSteps())
         Module::addLazyClass(L, step.path.front().c_str(), step.name, step.bind);
 }
 

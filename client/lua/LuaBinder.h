@@ -61,6 +61,6 @@ struct BindingStep {
     LuaBindDelegate bind = nullptr;  ///< registers the class; null if the kind is callbackFactory
 };
 const std::vector<BindingStep>& bindingSteps();
-const std::vector<BindingStep>& lazyBindings();
+const std::vector<BindingStep>& lazyBindingSteps();
 
 }  // namespace client

@@ -469,7 +469,7 @@ const std::vector<BindingStep>& bindingSteps() {
     return steps;
 }
 
-const std::vector<BindingStep>& lazyBindings() {
+const std::vector<BindingStep>& lazyBindingSteps() {
     static const Steps steps = [] {
         Steps lazy;
         add(lazy, boundClass, engineModule,

@@ -82,7 +82,7 @@ std::int32_t roundToInteger(const engine::Value& value);
 
 /// Reads a field that scripts may leave out of their table. If they do, the result is std::nullopt.
 template <class T>
-std::optional<T> parseOptional(const engine::script::Table& table, std::string_view key) {
+std::optional<T> parseOptionalField(const engine::script::Table& table, std::string_view key) {
     if (table.get(engine::Value(key)).isNull()) return std::nullopt;
     return table.parse<T>(key);
 }

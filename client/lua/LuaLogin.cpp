@@ -61,7 +61,7 @@ void logOutAfterTimeout() {
         ConnectionManager& connections = ConnectionManager::getInstace();
         if (connections.logoutCount == before) connections.loginOut();
     };
-    FrameTimerManager::getInstance().delayCall(maxWaitSeconds, leave, /*runsInPause=*/true);
+    FrameTimerManager::getInstance().delayCall(maxWaitSeconds, leave, /*runsWhilePaused=*/true);
 }
 
 /// The address of the picture in the server's answer, or an empty Value if there is none.

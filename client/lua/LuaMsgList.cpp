@@ -47,7 +47,7 @@ void LuaMsgList::add(LuaMsgStruct handler) {
 
 bool LuaMsgList::call(const std::shared_ptr<MsgPacket>& packet) {
     const std::uint64_t number = ++packets;
-    const std::uint32_t logoutsBefore = ConnectionManager::getInstace().logoutCount;
+    const std::uint32_t logoutCountBefore = ConnectionManager::getInstace().logoutCount;
     bool isPacketConsumed = false;
     while (true) {
         const auto next =
@@ -62,7 +62,7 @@ bool LuaMsgList::call(const std::shared_ptr<MsgPacket>& packet) {
         } catch (const engine::Error& error) {
             throw engine::script::ScriptError("message {}: {}", packet->id, error.what());
         }
-        if (ConnectionManager::getInstace().logoutCount != logoutsBefore) return true;
+        if (ConnectionManager::getInstace().logoutCount != logoutCountBefore) return true;
     }
 }
 

@@ -113,7 +113,7 @@ void AudioItem::dispose() {
     destroy();
 }
 
-void AudioItem::placeInScene(float smallest, float largest) {
+void AudioItem::makeSoundPositional(float smallest, float largest) {
     hasScenePosition = true;
     speaker().fadesWithDistance(smallest, largest);
 }
@@ -173,7 +173,7 @@ void AudioItem::fadeOut() {
     if (!isBusy()) return;
     fadeVolumeTo(0, -volumePerFadeStep);
     FrameTimerManager::getInstance().add("muteMusic", 1, {this, &AudioItem::muteMusic},
-                                         {.repeat = 1, .runsInPause = true});
+                                         {.repeat = 1, .runsWhilePaused = true});
 }
 
 void AudioItem::fadeVolumeTo(float volume, float change) {
@@ -183,7 +183,7 @@ void AudioItem::fadeVolumeTo(float volume, float change) {
     volumeChangePerStep = change;
     // Sounds continue while the game is paused, so this timer must also run then.
     FrameTimerManager::getInstance().add("fade", secondsBetweenFadeSteps, {this, &AudioItem::onFadeStep},
-                                         {.runsInPause = true});
+                                         {.runsWhilePaused = true});
 }
 
 void AudioItem::onFadeStep(float) {

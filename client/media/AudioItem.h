@@ -26,7 +26,7 @@ public:
     /// From now on, the sound comes from the position of the item's object. It has full volume up to the
     /// smallest distance, and is silent from the largest distance on. After one sound, the object is
     /// destroyed.
-    void placeInScene(float smallest, float largest);
+    void makeSoundPositional(float smallest, float largest);
 
     /// The id of the sound; empty if there is none.
     std::string id() const { return data ? data->id : ""; }

@@ -47,7 +47,7 @@ void forEachAudioItem(std::int32_t player, const Function& function, const std::
         if (item && (name.empty() || item->id() == name)) function(*item);
 }
 template <class Function>
-void forAllExceptVoices(const Function& function) {
+void forEachAudioItemExceptVoices(const Function& function) {
     for (std::int32_t player = AudioDefine::CHAT_PLAYER + 1; player < AudioDefine::soundPlayerIdCount;
          ++player)
         forEachAudioItem(player, function);
@@ -88,7 +88,7 @@ Handle<AudioItem> GetSceneAudioItem(Items& items, const AudioVo& sound) {
     SceneObject& place = SceneObject::make(sound.id);
     place.transform().localPosition({sound.px, sound.py, sound.pz});
     AudioItem& item = place.add<AudioItem>();
-    item.placeInScene(sound.minDistance, sound.maxDistance);
+    item.makeSoundPositional(sound.minDistance, sound.maxDistance);
     return items.emplace_back(item);
 }
 
@@ -136,7 +136,7 @@ void AudioManager::init() {
 void AudioManager::removeAllSound() {
     msgHandler();
     forEachAudioItem(AudioDefine::CHAT_PLAYER, [](AudioItem& item) { item.dispose(); });
-    forAllExceptVoices([](AudioItem& item) { item.dispose(); });
+    forEachAudioItemExceptVoices([](AudioItem& item) { item.dispose(); });
 }
 
 void AudioManager::play(const std::string& id) {
@@ -195,7 +195,7 @@ void AudioManager::play(const Handle<engine::AudioClip>& clip, std::int32_t dela
     const float length = std::min(static_cast<float>(std::max(delaytimes, 0)) + 1, clip->length());
     // Sounds continue while the game is paused, so this timer must also run then.
     FrameTimerManager::getInstance().add("msgHandler", length, &AudioManager::msgHandler,
-                                         {.repeat = 1, .runsInPause = true});
+                                         {.repeat = 1, .runsWhilePaused = true});
 }
 
 void AudioManager::msgHandler(float) {
@@ -208,17 +208,17 @@ void AudioManager::msgHandler(float) {
 
 void AudioManager::muteAllMusic() {
     isAllMute = true;
-    forAllExceptVoices([](AudioItem& item) { item.mute(true); });
+    forEachAudioItemExceptVoices([](AudioItem& item) { item.mute(true); });
 }
 void AudioManager::playAllMusic() {
     isAllMute = false;
-    forAllExceptVoices([](AudioItem& item) { item.mute(false); });
+    forEachAudioItemExceptVoices([](AudioItem& item) { item.mute(false); });
 }
 void AudioManager::muteAllMusicByFadeOut() {
-    forAllExceptVoices([](AudioItem& item) { item.fadeOut(); });
+    forEachAudioItemExceptVoices([](AudioItem& item) { item.fadeOut(); });
 }
 void AudioManager::muteAllMusicByFadeIn() {
-    forAllExceptVoices([](AudioItem& item) { item.fadeIn(); });
+    forEachAudioItemExceptVoices([](AudioItem& item) { item.fadeIn(); });
 }
 
 void AudioManager::allMusicDownTo(float volume, std::int32_t player, bool stopWhenZero, bool isFade) {
@@ -226,7 +226,7 @@ void AudioManager::allMusicDownTo(float volume, std::int32_t player, bool stopWh
     const auto down = [=](AudioItem& item) {
         isFade ? item.fade(volume, stopWhenZero) : item.volume(volume);
     };
-    player == allExceptVoices ? forAllExceptVoices(down) : forEachAudioItem(player, down);
+    player == allExceptVoices ? forEachAudioItemExceptVoices(down) : forEachAudioItem(player, down);
 }
 
 void AudioManager::resetMosicVolumn(std::int32_t player) {

@@ -55,7 +55,7 @@ void Video::buildShowItem() {
     _vPlayer->failed = {this, &Video::_vPlayer_errorReceived};
     RefreshVideoUrl();
 
-    _image = makePart<Image>();
+    _image = makeChildControl<Image>();
     _image->name("image");
     _image->SetDimensions(givenWidth, givenHeight);
     _image->showTexture(_renderTexture);
@@ -108,7 +108,7 @@ void Video::play() {
     clearRes();
     // Videos continue while the game is paused, so this timer must also run then.
     FrameTimerManager::getInstance().add("video_" + _url, 0.01f, {this, &Video::waitFrame},
-                                         {.runsInPause = true});
+                                         {.runsWhilePaused = true});
 }
 
 void Video::waitFrame(float /*time*/) {
@@ -172,13 +172,13 @@ void Video::setOuterImage(const std::shared_ptr<Image>& value) {
 }
 
 void Video::addLoadCompleteFun(const Table& table, const Function& fun) {
-    const auto loaded = engine::script::callbackWithTable<const SceneObject&>(table, fun);
+    const auto loaded = engine::script::makeMethodCallback<const SceneObject&>(table, fun);
     if (std::ranges::find(loadCompleteLuaList, loaded) == loadCompleteLuaList.end())
         loadCompleteLuaList.push_back(loaded);
 }
 
 void Video::removeLoadCompleteFun(const Table& table, const Function& fun) {
-    std::erase(loadCompleteLuaList, engine::script::callbackWithTable<const SceneObject&>(table, fun));
+    std::erase(loadCompleteLuaList, engine::script::makeMethodCallback<const SceneObject&>(table, fun));
 }
 
 void Video::_vPlayer_errorReceived(const std::string& message) {

@@ -51,7 +51,7 @@ struct Connection::Attempt {
     Attempt(const std::string& server, std::int32_t port)
         : host(SDKInfo::isIPv4 ? server : FromIPv4ToIPv6(server)),
           port(port),
-          addresses(engine::network::beginLookUp(host)) {}
+          addresses(engine::network::beginHostLookup(host)) {}
 
     const std::string host;
     const std::int32_t port;
@@ -186,7 +186,7 @@ std::int32_t Connection::sendBytes(std::int32_t msgid, std::string_view body) {
 }
 
 std::string_view Connection::toSocketByteArrayMsg(std::int32_t msgid, std::string_view body) {
-    constexpr std::size_t checksumInputOffset = 8;
+    constexpr std::size_t checksummedDataOffset = 8;
     outgoingPacket.clear();
     engine::appendNumber(outgoingPacket, static_cast<std::int32_t>(body.size() + 20));
     engine::appendNumber(outgoingPacket, std::uint32_t{0});  // room for the checksum, which is computed below
@@ -195,8 +195,9 @@ std::string_view Connection::toSocketByteArrayMsg(std::int32_t msgid, std::strin
     engine::appendNumber(outgoingPacket, std::int32_t{0});
     outgoingPacket += body;
 
-    const std::uint32_t checksum = engine::crc32(std::string_view(outgoingPacket).substr(checksumInputOffset),
-                                                 engine::crc32(Deployment::getInstance().checksumPrefix));
+    const std::uint32_t checksum =
+        engine::crc32(std::string_view(outgoingPacket).substr(checksummedDataOffset),
+                      engine::crc32(Deployment::getInstance().checksumPrefix));
     std::memcpy(outgoingPacket.data() + 4, &checksum, sizeof(checksum));
     return outgoingPacket;
 }

@@ -41,8 +41,8 @@
 namespace client {
 namespace {
 
-constexpr const char* reconnectingBanner = WindowDefine::ReconnectingWindow;
-constexpr const char* retryPrompt = WindowDefine::ReconnectWindow;
+constexpr const char* reconnectingWindowName = WindowDefine::ReconnectingWindow;
+constexpr const char* retryWindowName = WindowDefine::ReconnectWindow;
 
 /// Phones that change their network may lose this many connections in a row, each soon after connecting. If
 /// more are lost, the server is at fault.
@@ -155,8 +155,8 @@ void ConnectionManager::startReconnect() {
     FrameTimerManager::getInstance().removeCallback({this, &ConnectionManager::onReconnecting});
     // The timer also runs while the game is paused, because the banner covers the button that ends the pause.
     FrameTimerManager::getInstance().add("delayConnect", 0.1f, {this, &ConnectionManager::onReconnecting},
-                                         {.runsInPause = true});
-    openWindow(reconnectingBanner, 0);
+                                         {.runsWhilePaused = true});
+    openWindow(reconnectingWindowName, 0);
     closeAllSocket();  // last, because it notifies scripts, which may take the player to the login
 }
 
@@ -170,7 +170,7 @@ void ConnectionManager::onReconnecting(float) {
         // If the player tries again at once, startReconnect() must not count another short-lived connection.
         canConnectTime = 0;
         stopReconnect();
-        openWindow(retryPrompt);
+        openWindow(retryWindowName);
         return closeAllSocket();
     }
     const double now = engine::Clock::getInstance().realSeconds();
@@ -192,8 +192,8 @@ void ConnectionManager::stopReconnect() {
     if (CWebUpdateBackMgr::getInstance().isUpdatingBgOver) closeWindow(WindowDefine::TipsWindow);
     if (SessionState::place() == comingBack) SessionState::endConnectionInterruption();
     FrameTimerManager::getInstance().removeCallback({this, &ConnectionManager::onReconnecting});
-    closeWindow(retryPrompt);
-    closeWindow(reconnectingBanner);
+    closeWindow(retryWindowName);
+    closeWindow(reconnectingWindowName);
 }
 
 void ConnectionManager::CachingSendMsgData(std::string msgBA, std::int32_t msgId) {
@@ -253,7 +253,7 @@ void ConnectionManager::clearConnection() {
     hearBeatTimes = 0;
     canConnectTime = 0;
     runAllSteps({
-        [] { FightPlayManager::instance().leaveGame(); },
+        [] { FightPlayManager::instance().resetAtLogout(); },
         [] { ContainerUtil::clearAll(); },
         [] { PlayerData::getInstance().dispose(); },
         [] { MsgUtil::callFunc(EventsDefine::RESET_ISRETURNLOGIN); },
@@ -285,7 +285,7 @@ void ConnectionManager::doReLogin(const engine::Value&) {
 void ConnectionManager::sdkLoginOut() {
     // The SDK may call this function from its own window, which needs a moment to close.
     FrameTimerManager::getInstance().add("sdkLoginOut", 0.6f, {this, &ConnectionManager::_doSdkLoginOut},
-                                         {.repeat = 1, .runsInPause = true});
+                                         {.repeat = 1, .runsWhilePaused = true});
 }
 
 void ConnectionManager::_doSdkLoginOut(float) {

@@ -78,7 +78,7 @@ bool isPlaying() {
 
 /// Returns a login request with the fields that the gateway and the game server both need.
 template <class Request>
-Request loginRequest() {
+Request makeLoginRequest() {
     Request request;
     request.account = ServerConfig::userID;
     request.tick = ServerConfig::time;
@@ -100,7 +100,7 @@ void addDeviceInfo(Proto10100001& request) {
     request.channel_sort_id = SDKInfo::ChannelSortId;
     request.uuid = SDKInfo::Uuid;
     request.session_id = SDKInfo::SessionId;
-    request.gpu_name = engine::deviceFacts().graphicsName;
+    request.gpu_name = engine::deviceInfo().graphicsName;
 
     if (engine::platform() == engine::Platform::android) {
         request.client_type = 1;
@@ -129,8 +129,8 @@ void ServerProxy::init() {
     listen(EventsDefine::LOGIN_BACK_SEVER_SELECTED, {this, &ServerProxy::paltformLoginBack});
     listen(EventsDefine::RELOGIN, {this, &ServerProxy::onRelogin});
     listen(EventsDefine::START_LOGIN_GAME, {this, &ServerProxy::onEnterGame});
-    listen(EventNames::Socket_Dis, {this, &ServerProxy::closeQueueMessage});
-    listen(EventsDefine::UPDATE_RECONNECT_TIMES, {this, &ServerProxy::closeQueueMessage});
+    listen(EventNames::Socket_Dis, {this, &ServerProxy::closeLoginQueueMessage});
+    listen(EventsDefine::UPDATE_RECONNECT_TIMES, {this, &ServerProxy::closeLoginQueueMessage});
     listen(EventNames::SDK_LOGIN_OUT, {this, &ServerProxy::onSDKLoginOut});
     listen(EventNames::MSG_TRACE, {this, &ServerProxy::onPacket});
     on(&ServerProxy::onServerValidated);
@@ -174,7 +174,7 @@ void ServerProxy::onSocketConnected(const Value& socketType) {
     if (type == Connection::VALIDATION_SOCKET) {
         const auto gateway = connections.getConnection(type);
         startAnswerTimeout(gateway);
-        return gateway->sendMsg(loginRequest<Proto10100101>());
+        return gateway->sendMsg(makeLoginRequest<Proto10100101>());
     }
     if (type != Connection::MAIN_SOCKET) return;
 
@@ -183,10 +183,10 @@ void ServerProxy::onSocketConnected(const Value& socketType) {
     if (hasReconnected) connections.stopReconnect();
     addFightLog("onSocketConnected socketType " + std::to_string(type));
     _isUpdatePlayerInfo = false;
-    isQueueMessageDismissed = false;
+    isLoginQueueMessageDismissed = false;
     isRoleEntering = false;
     isLoggingIn = true;
-    auto request = loginRequest<Proto10100001>();
+    auto request = makeLoginRequest<Proto10100001>();
     request.server_name = ServerConfig::serverName;
     request.agent = ServerConfig::channel;
     request.market = ServerConfig::market;
@@ -206,7 +206,7 @@ void ServerProxy::startAnswerTimeout(const std::shared_ptr<Connection>& line) {
     FrameTimerManager& timers = FrameTimerManager::getInstance();
     timers.removeCallback({this, &ServerProxy::onAnswerTimeout});  // add() doesn't restart a running timer
     timers.add("loginAnswer", Connection::maxWaitSeconds, {this, &ServerProxy::onAnswerTimeout},
-               {.repeat = 1, .runsInPause = true});
+               {.repeat = 1, .runsWhilePaused = true});
 }
 
 void ServerProxy::onPacket(const Value& packet) {
@@ -262,10 +262,11 @@ void ServerProxy::loginInfoReturn(const Proto50100001& reply, std::int32_t code)
     addFightLog("50100001 loginInfoReturn");
     GlobalVar::serverOrderCount = 0;
     connectionAwaitingAnswer.reset();  // the server has answered, so heartbeats may be sent again
-    closeQueueMessage({});
+    closeLoginQueueMessage({});
     // The heartbeat also runs while the game is paused, because the server closes connections without
     // heartbeats.
-    FrameTimerManager::getInstance().add("onHeart", 10, {this, &ServerProxy::onHeart}, {.runsInPause = true});
+    FrameTimerManager::getInstance().add("onHeart", 10, {this, &ServerProxy::onHeart},
+                                         {.runsWhilePaused = true});
     onHeart(0);
     if (code != 0) {
         engine::log::error("Proto50100001 loginInfoReturn errorCode:{}  , ReLogin", code);
@@ -298,7 +299,7 @@ void ServerProxy::loginInfoReturn(const Proto50100001& reply, std::int32_t code)
     closeWindows({WindowDefine::ServerSelectWindow, WindowDefine::LoginWindow,
                   WindowDefine::ActivityIndicatorWindow, WindowDefine::CreateRoleWindow});
     addFightLog(fmt::format("50100001 loginInfoReturn GlobalVar.reconnect {}  GlobalVar.isInGame {}",
-                            SessionState::reconnect(), SessionState::isInGameForScripts()));
+                            SessionState::reconnect(), SessionState::isInGameAsNumber()));
     const std::int64_t roleId = reply.role_list[0].role_id;
     const bool isBackInGame = SessionState::place() == loggingInAgain && SessionState::isInGame();
     if (!isBackInGame) {
@@ -503,7 +504,7 @@ void ServerProxy::rCreateRole(const Value& param) {
 
 void ServerProxy::rOnServerOrder(const Proto80100008& push) {
     GlobalVar::serverOrderCount = push.wait_time;
-    if (push.wait_time <= 0 || isQueueMessageDismissed) return;
+    if (push.wait_time <= 0 || isLoginQueueMessageDismissed) return;
     showQueuePosition(push.wait_time);
     closeWindow(WindowDefine::ActivityIndicatorWindow);
 }
@@ -512,15 +513,15 @@ void ServerProxy::showQueuePosition(std::int32_t waiting) {
     // The message box owns this token, so the token expires when the message box closes or shows another
     // text.
     const auto token = std::make_shared<int>();
-    queueMessageToken = token;
+    loginQueueMessageToken = token;
     MessageBox{.des = LanUtil::formateStr({LanUtil::getValue(10009), std::to_string(waiting)}),
-               .onSubClick = [token](const Value&) { isQueueMessageDismissed = true; },
+               .onSubClick = [token](const Value&) { isLoginQueueMessageDismissed = true; },
                .subName = LanUtil::getValue(LanUtil::confirm)}
         .open();
 }
 
-void ServerProxy::closeQueueMessage(const Value&) {
-    if (!queueMessageToken.expired()) closeWindow(WindowDefine::TipsWindow);
+void ServerProxy::closeLoginQueueMessage(const Value&) {
+    if (!loginQueueMessageToken.expired()) closeWindow(WindowDefine::TipsWindow);
 }
 
 void ServerProxy::onGetAnnouncement(const Value&) {

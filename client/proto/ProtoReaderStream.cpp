@@ -41,7 +41,7 @@ ProtoReaderStream::Varint ProtoReaderStream::readLongVarint(const char* next, co
     for (unsigned shift = 0; next != end; shift += 7) {
         const char byte = *next++;
         value |= static_cast<std::uint64_t>(byte & 0x7F) << (shift % 64);
-        if (isLastByte(byte)) break;
+        if (isLastVarintByte(byte)) break;
     }
     return {value, next};
 }

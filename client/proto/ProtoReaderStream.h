@@ -25,7 +25,7 @@ public:
 
     /// Reads an integer of any type, encoded as a varint. The value of a shorter type is in the low bits.
     std::uint64_t read_uint64() {
-        if (next != end && isLastByte(*next)) [[likely]]
+        if (next != end && isLastVarintByte(*next)) [[likely]]
             return static_cast<std::uint64_t>(*next++);
         const Varint varint = readLongVarint(next, end);
         next = varint.end;
@@ -57,7 +57,7 @@ private:
         const char* end;
     };
 
-    static bool isLastByte(char byte) { return static_cast<unsigned char>(byte) < 0x80; }
+    static bool isLastVarintByte(char byte) { return static_cast<unsigned char>(byte) < 0x80; }
 
     // Takes and returns the position by value, so that the compiler can keep the reader in registers.
     static Varint readLongVarint(const char* next, const char* end);

@@ -34,7 +34,7 @@ constexpr double minSecondsBetweenListRequests = 5;
 constexpr double minSecondsAfterUnusableList = 60;
 
 bool isSignedByPublisher(std::string_view list, std::int64_t version, std::string_view signature) {
-    return SignedFile{"res", version, signature}.isGenuine(engine::sha256(list));
+    return SignedFile{"res", version, signature}.hasValidSignature(engine::sha256(list));
 }
 
 /// Stores the signed list. If the next start skips the update, files are checked with this list.
@@ -106,20 +106,20 @@ std::shared_ptr<CWebUpdateVo> FileLists::getLocalFileVo(const std::string& url) 
     return entry && LuaUtil::checkLocalFileExists(url, false) ? entry : auo;
 }
 
-bool FileLists::isGenuine(const std::string& url, const std::string& md5, std::int32_t loadType,
-                          bool isCode) {
-    if (!isCode && !requiresSignedList()) return true;
+bool FileLists::isFileAllowed(const std::string& url, const std::string& md5, std::int32_t loadType,
+                              bool isScriptFile) {
+    if (!isScriptFile && !requiresSignedList()) return true;
     // The game shows pictures before it has loaded any list. They are checked with the list that the last
     // update has stored.
     if (requiresSignedList() && !webFileParam) useStoredDigests();
     std::vector<std::shared_ptr<CWebUpdateVo>> entries{find(webFileParam, url), find(signedFileList, url)};
-    if (!isCode) entries.push_back(find(newerFileList, url));  // scripts must all be of one version
+    if (!isScriptFile) entries.push_back(find(newerFileList, url));  // scripts must all be of one version
     if (loadType == 1) {
         entries.push_back(find(inlayFileParam, url));  // the local file may be a copy of the packaged one
         if (!requiresSignedList()) entries.push_back(getLocalFileVo(url));
     }
     std::erase_if(entries, [](const auto& vo) { return !vo || !vo->hasDigest(); });
-    if (entries.empty()) return !isCode || !requiresSignedList();
+    if (entries.empty()) return !isScriptFile || !requiresSignedList();
     return std::ranges::any_of(
         entries, [&](const auto& vo) { return engine::text::equalIgnoringCase(vo->md5(), md5); });
 }

@@ -19,7 +19,7 @@ namespace client {
 
 /// The lists of all files in the application package, in the local folder and on the content server, with
 /// their versions. With them, UrlManager::isNewestFileInInlay() decides from where a resource is loaded, and
-/// isGenuine() whether a file may be used. The content update sets the lists when the game starts. After
+/// isFileAllowed() whether a file may be used. The content update sets the lists when the game starts. After
 /// that, code that stores or deletes a file in the local folder must record the change here.
 ///
 /// If the deployment has a "codePatchKey", the content server's list must be signed, see SignedFile. Then a
@@ -40,10 +40,11 @@ public:
 
     /// Whether the lists allow a file with this MD5 to be used. `loadType` says where the file was read: 1 in
     /// the local folder, 2 on the content server.
-    bool isGenuine(const std::string& url, const std::string& md5, std::int32_t loadType, bool isCode);
-    /// To be called when isGenuine() is false for a file of the content server. The file may have been
+    bool isFileAllowed(const std::string& url, const std::string& md5, std::int32_t loadType,
+                       bool isScriptFile);
+    /// To be called when isFileAllowed() is false for a file of the content server. The file may have been
     /// published after the lists were loaded, so this function requests a newer list. As long as it returns
-    /// true, call isGenuine() again in the next frame.
+    /// true, call isFileAllowed() again in the next frame.
     bool requestNewerList();
 
     /// Any thread may call these three functions. The first enters a file into the local folder's list, the

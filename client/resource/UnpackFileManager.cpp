@@ -59,7 +59,7 @@ void UnpackFileManager::initUnPInfo(const engine::Json& dic) {
     inLayFileDecryptDic.clear();
     for (const auto& [resource, file] : dic["noChange"].members())
         if (const std::string text = file.toText(); !text.empty())
-            inLayFilePathDic[resource] = parsePackagedFile(text, resource);
+            inLayFilePathDic[resource] = parsePackagedFileEntry(text, resource);
     for (const auto& [target, file] : dic["unP"].members())
         if (!file.toText().empty()) resourcesInArchives.insert(target);
 
@@ -73,12 +73,12 @@ void UnpackFileManager::readArchiveList(const engine::Json& unP) {
     engine::OrderedMap<std::string, Archive> archives;
     for (const auto& [target, file] : unP.members())
         if (const std::string text = file.toText(); !text.empty())
-            archives[parsePackagedFile(text, {})].targets[target.substr(target.rfind('/') + 1)] = target;
+            archives[parsePackagedFileEntry(text, {})].targets[target.substr(target.rfind('/') + 1)] = target;
     fileLen = archives.size();
     zipList = std::move(archives);
 }
 
-std::string UnpackFileManager::parsePackagedFile(const std::string& value, const std::string& key) {
+std::string UnpackFileManager::parsePackagedFileEntry(const std::string& value, const std::string& key) {
     const auto parts = engine::text::split(value, ",");
     const std::string path(parts[0]);
     const std::string address = UrlManager::GetInlayFilePath(path);
@@ -146,7 +146,7 @@ bool UnpackFileManager::writeArchiveFiles(Archive& archive, const ZipLoadParam& 
         if (const auto place = bytes ? localFilePath(target) : std::nullopt) {
             if (LuaUtil::saveFileToLocale(*place, *bytes))
                 replaceFileList.push_back(target);
-            else if (engine::files::hasRoomFor(*place, static_cast<std::int64_t>(bytes->size())))
+            else if (engine::files::hasFreeSpace(*place, static_cast<std::int64_t>(bytes->size())))
                 areAllFilesWritten = false;
             else
                 return false;

@@ -80,7 +80,7 @@ private:
 
     /// Parses a text like "b/03.zip,16,200" and returns the address of the file. Stores the two numbers under
     /// that address, and also under `key` if that isn't empty.
-    std::string parsePackagedFile(const std::string& value, const std::string& key);
+    std::string parsePackagedFileEntry(const std::string& value, const std::string& key);
     void readArchiveList(const engine::Json& unP);
 
     void loadNextArchive();

@@ -28,7 +28,7 @@ constexpr float secondsBetweenAnswerChecks = 0.1f;
 
 /// An attacker may answer in place of the centre server. So the answer's size is limited, because it must fit
 /// into memory even as parsed JSON, where two bytes of text can become a value of forty bytes.
-const engine::WebOptions answerSizeLimit{.maxBytes = ZipManager::maxBytes};
+const engine::WebRequestOptions webOptionsWithSizeLimit{.maxBytes = ZipManager::maxBytes};
 
 /// Signs an upload. The centre server computes the same digest from the form and the salt, which it has, too.
 std::string getSign(const std::string& roleId, const std::string& time) {
@@ -60,7 +60,7 @@ void UploadManager::uploadPhpPost(const std::string& uploadUrl, const std::strin
     engine::log::plain("requrl = {}", uploadUrl);
     engine::FormFields fields{{"tokenstr", tokenstr}};
     if (responseByGZip) fields.emplace_back("gzencode", "1");
-    add(engine::make<UpdateRequest>(WebRequest::post(uploadUrl, fields, answerSizeLimit), completeFun,
+    add(engine::make<UpdateRequest>(WebRequest::post(uploadUrl, fields, webOptionsWithSizeLimit), completeFun,
                                     errorFun, customParam));
 }
 
@@ -71,7 +71,7 @@ void UploadManager::uploadSignaturePost(const std::string& uploadUrl, const engi
     engine::log::plain("requrl = {}", uploadUrl);
     engine::FormFields fields;
     for (const auto& [name, value] : formData) fields.emplace_back(name, value.toText());
-    add(engine::make<UpdateRequest>(WebRequest::post(uploadUrl, fields, answerSizeLimit), completeFun,
+    add(engine::make<UpdateRequest>(WebRequest::post(uploadUrl, fields, webOptionsWithSizeLimit), completeFun,
                                     errorFun, customParam));
 }
 
@@ -92,8 +92,8 @@ void UploadManager::uploadFile(const std::string& uploadUrl, const engine::Bytes
                                 {"role_id", roleId},
                                 {"time", time},
                                 {"sign", getSign(roleId, time)}};
-    add(engine::make<UpdateRequest>(WebRequest::postMultipart(uploadUrl, std::move(parts), answerSizeLimit),
-                                    doneFun, errorFun));
+    add(engine::make<UpdateRequest>(
+        WebRequest::postMultipart(uploadUrl, std::move(parts), webOptionsWithSizeLimit), doneFun, errorFun));
 }
 
 void UploadManager::uploadFile(const std::string& uploadUrl, const std::string& str,

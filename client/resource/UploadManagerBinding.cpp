@@ -30,8 +30,8 @@ void postUnencryptedForm(UploadManager& manager, const std::string& url, const T
 /// Scripts pass the picture's bytes or the path of its file, both as a string.
 void uploadFile(UploadManager& manager, const std::string& url, const std::string& picture,
                 const std::string& name, const Table& table, const Function& done, const Function& failed) {
-    const auto answered = engine::script::callbackWithTable<const std::string&, const Value&>(table, done);
-    const auto refused = engine::script::callbackWithTable<const std::string&, const Value&>(table, failed);
+    const auto answered = engine::script::makeMethodCallback<const std::string&, const Value&>(table, done);
+    const auto refused = engine::script::makeMethodCallback<const std::string&, const Value&>(table, failed);
     if (UploadManager::isPicture(picture))
         manager.uploadFile(url, engine::Bytes{picture}, name, answered, refused);
     else

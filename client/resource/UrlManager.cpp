@@ -51,7 +51,8 @@ std::string packaged(const std::string& path) {
 }
 
 std::string ticks() {
-    return std::to_string(engine::Date::local(engine::Clock::getInstance().now()).sinceYearOne().count());
+    return std::to_string(
+        engine::Date::local(engine::Clock::getInstance().now()).ticksSinceYearOne().count());
 }
 
 /// The address of a path on the centre server. It is built at the first call, and then stays in `kept`.

@@ -35,7 +35,7 @@ using engine::Vector3;
 
 namespace {
 
-constexpr float maxClickDistance = 100;
+constexpr float maxClickRayLength = 100;
 
 Vector2 pointer() {
     return engine::Input::getInstance().pointer();
@@ -93,7 +93,7 @@ void MapInput::onClick(engine::SceneObject& /*object*/) {
     if (lastClickTime >= 0 && now - lastClickTime < 0.2) return;
     lastClickTime = now;
 
-    const auto hit = engine::castRay(GameWorld::main_camera->rayThrough(pointer()), maxClickDistance);
+    const auto hit = engine::castRay(GameWorld::main_camera->rayThrough(pointer()), maxClickRayLength);
     if (!hit || !hit->object) return;
     if (hit->object->name() == "scene") {
         if (const auto scene = Scene3DManager::instance().curShowScene()) scene->OnScene3DClick();
@@ -108,7 +108,7 @@ void MapInput::onClick(engine::SceneObject& /*object*/) {
 /// Handles a click on an actor or a building. The name of its scene object begins with its id. Buildings have
 /// signs above them, whose names also have the type of the sign, like "123_erectSpr".
 void MapInput::handleClickOnThing() const {
-    const auto hit = engine::castRay(GameWorld::main_camera->rayThrough(pointer()), maxClickDistance,
+    const auto hit = engine::castRay(GameWorld::main_camera->rayThrough(pointer()), maxClickRayLength,
                                      engine::layer::mask(engine::layer::actor));
     if (!hit || !hit->object) return;
     const std::string name = hit->object->name();
@@ -117,11 +117,11 @@ void MapInput::handleClickOnThing() const {
     const auto number = engine::tryReadNumber<std::int64_t>(id);
     const auto thing = number ? ThingUtil::instance().getThingById(*number) : nullptr;
     if (!thing) return;
-    const bool isBuildingSign = part == "erectSpr" || part == "eventSpr";
+    const bool isSignAboveBuilding = part == "erectSpr" || part == "eventSpr";
     if (const auto building = std::dynamic_pointer_cast<ConstructionPlayer>(thing))
-        building->showClickInfo(std::string(isBuildingSign ? part : id));
+        building->showClickInfo(std::string(isSignAboveBuilding ? part : id));
     else if (const auto actor = std::dynamic_pointer_cast<AnimalPlayer>(thing);
-             actor && !isBuildingSign && actor->data()->isFightData)
+             actor && !isSignAboveBuilding && actor->data()->isFightData)
         actor->onFightModelClick();
 }
 

@@ -61,7 +61,7 @@ void MapUtil::CalcBoxCollider(engine::SceneObject& go) {
     const auto box = go.get<engine::BoxCollider>();
     if (!box) return;
     std::optional<engine::Bounds> all;
-    for (const engine::Widget& widget : go.collect<engine::Widget>(engine::Take::withHidden)) {
+    for (const engine::Widget& widget : go.collect<engine::Widget>(engine::Take::liveAndHidden)) {
         const engine::Rect area = widget.area();
         for (const Vector3& corner :
              {Vector3(area.x, area.y, 0), Vector3(area.x + area.width, area.y + area.height, 0)}) {
@@ -93,7 +93,7 @@ std::int32_t MapUtil::addLightmap(const Lightmap& map) {
 void MapUtil::DestoryAllLightmapData() {
     std::vector<Lightmap> sceneLightmaps;
     for (const engine::SceneLightmaps& scene :
-         engine::Scenes::getInstance().collect<engine::SceneLightmaps>(engine::Take::withHidden))
+         engine::Scenes::getInstance().collect<engine::SceneLightmaps>(engine::Take::liveAndHidden))
         sceneLightmaps.insert(sceneLightmaps.end(), scene.maps.begin(), scene.maps.end());
     std::vector<Lightmap> maps = engine::lightmaps::all();
     for (Lightmap& map : maps)

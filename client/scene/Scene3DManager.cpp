@@ -44,7 +44,7 @@ void Scene3DManager::OpenSceneBySceneId(std::int32_t sceneId, const engine::scri
     if (sceneId < 1) sceneId = sceneToReturnTo();
     SceneOpenerCallback opener;
     opener.isFromScript = true;
-    if (tab) opener.ready = engine::script::callbackWithTable<std::int32_t, std::int32_t>(tab, fun);
+    if (tab) opener.ready = engine::script::makeMethodCallback<std::int32_t, std::int32_t>(tab, fun);
     if (sceneId != _curShowSceneId) {
         ShowHideDirectLight(false);
         if (_curFightRecordId < 0) _oldShowSceneId = sceneId;

@@ -131,9 +131,9 @@ void Scene3DCreater::applyEnvironment() const {
     else
         PostProfile::getInstance().switchOff();
     ShowHideDirectLight(true);
-    engine::Surroundings& surroundings = engine::Surroundings::current();
-    surroundings.ambient = row.enviromentColor();
-    surroundings.ambientIntensity = 0;
+    engine::Surroundings& environment = engine::Surroundings::current();
+    environment.ambient = row.enviromentColor();
+    environment.ambientIntensity = 0;
 
     engine::Quality& quality = engine::Quality::getInstance();
     DeviceQuality::setRenderScale(row.render_precision() * DeviceQuality::playerRenderScale, false);
@@ -159,12 +159,12 @@ void Scene3DCreater::ShowHideDirectLight(bool show) const {
     if (!_sceneRoot) return;
     for (engine::Light& light : _sceneRoot->collect<engine::Light>())
         if (light.type == engine::Light::Type::directional) light.enabled(show);
-    engine::Surroundings::arrangeLightProbes();
+    engine::Surroundings::rebuildLightProbes();
 }
 
 void Scene3DCreater::hideOtherSpotLight(const engine::Vector3& pos) const {
     if (!_sceneRoot) return;
-    const auto lights = _sceneRoot->collect<engine::Light>(engine::Take::withHidden);
+    const auto lights = _sceneRoot->collect<engine::Light>(engine::Take::liveAndHidden);
     engine::log::plain("scene light count:{}", lights.size());
     if (lights.size() == 1 && GlobalVar::testDisablingKeywords) lights[0]->object().shown(false);
     if (lights.size() < 2) return;

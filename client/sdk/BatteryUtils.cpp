@@ -20,7 +20,7 @@ namespace java = engine::java;
 constexpr float brightnessNotSet = -1;
 
 std::shared_ptr<engine::JavaObject> windowAttributes(const std::shared_ptr<engine::JavaObject>& window) {
-    return window->callForObject("getAttributes");
+    return window->callReturningObject("getAttributes");
 }
 
 bool isAndroid() {
@@ -82,7 +82,7 @@ void BatteryUtils::readConfig() {
 
 std::optional<float> BatteryUtils::getSystemBrightness() {
     if (!isAndroid()) return std::nullopt;
-    const auto resolver = java::activity()->callForObject("getContentResolver");
+    const auto resolver = java::activity()->callReturningObject("getContentResolver");
     const auto settings = java::classNamed("android.provider.Settings$System");
     try {
         const auto brightness = settings->call("getInt", {resolver, "screen_brightness"}).asInt32();
@@ -95,7 +95,7 @@ std::optional<float> BatteryUtils::getSystemBrightness() {
 
 std::optional<float> BatteryUtils::getApplicationBrightness() {
     if (!isAndroid()) return std::nullopt;
-    const auto layout = windowAttributes(java::activity()->callForObject("getWindow"));
+    const auto layout = windowAttributes(java::activity()->callReturningObject("getWindow"));
     const auto brightness =
         static_cast<float>(layout->get("screenBrightness").asDouble().value_or(brightnessNotSet));
     return brightness == brightnessNotSet ? getSystemBrightness() : brightness;
@@ -104,7 +104,7 @@ std::optional<float> BatteryUtils::getApplicationBrightness() {
 void BatteryUtils::setApplicationBrightness(float brightness) {
     if (!isAndroid()) return;
     java::runOnActivityThread([brightness] {
-        const auto window = java::activity()->callForObject("getWindow");
+        const auto window = java::activity()->callReturningObject("getWindow");
         const auto layout = windowAttributes(window);
         layout->set("screenBrightness", brightness);
         window->call("setAttributes", {layout});

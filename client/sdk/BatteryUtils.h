@@ -35,7 +35,7 @@ private:
         bool operator==(const State&) const = default;
         void store() const;
     };
-    struct AutoDarkSettings {
+    struct ScreenDimmingSettings {
         std::int32_t delay;  ///< seconds without a touch until the screen darkens
         float brightness;
     };
@@ -48,7 +48,7 @@ private:
 
     State published;
 
-    std::optional<AutoDarkSettings> dark;  ///< empty until the tables are loaded
+    std::optional<ScreenDimmingSettings> dark;  ///< empty until the tables are loaded
     bool isAutoDark = false;
     float lastTouchPosition = 0;
     double lastTouchTime = 0;  ///< a value of Clock::gameSeconds()

@@ -69,7 +69,7 @@ void C_GameReported::reportedData(ReportType pos) const {
                        {"location", static_cast<std::int32_t>(pos)},
                        {"account", ServerConfig::userID},
                        {"custom_device", SDKInfo::CustomDevice},
-                       {"gpu", engine::deviceFacts().graphicsName}};
+                       {"gpu", engine::deviceInfo().graphicsName}};
     const auto addIfKnown = [&](const char* name, const std::string& value) {
         if (!value.empty()) form.set(name, value);
     };

@@ -11,7 +11,7 @@ namespace client {
 namespace {
 
 void logDeviceInfo() {
-    const engine::DeviceFacts& device = engine::deviceFacts();
+    const engine::DeviceInfo& device = engine::deviceInfo();
     engine::log::plain(
         "设备模型：{} , 设备名称：{}, 设备唯一标识：{}，显卡名称：{},显卡类型：{}, 显卡供应商：{} , "
         "显卡固件id：{},显卡类型版本：{},显存大小：{}，处理器名称：{}, |不支持在此设备运行的属性：n/a",

@@ -111,12 +111,12 @@ void DeviceQuality::SetPBREnable(bool on) {
 
 const std::string& DeviceQuality::gpuName() {
     static const std::string name =
-        engine::text::lower(engine::deviceFacts().graphicsName + "|" + engine::deviceFacts().processor);
+        engine::text::lower(engine::deviceInfo().graphicsName + "|" + engine::deviceInfo().processor);
     return name;
 }
 
 bool DeviceQuality::isAdrenoGPU() {
-    return engine::deviceFacts().graphicsName.find("Adreno") != std::string::npos;
+    return engine::deviceInfo().graphicsName.find("Adreno") != std::string::npos;
 }
 
 }  // namespace client

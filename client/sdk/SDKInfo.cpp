@@ -30,7 +30,7 @@ void SDKInfo::SetPhoneInfo(const std::string& phoneInfo) {
     SystemVersion = text("sys_version");
     MACAddress = text("mac");
     AvailMemory = number("AvailMemory").value_or(0);
-    TotalMemory = engine::deviceFacts().memoryMb;
+    TotalMemory = engine::deviceInfo().memoryMb;
     CustomDevice = text("custom_device");
     ServerConfig::IMEI = text("imei");
     ServerConfig::IMSI = text("imsi");

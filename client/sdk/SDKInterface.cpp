@@ -83,14 +83,14 @@ void SDKInterface::Exit() {
 }
 
 void SDKInterface::onFixedStep() {
-    constexpr std::int32_t stepsIgnoredAfterPress = 10;
+    constexpr std::int32_t fixedStepsIgnoredAfterPress = 10;
     if (count > 0) {
         --count;
         return;
     }
     const engine::Input& input = engine::Input::getInstance();
     if (!input.wentDown(engine::Key::escape) && !input.wentDown(engine::Key::home)) return;
-    count = stepsIgnoredAfterPress;
+    count = fixedStepsIgnoredAfterPress;
     if (WindowMananger::getInstance().isWindowShowing(WindowDefine::ServerSelectWindow))
         MsgUtil::callFunc(EventNames::SERVER_SELECT_BACK);
     else
@@ -186,11 +186,11 @@ void SDKInterface::ScreenHight(const std::string& notchHigh) {
 }
 
 void SDKInterface::SendPhoneData(const std::string& param) {
-    constexpr auto maxForwardedStep = static_cast<std::int32_t>(ReportType::SDK_LOGIN_COMPLETE);
+    constexpr auto maxForwardedReportType = static_cast<std::int32_t>(ReportType::SDK_LOGIN_COMPLETE);
     const Json record = readJsonObject(param);
     if (record.isNull()) return engine::log::plain(" SendPhoneData 获取失败");
     const auto location = engine::tryReadNumber<std::int32_t>(record["location"].toText());
-    if (!location || *location > maxForwardedStep) return;
+    if (!location || *location > maxForwardedReportType) return;
     Json::Members form = record.members();
     if (!form.contains("func")) form.set("func", "device");
     UploadManager::getInstance().uploadPhpPost(

@@ -37,16 +37,16 @@ std::string stringAppend(const std::string& separator, const std::vector<std::st
 void nothing(const Value&) {}
 
 template <auto function, class Type = decltype(function)>
-struct AsMethod;
+struct MethodAdapter;
 template <auto function, class Result, class... Args>
-struct AsMethod<function, Result (*)(Args...)> {
+struct MethodAdapter<function, Result (*)(Args...)> {
     static Result call(const Sdk&, Args... args) { return function(args...); }
 };
 
 /// Binds functions that scripts may call both on the class and on its only object.
 template <auto... functions>
 void bindAsFunctionAndMethod(auto& bridge, const char* name) {
-    bridge.template function<functions...>(name).template method<&AsMethod<functions>::call...>(name);
+    bridge.template function<functions...>(name).template method<&MethodAdapter<functions>::call...>(name);
 }
 
 }  // namespace

@@ -37,7 +37,7 @@ struct PatchSignature {
     std::string text;
 
     bool fits(std::string_view patch) const {
-        return SignedFile{.kind = "dll", .version = version, .signature = text}.isGenuine(
+        return SignedFile{.kind = "dll", .version = version, .signature = text}.hasValidSignature(
             engine::sha256(patch));
     }
 };

@@ -27,13 +27,13 @@ std::string bytesOrThrow(const WebRequest& request) {
 }
 
 /// True if the publisher's signed list has a line for this file: "/maps/town/town.ab,781e5e24...,10,1,1".
-bool isPublished(const std::string& path, std::string_view bytes, const std::string& versionFile,
-                 const std::string& list) {
+bool isInSignedFileList(const std::string& path, std::string_view bytes, const std::string& versionFile,
+                        const std::string& list) {
     const engine::Json versions = engine::Json::read(versionFile);
     const std::string signature = versions["resSign"].toText();
     const SignedFile published{.kind = "res", .version = versions["res"].toInt64(), .signature = signature};
     const std::string line = "\n" + path + "," + engine::toHex(engine::md5(bytes)) + ",";
-    return published.isGenuine(engine::sha256(list)) && ("\n" + list).find(line) != std::string::npos;
+    return published.hasValidSignature(engine::sha256(list)) && ("\n" + list).find(line) != std::string::npos;
 }
 
 }  // namespace
@@ -58,7 +58,7 @@ engine::Routine openSceneBundle(std::string name) {
             const auto list = download(CWebUpdateDefine::serverAllFile());
             co_await versions;
             co_await list;
-            if (!isPublished(path, bytes, bytesOrThrow(*versions), bytesOrThrow(*list)))
+            if (!isInSignedFileList(path, bytes, bytesOrThrow(*versions), bytesOrThrow(*list)))
                 throw engine::Error("the scene '{}' isn't the publisher's", name);
         }
     }

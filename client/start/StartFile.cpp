@@ -28,7 +28,8 @@ Json read(const engine::WebRequest& request, const StartFile& file) {
                                                      : request.bytes());
     if (!content.isObject()) throw engine::FormatError("it is no JSON object");
     for (const std::string& name : file.numbers) {
-        if (content[name].isNull() && file.defaultNumber) content.set(name, *file.defaultNumber);
+        if (content[name].isNull() && file.defaultForMissingNumbers)
+            content.set(name, *file.defaultForMissingNumbers);
         if (content[name].isNull()) throw engine::FormatError("there is no \"{}\"", name);
         content[name].toInt64();
     }

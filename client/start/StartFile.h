@@ -19,7 +19,8 @@ struct StartFile {
     std::string (*address)();          ///< called again for each try
     int tries;                         ///< how often to try; after the first 6 s there is only one more try
     std::vector<std::string> numbers;  ///< names of the integers that the file must have
-    std::optional<std::int64_t> defaultNumber = {};  ///< value for each number that the file doesn't have
+    std::optional<std::int64_t> defaultForMissingNumbers =
+        {};  ///< value for each number that the file doesn't have
 
     /// Loads the file into `content`, which stays null if all tries fail. An answer without these integers
     /// counts as a failure, for example the login page of a public Wi-Fi.

@@ -140,7 +140,7 @@ void AnimationCalculusSectionData::loadAnimationCalculusPrefab() {
     _onLoadPrefabCompleteCallBack();
     const Handle<Camera> before = Camera::main();
     _prefab = model->object().copy();
-    for (const engine::Transform& part : _prefab->collect<engine::Transform>(engine::Take::withHidden))
+    for (const engine::Transform& part : _prefab->collect<engine::Transform>(engine::Take::liveAndHidden))
         part.object().layer(engine::layer::animationSequence);
     if (const auto pivot = _prefab->find("CameraShake")) _cameraShake = pivot->add<CameraShake>();
     replaceMainCamera(before);

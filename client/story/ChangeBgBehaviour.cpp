@@ -37,7 +37,7 @@ void ChangeBgBehaviour::onFrame(const engine::ClipTime& /*clip*/) {
 
 void ChangeBgBehaviour::onImageLoaded(LoadRequest& lr, const engine::Value& /*param*/) {
     if (lr.url() != imageUrl) return;  // the cut-scene ended before the picture was loaded
-    if (trackBinding && place > shownRequestNumber) {
+    if (trackBinding && place > lastShownRequestNumber) {
         res = Held<TextureLoadParam>(lr, backgroundOwnerTag);
         if (res && res->texture2d()) show();
     }
@@ -45,7 +45,7 @@ void ChangeBgBehaviour::onImageLoaded(LoadRequest& lr, const engine::Value& /*pa
 }
 
 void ChangeBgBehaviour::show() {
-    shownRequestNumber = place;
+    lastShownRequestNumber = place;
     trackBinding->texture(res->texture2d());
     cover();
     trackBinding->object().shown(true);

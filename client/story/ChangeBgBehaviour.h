@@ -36,7 +36,7 @@ private:
     // Pictures are numbered in the order in which they were requested, so that a picture that loads slowly
     // never replaces a later one. `place` is the number of this clip's picture.
     static inline std::uint64_t lastRequestNumber = 0;
-    static inline std::uint64_t shownRequestNumber = 0;
+    static inline std::uint64_t lastShownRequestNumber = 0;
     std::uint64_t place = 0;
 };
 

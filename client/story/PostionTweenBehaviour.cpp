@@ -12,7 +12,7 @@ const engine::Curve m_LinearCurve = engine::Curve::straight(0, 0, 1, 1);
 const engine::Curve m_DecelerationCurve({{0, 0, -k_RightAngleInRads, k_RightAngleInRads}, {1, 1, 0, 0}});
 const engine::Curve m_HarmonicCurve = engine::Curve::easeInOut(0, 0, 1, 1);
 
-bool hasTimeAndValue(const engine::Curve::Key& key, float place) {
+bool areTimeAndValueEqualTo(const engine::Curve::Key& key, float place) {
     constexpr float tolerance = 1e-6f;
     return std::abs(key.time - place) < tolerance && std::abs(key.value - place) < tolerance;
 }
@@ -35,7 +35,7 @@ float PostionTweenBehaviour::EvaluateCurrentCurve(float time) const {
 
 bool PostionTweenBehaviour::IsCustomCurveNormalised() const {
     const auto& keys = customCurve.keys();
-    return !keys.empty() && hasTimeAndValue(keys.front(), 0) && hasTimeAndValue(keys.back(), 1);
+    return !keys.empty() && areTimeAndValueEqualTo(keys.front(), 0) && areTimeAndValueEqualTo(keys.back(), 1);
 }
 
 }  // namespace client

@@ -139,20 +139,21 @@ void CWebUpdateAppMgr::anzhuangApk(const engine::Value& /*o*/) {
     const auto self = std::static_pointer_cast<CWebUpdateAppMgr>(shared_from_this());
     engine::background::run([self, file = CWebUpdateDefine::localAppFile(), version = aumgr.webAppVersion,
                              signature = aumgr.webAppSignature] {
-        bool isGenuine = false;
+        bool isPackageTrusted = false;
         engine::guarded(file, [&] {
             const std::string digest = engine::digestOfFile(file, engine::Digest::Kind::sha256);
-            isGenuine = std::ranges::any_of(engine::text::split(signature, " "), [&](std::string_view one) {
-                return SignedFile{"app", version, one}.isGenuine(digest);
-            });
+            isPackageTrusted =
+                std::ranges::any_of(engine::text::split(signature, " "), [&](std::string_view one) {
+                    return SignedFile{"app", version, one}.hasValidSignature(digest);
+                });
         });
-        engine::mainThread::post([self, isGenuine] { self->install(isGenuine); });
+        engine::mainThread::post([self, isPackageTrusted] { self->install(isPackageTrusted); });
     });
 }
 
-void CWebUpdateAppMgr::install(bool isGenuine) {
+void CWebUpdateAppMgr::install(bool isPackageTrusted) {
     const std::string file = CWebUpdateDefine::localAppFile();
-    if (!isGenuine) {
+    if (!isPackageTrusted) {
         engine::log::error("{} isn't the publisher's package of this version", file);
         engine::guarded(file, [&] { engine::files::remove(file); });
         return showFailure(failureTextId);

@@ -38,7 +38,7 @@ private:
     void ErrorDelegate();
 
     void anzhuangApk(const engine::Value& o);
-    void install(bool isGenuine);
+    void install(bool isPackageTrusted);
     void showFailure(std::int32_t text);
 
     std::shared_ptr<CWebUpdateDown3> httpHelper;

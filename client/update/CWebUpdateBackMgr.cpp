@@ -90,8 +90,8 @@ void CWebUpdateBackMgr::checkWebBackState() {
     if (isUpdatingBgOver) return FileLists::getInstance().saveLocalListInBackground();
     if (currentUpdateList.empty() || network == Reachability::none) return stopLoad();
     if (network == Reachability::local) return startLoad();
-    askPlayerOrStart(engine::text::replaceAll(LangDefine::getValue(42), "{1}",
-                                              LuaUtil::toSizeM(m_totalSize, false) + "MB"));
+    askPlayerOrStartDownload(engine::text::replaceAll(LangDefine::getValue(42), "{1}",
+                                                      LuaUtil::toSizeM(m_totalSize, false) + "MB"));
 }
 
 void CWebUpdateBackMgr::onNetworkChange(const engine::Value& /*o*/) {
@@ -103,10 +103,10 @@ void CWebUpdateBackMgr::onNetworkChange(const engine::Value& /*o*/) {
         return;
     }
     stopLoad();
-    askPlayerOrStart(LangDefine::getValue(45));
+    askPlayerOrStartDownload(LangDefine::getValue(45));
 }
 
-void CWebUpdateBackMgr::askPlayerOrStart(std::string question) {
+void CWebUpdateBackMgr::askPlayerOrStartDownload(std::string question) {
     if (mayUseMobileData()) return startLoad();
     MessageBox{.des = std::move(question),
                .type = MessageBox::question,

@@ -60,7 +60,7 @@ private:
     void onNetworkChange(const engine::Value& o);
     void onContinueDown(const engine::Value& o);
     void onCancel(const engine::Value& o);
-    void askPlayerOrStart(std::string question);
+    void askPlayerOrStartDownload(std::string question);
 
     void beginUpdate(float elapsed);
     static bool needsDownload(const CWebUpdateVo& vo);

@@ -49,7 +49,7 @@ void CWebUpdateDown2::StartDownLoad() {
             engine::Download::start(
                 url + UrlManager::getVersionTimestamp(2),
                 {.offset = reqState->length(),
-                 .answerTimeout = std::chrono::milliseconds(resMgr.timeout),
+                 .responseTimeout = std::chrono::milliseconds(resMgr.timeout),
                  .readTimeout = std::chrono::milliseconds(resMgr.ReadWriteTimeout)},
                 [self = self()](engine::Download& answer) { self->ResponseCallback(answer); });
     } catch (const std::exception& failure) {

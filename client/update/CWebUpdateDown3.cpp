@@ -42,7 +42,7 @@ void CWebUpdateDown3::ResponseCallback(engine::Download& answer) {
             return start();
         }
         if (answer.status() == 200) _oldDownTotal = 0;
-        _total = answer.declaredLength().value_or(0);
+        _total = answer.contentLength().value_or(0);
         reqState->receive(answer, [this](std::int64_t chunk) { _length += chunk; });
         reqState->finish();
     } catch (const std::exception& failure) {

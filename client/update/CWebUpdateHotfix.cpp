@@ -112,7 +112,7 @@ void CWebUpdateResMgr::onLoadComplete(const Down& cWebUD2) {
     {
         const std::lock_guard lock(hotfixLock);
         errorDownCount = failedFileCountInARow = 0;
-        isServerSilent = false;
+        isServerUnresponsive = false;
         curLoadedSize += vo->size();
         mustSaveList = ++unsavedEntryCount >= lists.SAVE_INTERVAL;
         if (mustSaveList) unsavedEntryCount = 0;
@@ -135,7 +135,7 @@ void CWebUpdateResMgr::onLoadError(const Down& cWebUD2) {
         errorDownCount = 0;
         errorList.push_back(cWebUD2->param);
         if (++failedFileCountInARow >= maxFailedFilesInARow) {
-            isServerSilent = cWebUD2->hasTimedOut;
+            isServerUnresponsive = cWebUD2->hasTimedOut;
             while (currentLoadIndex < hotfixList.size()) errorList.push_back(hotfixList[currentLoadIndex++]);
         }
     }
@@ -149,8 +149,8 @@ void CWebUpdateResMgr::HotfixErrorCheck() {
     for (const auto& vo : errorList)
         if (const auto text = storageProblemTextId(UrlManager::ResourcesRootPath() + vo->path(), vo->size()))
             return askForRetry(*text);
-    std::exchange(isServerSilent, false) ? askForRetry(LangDefine::updateFailedTextId)
-                                         : readServerFilesAgain();
+    std::exchange(isServerUnresponsive, false) ? askForRetry(LangDefine::updateFailedTextId)
+                                               : readServerFilesAgain();
 }
 
 void CWebUpdateResMgr::HotfixFinish() {

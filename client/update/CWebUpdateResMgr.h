@@ -122,7 +122,7 @@ private:
     std::size_t currentLoadIndex = 0;                      // index in hotfixList of the next file to download
     std::int32_t errorDownCount = 0;                       // failures in a row, of all files together
     std::int32_t failedFileCountInARow = 0;
-    bool isServerSilent = false;  // many files in a row have failed, the last one by a timeout
+    bool isServerUnresponsive = false;  // many files in a row have failed, the last one by a timeout
     std::int32_t unsavedEntryCount = 0;
     std::int64_t curLoadedSize = 0;  // bytes of the files that are complete
 

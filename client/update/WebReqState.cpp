@@ -57,19 +57,19 @@ void WebReqState::receive(engine::Download& answer, const std::function<void(std
     const int status = answer.status();
     if (status != 200 && status != 206) throw engine::Error("HttpStatusCode Error {}", status);
     if (status == 200) deleteReceivedBytes();  // the server sends the whole file, not only the requested part
-    const std::int64_t announcedLength = answer.declaredLength().value_or(0);
-    if (published && length() + announcedLength > published->maxBytes())
-        throw engine::Error("{} bytes are too many", length() + announcedLength);
+    const std::int64_t contentLength = answer.contentLength().value_or(0);
+    if (published && length() + contentLength > published->maxBytes())
+        throw engine::Error("{} bytes are too many", length() + contentLength);
     std::int64_t count = 0;
     while (const std::size_t chunk = answer.read(Buffer)) {
         count += static_cast<std::int64_t>(chunk);
-        if (count > announcedLength) throw engine::Error("the server sends more than it promised");
+        if (count > contentLength) throw engine::Error("the server sends more than it promised");
         onChunk(static_cast<std::int64_t>(chunk));
         if (!hasMarkerFile && length() >= minBytesToResume) mark();
         fs->write(std::string_view(Buffer).substr(0, chunk));
         fs->flush();  // flushed bytes stay on the disk even if the process is killed
     }
-    if (count < announcedLength) throw engine::Error("interrupt load");
+    if (count < contentLength) throw engine::Error("interrupt load");
 }
 
 void WebReqState::finish() {
@@ -108,7 +108,7 @@ void removeBlockingFiles(const std::string& path) {
 std::optional<std::int32_t> storageProblemTextId(const std::string& path, std::int64_t bytes) {
     const std::string partial = path + WebReqState::FILE_SUFFIX;
     if (engine::files::exists(partial)) bytes -= static_cast<std::int64_t>(engine::files::length(partial));
-    if (!engine::files::hasRoomFor(partial, bytes)) return LangDefine::diskFullTextId;
+    if (!engine::files::hasFreeSpace(partial, bytes)) return LangDefine::diskFullTextId;
     if (!engine::files::isWritable(partial)) return LangDefine::diskNotWritableTextId;
     return {};
 }

@@ -133,7 +133,7 @@ void ClickToMove::setPosPoint(float px, float pz) {
 /// Plays an animation of the model, and turns the model by `turn` degrees, because its animations face
 /// different directions. Does nothing while the model is still loading.
 void ClickToMove::act(int action, float turn) {
-    if (!animator) animator = object().collect<Animator>(engine::Take::withHidden)[0];
+    if (!animator) animator = object().collect<Animator>(engine::Take::liveAndHidden)[0];
     if (!animator) return;
     object().child(0)->transform().localEuler({0, turn, 0});
     animator->integer("action", action);

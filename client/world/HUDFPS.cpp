@@ -10,7 +10,7 @@
 namespace client {
 namespace {
 
-constexpr double measurementSeconds = 0.5;
+constexpr double frameRateMeasurementSeconds = 0.5;
 constexpr std::size_t maxStoredFrameRates = 60;
 
 }  // namespace
@@ -28,7 +28,7 @@ void HUDFPS::onEnabled() {
 void HUDFPS::onUpdate() {
     ++frames;
     const double now = engine::Clock::getInstance().realSeconds();
-    if (now - measurementStart < measurementSeconds) return;
+    if (now - measurementStart < frameRateMeasurementSeconds) return;
     rates.push_back(static_cast<float>(frames / (now - measurementStart)));
     if (rates.size() > maxStoredFrameRates) rates.pop_front();
     measurementStart = now;

@@ -15,7 +15,7 @@ void BillBoard::onUpdate() {
 
 void ModelRandomPos::onEnabled() {
     lists.clear();
-    for (engine::Transform& trans : object().collect<engine::Transform>(engine::Take::withHidden)) {
+    for (engine::Transform& trans : object().collect<engine::Transform>(engine::Take::liveAndHidden)) {
         if (&trans == &transform()) continue;
         lists.push_back({&trans, trans.position().y, engine::random::decimal(speed, mspeed),
                          engine::random::decimal(min, max)});

@@ -53,7 +53,7 @@ void TownSceneManager::onTownSceneLoaded(std::int32_t errorId) {
         // The player may decline to try again: the rest of the game works without the town.
         MessageBox{.des = LangDefine::getValue(LangDefine::updateFailedTextId),
                    .type = MessageBox::question,
-                   .onSubClick = {this, &TownSceneManager::retryTownScene},
+                   .onSubClick = {this, &TownSceneManager::retryLoadingTownScene},
                    .mustBeAnswered = true}
             .open();
     }
@@ -62,7 +62,7 @@ void TownSceneManager::onTownSceneLoaded(std::int32_t errorId) {
     waiting = runDespiteSceneChanges(waitForBuildings());
 }
 
-void TownSceneManager::retryTownScene(const engine::Value& /*box*/) {
+void TownSceneManager::retryLoadingTownScene(const engine::Value& /*box*/) {
     // Scripts may have taken the player to another scene meanwhile.
     if (Scene3DManager::instance().curShowSceneId() == _townSceneId)
         showTownSceneAndInfo(_curShowOwnerRoleId, _townSceneId, _structureData);

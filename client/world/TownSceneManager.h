@@ -40,7 +40,7 @@ private:
     TownSceneManager() = default;
 
     void onTownSceneLoaded(std::int32_t errorId);
-    void retryTownScene(const engine::Value& box);
+    void retryLoadingTownScene(const engine::Value& box);
     engine::Routine waitForBuildings();
     bool areAllBuildingsLoaded() const;
     void placeConstructions(const ConstructionData& town, bool updatesExisting) const;

@@ -13,18 +13,18 @@ namespace engine {
 namespace {
 
 /// Reads the value of a key. The second argument only selects the type.
-float readKeyValue(const ContentValue& content, float) {
+float readKeyframeValue(const ContentValue& content, float) {
     if (content.json().isBoolean()) return content.json().toBoolean() ? 1 : 0;
     float value = 0;
     readContent(content, value);
     return value;
 }
-Vector3 readKeyValue(const ContentValue& content, const Vector3&) {
+Vector3 readKeyframeValue(const ContentValue& content, const Vector3&) {
     Vector3 value;
     readContent(content, value);
     return value;
 }
-Vector4 readKeyValue(const ContentValue& content, const Vector4&) {
+Vector4 readKeyframeValue(const ContentValue& content, const Vector4&) {
     Rotation value;
     readContent(content, value);
     value = value.normalized();
@@ -92,7 +92,7 @@ Track<T> readTrack(const ContentValue& content, float length) {
         const ContentValue entry = content.at(i);
         float time = 0;
         readContent(entry.at(0), time);
-        T value = readKeyValue(entry.at(1), T{});
+        T value = readKeyframeValue(entry.at(1), T{});
         if (!std::isfinite(time) || !(difference(value, T{}) < 1e9f))
             throw FormatError("the time or value of a key is too large");
         if (!track.keys.empty()) value = towards(track.keys.back().value, value);

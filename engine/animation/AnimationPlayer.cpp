@@ -23,7 +23,7 @@ public:
     }
 
 private:
-    AnimationUpdater() { Frame::getInstance().at(Moment::animation, {this, &AnimationUpdater::run}); }
+    AnimationUpdater() { Frame::getInstance().at(FrameMoment::animation, {this, &AnimationUpdater::run}); }
 
     void run() {
         std::erase_if(all, [](const Handle<AnimationPlayer>& component) {

@@ -25,7 +25,7 @@ Clock& Clock::getInstance() {
 Clock::Clock() : start(std::chrono::steady_clock::now()) {}
 
 double Clock::realSeconds() const {
-    if (isStopped) return realSecondsWhileStopped;
+    if (isStopped) return frozenRealSeconds;
     return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
 
@@ -34,7 +34,7 @@ float Clock::realTime() const {
 }
 
 std::chrono::system_clock::time_point Clock::now() const {
-    return isStopped ? wallTimeWhileStopped : std::chrono::system_clock::now();
+    return isStopped ? frozenWallTime : std::chrono::system_clock::now();
 }
 
 void Clock::timeScale(float newScale) {
@@ -44,14 +44,14 @@ void Clock::timeScale(float newScale) {
 }
 
 void Clock::hold() {
-    realSecondsWhileStopped = realSeconds();
-    wallTimeWhileStopped = now();
+    frozenRealSeconds = realSeconds();
+    frozenWallTime = now();
     isStopped = true;
 }
 
 void Clock::advance(double seconds) {
-    realSecondsWhileStopped += seconds;
-    wallTimeWhileStopped += std::chrono::duration_cast<std::chrono::system_clock::duration>(
+    frozenRealSeconds += seconds;
+    frozenWallTime += std::chrono::duration_cast<std::chrono::system_clock::duration>(
         std::chrono::duration<double>(seconds));
 }
 

@@ -57,8 +57,8 @@ private:
     Clock();
 
     std::chrono::steady_clock::time_point start;
-    std::chrono::system_clock::time_point wallTimeWhileStopped;
-    double realSecondsWhileStopped = 0;
+    std::chrono::system_clock::time_point frozenWallTime;
+    double frozenRealSeconds = 0;
     bool isStopped = false;
 
     double frameStartSeconds = 0;

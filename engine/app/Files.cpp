@@ -201,7 +201,7 @@ void removeTemporaryFiles(const std::string& folder) {
         remove(temporaryPath);
 }
 
-bool hasRoomFor(const std::string& path, std::int64_t bytes) {
+bool hasFreeSpace(const std::string& path, std::int64_t bytes) {
     // std::filesystem::space() isn't used: on phones it returns the largest number when the disk is full.
     struct statvfs disk {};
     return statvfs(nearestExistingPath(path).c_str(), &disk) != 0 ||

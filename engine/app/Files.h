@@ -61,7 +61,7 @@ std::string temporaryPathFor(const std::string& path);
 void removeTemporaryFiles(const std::string& folder);
 
 /// True if the disk with this path has at least this much free space. The path itself needn't exist.
-bool hasRoomFor(const std::string& path, std::int64_t bytes);
+bool hasFreeSpace(const std::string& path, std::int64_t bytes);
 /// True if the access rights and the file system allow writing at this path. The path itself needn't exist.
 bool isWritable(const std::string& path);
 

@@ -10,7 +10,7 @@ namespace engine {
 namespace {
 
 /// What is wrong with the value. Empty if it is right.
-std::string problemOf(const Setting& setting, const Json& value) {
+std::string validationError(const Setting& setting, const Json& value) {
     if (value.isNull()) return "is missing";
     if (std::holds_alternative<std::int64_t*>(setting.value)) {
         try {
@@ -39,7 +39,7 @@ void readSettings(std::string_view json, std::span<const Setting> table) {
     const Json given = Json::read(json);
     std::string problems;
     for (const Setting& setting : table) {
-        const std::string problem = problemOf(setting, given[setting.key]);
+        const std::string problem = validationError(setting, given[setting.key]);
         if (!problem.empty())
             problems += fmt::format("{}\"{}\" {}", problems.empty() ? "" : ", ", setting.key, problem);
     }

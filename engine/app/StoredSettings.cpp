@@ -27,7 +27,7 @@ StoredSettings& StoredSettings::getInstance() {
 void StoredSettings::open(const std::string& newPath) {
     path = newPath;
     values.clear();
-    isChanged = false;
+    hasUnsavedChanges = false;
     nextSaveTime = 0;
     if (!files::exists(path)) return;
     try {
@@ -68,7 +68,7 @@ void StoredSettings::set(const std::string& name, Stored value) {
     const auto [entry, isNew] = values.try_emplace(name, value);
     if (!isNew && entry->second == value) return;
     entry->second = std::move(value);
-    isChanged = true;
+    hasUnsavedChanges = true;
 }
 
 void StoredSettings::setInt(const std::string& name, std::int32_t value) {
@@ -82,11 +82,11 @@ void StoredSettings::setString(const std::string& name, const std::string& value
 }
 
 void StoredSettings::remove(const std::string& name) {
-    if (values.erase(name) > 0) isChanged = true;
+    if (values.erase(name) > 0) hasUnsavedChanges = true;
 }
 
 void StoredSettings::save() {
-    if (!isChanged || path.empty()) return;
+    if (!hasUnsavedChanges || path.empty()) return;
     const double now = Clock::getInstance().realSeconds();
     if (now < nextSaveTime && !Application::getInstance().isQuitting()) return;
     Json::Members members[std::variant_size_v<Stored>];
@@ -97,7 +97,7 @@ void StoredSettings::save() {
     stored.set(ints, members[0]).set(floats, members[1]).set(texts, members[2]);
     try {
         files::write(path, stored.write());
-        isChanged = false;
+        hasUnsavedChanges = false;
         nextSaveTime = 0;
     } catch (const std::exception&) {
         // Only the first failure is logged, or a full disk would cause a line every few seconds.

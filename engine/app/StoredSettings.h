@@ -45,7 +45,7 @@ private:
 
     std::string path;
     std::map<std::string, Stored> values;
-    bool isChanged = false;
+    bool hasUnsavedChanges = false;
     double nextSaveTime = 0;  ///< real time of the next try to save; 0 unless the last try failed
 };
 

@@ -33,7 +33,7 @@ void Asset::destroy() {
     markDestroyed();
     auto& living = assets().living;
     if (place < living.size() && living[place].get() == this) {
-        if (assets().destroyed.empty()) Frame::getInstance().at(Moment::end, &Asset::freeDestroyed);
+        if (assets().destroyed.empty()) Frame::getInstance().at(FrameMoment::end, &Asset::freeDestroyed);
         assets().destroyed.push_back(std::move(living[place]));
         if (place + 1 < living.size()) {
             living[place] = std::move(living.back());
@@ -45,7 +45,7 @@ void Asset::destroy() {
 }
 
 void Asset::freeDestroyed() {
-    Frame::getInstance().remove(Moment::end, &Asset::freeDestroyed);
+    Frame::getInstance().remove(FrameMoment::end, &Asset::freeDestroyed);
     const auto freed = std::move(assets().destroyed);
     assets().destroyed.clear();
 }

@@ -16,11 +16,11 @@ class Scene;
 class SceneLoading : public Progress, public Shared {
 public:
     /// Whether the scene is loaded in addition to the other scenes, or instead of them.
-    enum class Place { besideOtherScenes, inPlaceOfOtherScenes };
+    enum class Place { inAdditionToOtherScenes, inPlaceOfOtherScenes };
 
     /// If the name is unknown, the scene is damaged or its bundle is closed meanwhile, that is logged and the
     /// load fails. `finished` is called once in a later frame, after a failure, too.
-    static std::shared_ptr<SceneLoading> load(std::string name, Place place = Place::besideOtherScenes,
+    static std::shared_ptr<SceneLoading> load(std::string name, Place place = Place::inAdditionToOtherScenes,
                                               VoidCallback finished = {});
 
     /// Unloads a scene by its name, after all loads that were requested before. If no such scene is loaded,

@@ -21,7 +21,7 @@ AudioOutput& AudioOutput::getInstance() {
 
 AudioOutput::AudioOutput() : mix(std::make_unique<Mix>()), mixedUntil(Clock::getInstance().realSeconds()) {
     // The sounds are updated as soon as all objects have moved, so that they don't wait for the drawing.
-    Frame::getInstance().at(Moment::layout, {this, &AudioOutput::frame});
+    Frame::getInstance().at(FrameMoment::layout, {this, &AudioOutput::frame});
 }
 
 void AudioOutput::open() {
@@ -67,15 +67,15 @@ void AudioOutput::start(AudioSource& source) {
 }
 
 double AudioOutput::ahead() const {
-    return deviceDrivesMix ? 0 : std::max(Clock::getInstance().realSeconds() - mixedUntil, 0.0);
+    return deviceRequestsSamples ? 0 : std::max(Clock::getInstance().realSeconds() - mixedUntil, 0.0);
 }
 
 void AudioOutput::frame() {
     submitVoices();
     const double now = Clock::getInstance().realSeconds();
-    const bool deviceDroveMix = std::exchange(deviceDrivesMix, device && device->follow());
-    if (!deviceDrivesMix && !deviceDroveMix) advanceMix(now - mixedUntil);
-    if (deviceDrivesMix || deviceDroveMix) mixedUntil = now;
+    const bool deviceRequestedSamples = std::exchange(deviceRequestsSamples, device && device->follow());
+    if (!deviceRequestsSamples && !deviceRequestedSamples) advanceMix(now - mixedUntil);
+    if (deviceRequestsSamples || deviceRequestedSamples) mixedUntil = now;
     removeEndedSources();
 }
 
@@ -105,7 +105,7 @@ void AudioOutput::submitVoices() {
     for (const Handle<AudioSource>& source : playing) {
         if (!source || !source->voice || !source->ownClip) continue;
         parts.push_back({source->voice, source->voiceSettings(listenerTransform)});
-        if (deviceDrivesMix && !std::exchange(source->voice->isLoadingRequested, true))
+        if (deviceRequestsSamples && !std::exchange(source->voice->isLoadingRequested, true))
             background::run([voice = source->voice] { voice->load(); });
     }
     mix->play(std::move(parts));

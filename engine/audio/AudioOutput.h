@@ -60,7 +60,7 @@ private:
 
     std::unique_ptr<OutputDevice> device;
     /// If true, the device's thread requests the samples. Otherwise frame() advances the mix.
-    bool deviceDrivesMix = false;
+    bool deviceRequestsSamples = false;
     double mixedUntil;  ///< the real time that the mix has reached
 
     std::mutex recording;  ///< guards `file`

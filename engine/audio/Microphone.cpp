@@ -76,10 +76,10 @@ public:
         : Recording(std::move(target)), start(Clock::getInstance().realSeconds()) {
         player = std::make_unique<Voice>(Sound::fromBytes(files::read(file)), 0);
         player->load();
-        Frame::getInstance().at(Moment::arrivals, {this, &FileRecording::writeDueSamples});
+        Frame::getInstance().at(FrameMoment::arrivals, {this, &FileRecording::writeDueSamples});
     }
     ~FileRecording() override {
-        Frame::getInstance().remove(Moment::arrivals, {this, &FileRecording::writeDueSamples});
+        Frame::getInstance().remove(FrameMoment::arrivals, {this, &FileRecording::writeDueSamples});
     }
 
 private:

@@ -17,7 +17,7 @@ struct OutputDevice::State {
     std::mutex mutex;  ///< held while `source` is called
     SampleCallback source;
     /// Whether fill() calls `source`. The main thread sets this while it holds `mutex`.
-    bool callsSource = false;
+    bool requestsSamples = false;
 
     std::mutex opening;  ///< held while a thread opens or closes the device
     std::atomic<SDL_AudioDeviceID> id = 0;
@@ -31,7 +31,7 @@ struct OutputDevice::State {
         const std::span samples(reinterpret_cast<float*>(bytes),
                                 static_cast<std::size_t>(size) / sizeof(float));
         const std::lock_guard lock(state.mutex);
-        if (state.callsSource)
+        if (state.requestsSamples)
             state.source(samples);
         else
             std::ranges::fill(samples, 0.0f);
@@ -50,7 +50,7 @@ struct OutputDevice::State {
     /// Sets whether the device calls `source`.
     void ask(bool on) {
         const std::lock_guard lock(mutex);
-        callsSource = on;
+        requestsSamples = on;
     }
 };
 
@@ -91,8 +91,8 @@ bool OutputDevice::follow() {
         background::run([state = state] { open(state); });
         return false;
     }
-    if (state->id && !state->callsSource) state->ask(true);
-    return state->callsSource;
+    if (state->id && !state->requestsSamples) state->ask(true);
+    return state->requestsSamples;
 }
 
 void OutputDevice::open(const std::shared_ptr<State>& state) {

@@ -13,7 +13,7 @@ constexpr std::uint64_t one = std::uint64_t{1} << 32;
 
 /// The value between `from` and `to`, on a smooth curve that also depends on the samples before and after
 /// them. `share` is 0 at `from` and 1 at `to`.
-float sampleBetween(float before, float from, float to, float after, float share) {
+float interpolateSample(float before, float from, float to, float after, float share) {
     const float linear = (to - before) * 0.5f;
     const float quadratic = before - 2.5f * from + 2 * to - 0.5f * after;
     const float cubic = 0.5f * (after - before) + 1.5f * (from - to);
@@ -98,9 +98,9 @@ void Voice::addInterpolatedSamples(std::span<float> mix, Place step, std::array<
             const float* const near = window.data() + ((at >> 32) - 1) * channelCount;
             const float share = static_cast<float>(static_cast<std::uint32_t>(at)) * 0x1p-32f;
             for (std::size_t channel = 0; channel < heardChannels; ++channel)
-                between[i * heardChannels + channel] =
-                    sampleBetween(near[channel], near[channelCount + channel],
-                                  near[2 * channelCount + channel], near[3 * channelCount + channel], share);
+                between[i * heardChannels + channel] = interpolateSample(
+                    near[channel], near[channelCount + channel], near[2 * channelCount + channel],
+                    near[3 * channelCount + channel], share);
             at += step;
         }
         samples = between.data();

@@ -108,15 +108,15 @@ std::string formatPatternPart(const Date& date, char letter, int count) {
         case 'h': return number((date.hour() + 11) % 12 + 1);
         case 'm': return number(date.minute());
         case 's': return number(date.second());
-        case 'f': return fmt::format("{:07}", date.sinceYearOne().count() % 10'000'000).substr(0, count);
+        case 'f': return fmt::format("{:07}", date.ticksSinceYearOne().count() % 10'000'000).substr(0, count);
         default: return std::string(date.hour() < 12 ? "AM" : "PM").substr(0, count);
     }
 }
 
 }  // namespace
 
-Date::Date(Ticks sinceYearOne) : ticks(sinceYearOne) {
-    if (ticks < Ticks::zero() || ticks >= calendarLength) throwOutOfRange();
+Date::Date(Ticks ticksSinceYearOne) : ticks(ticksSinceYearOne) {
+    if (ticks < Ticks::zero() || ticks >= daysInYears1To9999) throwOutOfRange();
 }
 
 Date::Date(int year, int month, int day, int hour, int minute, int second) {

@@ -21,7 +21,7 @@ public:
     /// By default, 1 January of year 1, 00:00.
     constexpr Date() : ticks(0) {}
     /// These constructors throw ArgumentError if there is no such date.
-    explicit Date(Ticks sinceYearOne);
+    explicit Date(Ticks ticksSinceYearOne);
     Date(int year, int month, int day, int hour = 0, int minute = 0, int second = 0);
 
     static Date utc(Instant instant);
@@ -32,7 +32,7 @@ public:
     /// For converting Unix times: Date::unixEpoch() + std::chrono::seconds(time) is the date in UTC.
     static Date unixEpoch() { return {1970, 1, 1}; }
 
-    Ticks sinceYearOne() const { return ticks; }
+    Ticks ticksSinceYearOne() const { return ticks; }
     int year() const;
     int month() const;    ///< 1 to 12
     int day() const;      ///< 1 to 31
@@ -47,7 +47,7 @@ public:
         // The conversion to ticks below would overflow if `time` were very large, so that is checked first. A
         // `time` in a finer unit than ticks can't be so large.
         if constexpr (std::ratio_greater_equal_v<Period, Ticks::period>)
-            if (time > calendarLength || time < -calendarLength) throwOutOfRange();
+            if (time > daysInYears1To9999 || time < -daysInYears1To9999) throwOutOfRange();
         return Date(ticks + std::chrono::floor<Ticks>(time));
     }
     Ticks operator-(const Date& other) const { return ticks - other.ticks; }
@@ -74,7 +74,7 @@ public:
     std::string text(std::string_view pattern) const;
 
 private:
-    static constexpr std::chrono::days calendarLength{3'652'059};
+    static constexpr std::chrono::days daysInYears1To9999{3'652'059};
     [[noreturn]] static void throwOutOfRange();
 
     Ticks ticks;

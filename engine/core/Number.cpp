@@ -81,7 +81,7 @@ std::string toTextWithCommas(std::int64_t value, int minimumDigits) {
     return text;
 }
 
-template <ReadableNumber T>
+template <ReadableFromText T>
 std::optional<T> tryReadNumber(std::string_view text) {
     text = text::trim(text);
     if constexpr (std::is_same_v<T, bool>) {
@@ -94,7 +94,7 @@ std::optional<T> tryReadNumber(std::string_view text) {
     }
 }
 
-template <ReadableNumber T>
+template <ReadableFromText T>
 T readNumber(std::string_view text) {
     if (const auto number = tryReadNumber<T>(text)) return *number;
     constexpr std::string_view wanted = std::is_same_v<T, bool>       ? "True or False"

@@ -30,18 +30,18 @@ std::string toTextWithDecimals(double value, int decimals);
 std::string toTextWithCommas(std::int64_t value, int minimumDigits = 1);
 
 template <class T>
-concept ReadableNumber = std::same_as<T, bool> || std::same_as<T, std::int16_t> ||
+concept ReadableFromText = std::same_as<T, bool> || std::same_as<T, std::int16_t> ||
     std::same_as<T, std::int32_t> || std::same_as<T, std::uint32_t> || std::same_as<T, std::int64_t> ||
     std::same_as<T, std::uint64_t> || std::same_as<T, float> || std::same_as<T, double>;
 
 /// Converts a text to a number: readNumber<std::int32_t>(" 42 ") gives 42. Blanks around the number are
 /// allowed. Any other text throws FormatError, even a number that is too large for the type. A bool is "true"
 /// or "false", in upper or lower case.
-template <ReadableNumber T>
+template <ReadableFromText T>
 T readNumber(std::string_view text);
 
 /// Like readNumber(), but returns an empty optional instead of throwing FormatError.
-template <ReadableNumber T>
+template <ReadableFromText T>
 std::optional<T> tryReadNumber(std::string_view text);
 
 }  // namespace engine

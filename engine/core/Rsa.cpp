@@ -129,13 +129,13 @@ RsaKey::RsaKey(std::string_view xml) {
     key = std::move(holder);
 }
 
-std::string RsaKey::publicXml() const {
+std::string RsaKey::publicKeyXml() const {
     std::string xml = "<RSAKeyValue>";
     for (const Part& part : publicKeyParts) key->write(xml, part);
     return xml + "</RSAKeyValue>";
 }
 
-std::string RsaKey::privateXml() const {
+std::string RsaKey::privateKeyXml() const {
     std::string xml = "<RSAKeyValue>";
     for (const Part& part : publicKeyParts) key->write(xml, part);
     for (const Part& part : privateKeyParts) key->write(xml, part);

@@ -14,8 +14,8 @@ public:
     static RsaKey generate();
     explicit RsaKey(std::string_view xml);
 
-    std::string publicXml() const;
-    std::string privateXml() const;
+    std::string publicKeyXml() const;
+    std::string privateKeyXml() const;
 
     /// `bytes` must be at least 11 bytes shorter than the key: a key of 2048 bits can encrypt up to 245
     /// bytes.

@@ -91,7 +91,8 @@ std::string Value::text() const {
         case Kind::function: return "function";
         case Kind::object: break;
     }
-    if (const PermanentObject* permanent = asPermanent()) return shortTypeName(*permanent->type);
+    if (const PermanentObject* permanentObject = asPermanentObject())
+        return shortTypeName(*permanentObject->type);
     if (const Tracked* object = as<Tracked>()) return shortTypeName(typeid(*object));
     const auto shared = asShared<Shared>();
     const Shared& object = *shared;

@@ -94,7 +94,7 @@ public:
     /// Null if the value is of another kind. The pointers point into this value.
     const std::string* asText() const { return std::get_if<std::string>(&data); }
     const Vector3* asVector() const { return std::get_if<Vector3>(&data); }
-    const PermanentObject* asPermanent() const { return std::get_if<PermanentObject>(&data); }
+    const PermanentObject* asPermanentObject() const { return std::get_if<PermanentObject>(&data); }
     std::shared_ptr<ValueList> asList() const;
     /// The Lua table or function. Null if the value is of another kind.
     std::shared_ptr<ScriptValue> asScriptValue() const { return asShared<ScriptValue>(); }

@@ -50,7 +50,7 @@ std::string hostName() {
 Battery phoneBattery() {
     const auto filter =
         java::create("android.content.IntentFilter", {"android.intent.action.BATTERY_CHANGED"});
-    const auto intent = java::activity()->callForObject("registerReceiver", {nullptr, filter});
+    const auto intent = java::activity()->callReturningObject("registerReceiver", {nullptr, filter});
     const auto extra = [&](const char* name) {
         return intent->call("getIntExtra", {name, -1}).asInt32().value_or(-1);
     };
@@ -82,9 +82,9 @@ Battery battery() {
     return platform() == Platform::android ? phoneBattery() : desktopBattery();
 }
 
-DeviceFacts& deviceFacts() {
-    static DeviceFacts facts = [] {
-        DeviceFacts read;
+DeviceInfo& deviceInfo() {
+    static DeviceInfo facts = [] {
+        DeviceInfo read;
         read.model = firstLineOfFile("/sys/class/dmi/id/product_name");
         read.name = hostName();
         read.uniqueId = uniqueId();

@@ -17,7 +17,7 @@ struct Battery {
 Battery battery();
 
 /// Information about this machine. Unknown texts are empty, and unknown numbers are 0.
-struct DeviceFacts {
+struct DeviceInfo {
     std::string model;
     std::string name;
     std::string uniqueId;  ///< the same at every start on this machine
@@ -34,7 +34,7 @@ struct DeviceFacts {
 };
 
 /// The information about this machine, which is read at the first call. Main thread only.
-DeviceFacts& deviceFacts();
+DeviceInfo& deviceInfo();
 
 /// The text in the system's clipboard; empty if there is none. Setting an empty text clears the clipboard.
 /// Both functions need the Window.

@@ -125,11 +125,11 @@ Image decodeJpeg(std::string_view bytes, const ImageSize& largest) {
     return Image(width, height, std::move(pixels));
 }
 
-float fromByte(std::uint8_t value) {
+float channelFromByte(std::uint8_t value) {
     return static_cast<float>(value) / 255;
 }
 
-std::uint8_t toByte(float value) {
+std::uint8_t channelToByte(float value) {
     // Written so that NaN becomes 0.
     return value > 0 ? static_cast<std::uint8_t>(std::lround(std::min(value, 1.0f) * 255)) : 0;
 }
@@ -208,16 +208,16 @@ std::string Image::encodePng() const {
 Colour Image::pixel(int x, int y) const {
     if (isEmpty()) return {0, 0, 0, 0};
     const std::uint8_t* at = &bytes[offset(std::clamp(x, 0, columns - 1), std::clamp(y, 0, rows - 1))];
-    return {fromByte(at[0]), fromByte(at[1]), fromByte(at[2]), fromByte(at[3])};
+    return {channelFromByte(at[0]), channelFromByte(at[1]), channelFromByte(at[2]), channelFromByte(at[3])};
 }
 
 void Image::pixel(int x, int y, const Colour& colour) {
     if (x < 0 || x >= columns || y < 0 || y >= rows) return;
     std::uint8_t* at = &bytes[offset(x, y)];
-    at[0] = toByte(colour.r);
-    at[1] = toByte(colour.g);
-    at[2] = toByte(colour.b);
-    at[3] = toByte(colour.a);
+    at[0] = channelToByte(colour.r);
+    at[1] = channelToByte(colour.g);
+    at[2] = channelToByte(colour.b);
+    at[3] = channelToByte(colour.a);
 }
 
 void Image::paste(int x, int y, const Image& part) {

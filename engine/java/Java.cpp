@@ -11,8 +11,8 @@ Value JavaObject::call(const std::string& method, std::vector<Value> arguments) 
     return JavaStandIn::getInstance().call(*this, method, arguments);
 }
 
-std::shared_ptr<JavaObject> JavaObject::callForObject(const std::string& method,
-                                                      std::vector<Value> arguments) {
+std::shared_ptr<JavaObject> JavaObject::callReturningObject(const std::string& method,
+                                                            std::vector<Value> arguments) {
     if (auto object = call(method, std::move(arguments)).asShared<JavaObject>()) return object;
     if (platform() == Platform::android) throw JavaError("{}.{} gave no object", className, method);
     return make<JavaObject>("none");

@@ -29,7 +29,8 @@ public:
     Value call(const std::string& method, std::vector<Value> arguments = {});
     /// Calls a method that returns an object. The result is never null, so that another call can follow
     /// directly.
-    std::shared_ptr<JavaObject> callForObject(const std::string& method, std::vector<Value> arguments = {});
+    std::shared_ptr<JavaObject> callReturningObject(const std::string& method,
+                                                    std::vector<Value> arguments = {});
 
     Value get(const std::string& field) const;
     void set(const std::string& field, Value value);
@@ -43,7 +44,7 @@ private:
 
 /// The bridge to the Java side of Android. On other platforms nothing is called, and all results are empty.
 ///
-///     const auto resolver = java::activity()->callForObject("getContentResolver");
+///     const auto resolver = java::activity()->callReturningObject("getContentResolver");
 ///     const auto settings = java::classNamed("android.provider.Settings$System");
 ///     const Value brightness = settings->call("getInt", {resolver, "screen_brightness"});
 namespace java {

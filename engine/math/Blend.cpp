@@ -43,14 +43,14 @@ Rotation blend(const Rotation& from, const Rotation& to, float part) {
     return rotation(glm::normalize(start * (1 - held(part)) + end * (shorterPathSign * held(part))));
 }
 
-Rotation blendAlongArc(const Rotation& from, const Rotation& to, float part) {
+Rotation slerp(const Rotation& from, const Rotation& to, float part) {
     return rotation(glm::slerp(unit(from), unit(to), held(part)));
 }
 
-Vector3 blendAlongArc(const Vector3& from, const Vector3& to, float part) {
+Vector3 slerp(const Vector3& from, const Vector3& to, float part) {
     const Vector3 direction = normalized(from);
     if (direction == Vector3() || normalized(to) == Vector3()) return blend(from, to, part);
-    const Rotation turn = blendAlongArc(Rotation(), Rotation::between(from, to), part);
+    const Rotation turn = slerp(Rotation(), Rotation::between(from, to), part);
     return turn * direction * blend(glm::length(from), glm::length(to), part);
 }
 

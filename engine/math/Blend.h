@@ -16,10 +16,10 @@ Colour blend(const Colour& from, const Colour& to, float part);
 Rotation blend(const Rotation& from, const Rotation& to, float part);
 
 /// Like blend(), but turns at constant speed.
-Rotation blendAlongArc(const Rotation& from, const Rotation& to, float part);
+Rotation slerp(const Rotation& from, const Rotation& to, float part);
 /// The direction turns along the shorter arc, while the length changes evenly. If one of the two vectors has
 /// length 0, the result lies on a straight line between them.
-Vector3 blendAlongArc(const Vector3& from, const Vector3& to, float part);
+Vector3 slerp(const Vector3& from, const Vector3& to, float part);
 
 /// Blends two angles in degrees, the shorter way round: from 350 to 10 it turns by 20. The result may lie
 /// outside 0 to 360.

@@ -53,7 +53,7 @@ Readers& readers() {
 }  // namespace
 
 /// The buffer between the network thread, which fills it, and the reader's thread, which empties it.
-struct Download::Stream final : Transfer, std::enable_shared_from_this<Stream> {
+struct Download::Stream final : HttpTransfer, std::enable_shared_from_this<Stream> {
     explicit Stream(const DownloadOptions& options) : options(options) {}
 
     // The network thread calls these functions.
@@ -63,7 +63,7 @@ struct Download::Stream final : Transfer, std::enable_shared_from_this<Stream> {
     void end(const std::string& error) override;
 
     // The reader's thread calls these functions.
-    void waitForAnswer();
+    void waitForResponse();
     void refillBuffer();
 
     /// Ends the transfer with an error for the reader. If several things fail, the reader gets the first
@@ -83,7 +83,7 @@ struct Download::Stream final : Transfer, std::enable_shared_from_this<Stream> {
     bool hasTransferEnded = false;
     bool isPaused = false;
     int httpStatus = 0;
-    std::optional<std::int64_t> declaredLength;
+    std::optional<std::int64_t> contentLength;
     std::string waiting;
     std::string failure;
 
@@ -129,7 +129,7 @@ void Download::Stream::readHeader(std::string_view line) {
         if (hasServerAnswered) return;  // a server may send more header lines after the body
         hasServerAnswered = true;
         httpStatus = status();
-        declaredLength = length;
+        contentLength = length;
         changed.notify_all();
     }
 }
@@ -155,14 +155,14 @@ void Download::Stream::fail(const std::string& reason) {
     HttpThread::getInstance().cancel(shared_from_this());
 }
 
-void Download::Stream::waitForAnswer() {
+void Download::Stream::waitForResponse() {
     std::unique_lock lock(mutex);
-    if (changed.wait_for(lock, options.answerTimeout,
+    if (changed.wait_for(lock, options.responseTimeout,
                          [this] { return hasServerAnswered || hasTransferEnded; }))
         return;
     lock.unlock();
     hasTimedOut = true;
-    fail("no answer within " + std::to_string(options.answerTimeout.count()) + " ms");
+    fail("no answer within " + std::to_string(options.responseTimeout.count()) + " ms");
 }
 
 void Download::Stream::refillBuffer() {
@@ -185,11 +185,11 @@ void Download::Stream::refillBuffer() {
 }
 
 std::shared_ptr<Download> Download::start(std::string address, DownloadOptions options,
-                                          AnswerCallback answered) {
+                                          ResponseCallback answered) {
     const auto stream = std::make_shared<Stream>(options);
     const auto download = std::make_shared<Download>(stream);
     auto wait = [download = download, answered = std::move(answered)]() mutable {
-        download->stream->waitForAnswer();
+        download->stream->waitForResponse();
         guarded("answer of a download", [&] { answered(*download); });
         // Without this call, the connection would stay open for ever if `answered` didn't read the file to
         // its end.
@@ -245,10 +245,10 @@ int Download::status() const {
     return stream->httpStatus;
 }
 
-std::optional<std::int64_t> Download::declaredLength() const {
+std::optional<std::int64_t> Download::contentLength() const {
     status();
     const std::lock_guard lock(stream->mutex);
-    return stream->declaredLength;
+    return stream->contentLength;
 }
 
 size_t Download::read(std::span<char> into) {

@@ -17,7 +17,7 @@ struct DownloadOptions {
     /// The position of the first byte to download. A server may ignore it and send the whole file, with
     /// status 200 instead of 206.
     std::int64_t offset = 0;
-    std::chrono::milliseconds answerTimeout{20000};
+    std::chrono::milliseconds responseTimeout{20000};
     std::chrono::milliseconds readTimeout{20000};  ///< for each read(), not for the whole file
 };
 
@@ -38,24 +38,24 @@ public:
 ///         while (const size_t length = answer.read(chunk)) file.write({chunk, length});
 ///     });
 ///
-/// If the download fails, status(), declaredLength() and read() throw the error. If the thread reads slowly,
+/// If the download fails, status(), contentLength() and read() throw the error. If the thread reads slowly,
 /// the server has to wait, so the bytes don't fill the memory.
 class Download {
 public:
     /// A function that is called once, on the download's own thread, when the server has answered or the
     /// download has failed. When the function returns, the download is closed.
-    using AnswerCallback = std::function<void(Download&)>;
+    using ResponseCallback = std::function<void(Download&)>;
 
     /// Any thread may call this, and any number of downloads may run at once. After network::stop(),
     /// `answered` is never called.
     static std::shared_ptr<Download> start(std::string address, DownloadOptions options,
-                                           AnswerCallback answered);
+                                           ResponseCallback answered);
 
     /// The HTTP status of the answer. Error statuses, 400 and above, are returned as well, and not thrown.
     int status() const;
     /// The length of this answer in bytes, if the server sends it. With status 206, this is the length of the
     /// part that begins at the requested offset. read() throws if fewer bytes arrive.
-    std::optional<std::int64_t> declaredLength() const;
+    std::optional<std::int64_t> contentLength() const;
     /// Waits for bytes, writes them to `into` and returns their number, 0 at the end of the file. Only the
     /// function that was given to start() may call this.
     std::size_t read(std::span<char> into);

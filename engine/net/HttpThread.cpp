@@ -47,8 +47,8 @@ std::string percentEncode(std::string_view text, bool (*staysUnencoded)(unsigned
     return encoded;
 }
 
-size_t Transfer::write(char* bytes, size_t, size_t count, void* transfer) {
-    Transfer& self = *static_cast<Transfer*>(transfer);
+size_t HttpTransfer::write(char* bytes, size_t, size_t count, void* transfer) {
+    HttpTransfer& self = *static_cast<HttpTransfer*>(transfer);
     try {
         return self.receive({bytes, count}) ? count : CURL_WRITEFUNC_PAUSE;
     } catch (const std::exception& error) {
@@ -57,7 +57,7 @@ size_t Transfer::write(char* bytes, size_t, size_t count, void* transfer) {
     }
 }
 
-int Transfer::status() const {
+int HttpTransfer::status() const {
     long status = 0;
     if (curl) curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &status);
     return static_cast<int>(status);
@@ -80,12 +80,12 @@ HttpThread::HttpThread() {
     std::atexit(&network::stop);
 }
 
-void HttpThread::start(const std::string& address, std::shared_ptr<Transfer> transfer) {
+void HttpThread::start(const std::string& address, std::shared_ptr<HttpTransfer> transfer) {
     if (!hasHost(address)) return transfer->end("there is no host in the address");
     if (!run([this, address, transfer] { add(address, transfer); })) transfer->end(shutDownText);
 }
 
-void HttpThread::cancel(std::shared_ptr<Transfer> transfer) {
+void HttpThread::cancel(std::shared_ptr<HttpTransfer> transfer) {
     run([this, transfer = std::move(transfer)] {
         if (!transfer->curl) return;
         transfer->failure = "cancelled";
@@ -93,7 +93,7 @@ void HttpThread::cancel(std::shared_ptr<Transfer> transfer) {
     });
 }
 
-void HttpThread::resume(std::shared_ptr<Transfer> transfer) {
+void HttpThread::resume(std::shared_ptr<HttpTransfer> transfer) {
     run([transfer = std::move(transfer)] {
         if (transfer->curl) curl_easy_pause(transfer->curl, CURLPAUSE_CONT);
     });
@@ -169,7 +169,7 @@ void HttpThread::work() {
     }
 }
 
-void HttpThread::add(const std::string& address, const std::shared_ptr<Transfer>& transfer) {
+void HttpThread::add(const std::string& address, const std::shared_ptr<HttpTransfer>& transfer) {
     CURL* curl = curl_easy_init();
     transfer->curl = curl;
     running.push_back(transfer);
@@ -190,13 +190,13 @@ void HttpThread::add(const std::string& address, const std::shared_ptr<Transfer>
     // Otherwise this thread, and with it all other transfers, would wait for the name server.
     curl_easy_setopt(curl, CURLOPT_QUICK_EXIT, 1L);
     curl_easy_setopt(curl, CURLOPT_ERRORBUFFER, transfer->curlError);
-    curl_easy_setopt(curl, CURLOPT_WRITEFUNCTION, &Transfer::write);
+    curl_easy_setopt(curl, CURLOPT_WRITEFUNCTION, &HttpTransfer::write);
     curl_easy_setopt(curl, CURLOPT_WRITEDATA, transfer.get());
     transfer->prepare(curl);
     curl_multi_add_handle(multi, curl);
 }
 
-void HttpThread::end(std::shared_ptr<Transfer> transfer, CURLcode result) {
+void HttpThread::end(std::shared_ptr<HttpTransfer> transfer, CURLcode result) {
     std::string error = std::move(transfer->failure);
     if (result != CURLE_OK && error.empty()) error = transfer->curlError;
     if (result != CURLE_OK && error.empty()) error = curl_easy_strerror(result);

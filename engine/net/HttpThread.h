@@ -14,9 +14,9 @@ namespace engine {
 
 /// A request to a web server and its answer. The network thread calls the virtual functions, one at a time.
 /// If the request can't even begin, HttpThread::start() itself calls end().
-class Transfer {
+class HttpTransfer {
 public:
-    virtual ~Transfer() = default;
+    virtual ~HttpTransfer() = default;
 
     /// Sets the libcurl options that only this transfer needs. The address, redirects and the like are set
     /// already.
@@ -48,11 +48,11 @@ class HttpThread {
 public:
     static HttpThread& getInstance();
 
-    void start(const std::string& address, std::shared_ptr<Transfer> transfer);
-    void cancel(std::shared_ptr<Transfer> transfer);
-    void resume(std::shared_ptr<Transfer> transfer);
+    void start(const std::string& address, std::shared_ptr<HttpTransfer> transfer);
+    void cancel(std::shared_ptr<HttpTransfer> transfer);
+    void resume(std::shared_ptr<HttpTransfer> transfer);
 
-    /// Transfer::prepare() calls this if the transfer should send the cookies that earlier ones have
+    /// HttpTransfer::prepare() calls this if the transfer should send the cookies that earlier ones have
     /// received, and store new ones.
     void shareCookies(CURL* curl);
     void clearCookies();
@@ -64,15 +64,15 @@ private:
     HttpThread();
     bool run(std::function<void()> task);  // returns false after stop()
     void work();
-    void add(const std::string& address, const std::shared_ptr<Transfer>& transfer);
-    void end(std::shared_ptr<Transfer> transfer, CURLcode result);
+    void add(const std::string& address, const std::shared_ptr<HttpTransfer>& transfer);
+    void end(std::shared_ptr<HttpTransfer> transfer, CURLcode result);
 
     CURLM* multi;  // other threads may only call curl_multi_wakeup() with it
     CURLSH* cookies;
     std::mutex mutex;  // guards `tasks` and `isStopped`
     std::vector<std::function<void()>> tasks;
     bool isStopped = false;
-    std::vector<std::shared_ptr<Transfer>> running;  // used only by the network thread
+    std::vector<std::shared_ptr<HttpTransfer>> running;  // used only by the network thread
     std::thread thread;
 };
 

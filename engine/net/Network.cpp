@@ -60,7 +60,7 @@ std::optional<IpAddress> IpAddress::parse(const std::string& text) {
 
 namespace network {
 
-std::vector<IpAddress> lookUp(const std::string& host) {
+std::vector<IpAddress> lookUpHost(const std::string& host) {
     if (const auto address = IpAddress::parse(host)) return {*address};
     addrinfo wanted{};
     // Without this, the system returns each address several times, once for every kind of socket.
@@ -68,7 +68,7 @@ std::vector<IpAddress> lookUp(const std::string& host) {
     addrinfo* found = nullptr;
     const int result = getaddrinfo(host.c_str(), nullptr, &wanted, &found);
     if (result == EAI_NODATA) return {};
-    if (result != 0) throw LookupError("can't find the host \"{}\": {}", host, gai_strerror(result));
+    if (result != 0) throw HostLookupError("can't find the host \"{}\": {}", host, gai_strerror(result));
     const AddressList list(found, &freeaddrinfo);
     std::vector<IpAddress> addresses;
     for (const addrinfo* entry = found; entry; entry = entry->ai_next)
@@ -76,8 +76,8 @@ std::vector<IpAddress> lookUp(const std::string& host) {
     return addresses;
 }
 
-std::future<std::vector<IpAddress>> beginLookUp(const std::string& host) {
-    std::packaged_task<std::vector<IpAddress>()> asking([host] { return lookUp(host); });
+std::future<std::vector<IpAddress>> beginHostLookup(const std::string& host) {
+    std::packaged_task<std::vector<IpAddress>()> asking([host] { return lookUpHost(host); });
     auto answer = asking.get_future();
     if (IpAddress::parse(host))
         asking();

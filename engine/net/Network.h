@@ -29,17 +29,17 @@ struct IpAddress {
 namespace network {
 
 /// Thrown if the host name is unknown, or if no name server has answered.
-class LookupError : public Error {
+class HostLookupError : public Error {
 public:
     using Error::Error;
 };
 
 /// Returns all addresses of a host, in the order in which to try them. The list is empty if the name exists
 /// but has no address. `host` may also be an address itself. Waits for the answer, which can take seconds.
-std::vector<IpAddress> lookUp(const std::string& host);
-/// Like lookUp(), but without waiting. If no name server answers, the future fails after about half a minute.
-/// It may be destroyed earlier if the addresses aren't needed any more.
-std::future<std::vector<IpAddress>> beginLookUp(const std::string& host);
+std::vector<IpAddress> lookUpHost(const std::string& host);
+/// Like lookUpHost(), but without waiting. If no name server answers, the future fails after about half a
+/// minute. It may be destroyed earlier if the addresses aren't needed any more.
+std::future<std::vector<IpAddress>> beginHostLookup(const std::string& host);
 
 /// `carrier` is the mobile network, `local` is WLAN or cable.
 enum class Reachability { none = 0, carrier = 1, local = 2 };

@@ -28,7 +28,7 @@ using SteadyClock = std::chrono::steady_clock;
 
 /// When the last pointer to a request is destroyed, the request gets this long to reach its server. Without a
 /// limit, connections to servers that don't answer would accumulate.
-constexpr std::chrono::seconds abandonedTimeout{60};
+constexpr std::chrono::seconds abandonedRequestTimeout{60};
 
 bool isWebAddress(const std::string& address) {
     return strncasecmp(address.c_str(), "http://", 7) == 0 ||
@@ -82,14 +82,14 @@ std::string urlEncoded(std::string_view text) {
 }
 
 /// The data that a WebRequest on the main thread shares with the thread that fetches the answer.
-struct WebRequest::Exchange final : Transfer, std::enable_shared_from_this<Exchange> {
+struct WebRequest::RequestAndResponse final : HttpTransfer, std::enable_shared_from_this<RequestAndResponse> {
     enum class Method { get, post, postMultipart, put };
 
-    Exchange(Method method, std::string address, WebOptions options)
+    RequestAndResponse(Method method, std::string address, WebRequestOptions options)
         : method(method), address(std::move(address)), options(std::move(options)) {
         if (this->options.needsMd5) digest.emplace(Digest::Kind::md5);
     }
-    ~Exchange() override;
+    ~RequestAndResponse() override;
 
     // The main thread calls these functions.
     void send();
@@ -107,7 +107,7 @@ struct WebRequest::Exchange final : Transfer, std::enable_shared_from_this<Excha
 
     const Method method;
     const std::string address;
-    const WebOptions options;
+    const WebRequestOptions options;
     std::string body;
     std::vector<FormPart> parts;
 
@@ -132,12 +132,12 @@ struct WebRequest::Exchange final : Transfer, std::enable_shared_from_this<Excha
     std::atomic<SteadyClock::duration> abandonedAt = SteadyClock::duration::max();
 };
 
-WebRequest::Exchange::~Exchange() {
+WebRequest::RequestAndResponse::~RequestAndResponse() {
     curl_mime_free(form);
     curl_slist_free_all(headers);
 }
 
-void WebRequest::Exchange::send() {
+void WebRequest::RequestAndResponse::send() {
     assert(mainThread::isCurrent());
     if (options.timeLimit > 0) deadline = Clock::getInstance().realSeconds() + options.timeLimit;
     if (isWebAddress(address))
@@ -146,24 +146,24 @@ void WebRequest::Exchange::send() {
         background::run([self = shared_from_this()] { self->readFile(); });
 }
 
-void WebRequest::Exchange::checkTimeLimit() {
+void WebRequest::RequestAndResponse::checkTimeLimit() {
     if (!isDone && Clock::getInstance().realSeconds() > deadline)
         stop(fmt::format("no answer within {} s", options.timeLimit));
 }
 
-void WebRequest::Exchange::stop(const std::string& reason) {
+void WebRequest::RequestAndResponse::stop(const std::string& reason) {
     if (isDone) return;
     isStopped = true;
     if (isWebAddress(address)) HttpThread::getInstance().cancel(shared_from_this());
     finish(reason);
 }
 
-void WebRequest::Exchange::finish(const std::string& reason) {
+void WebRequest::RequestAndResponse::finish(const std::string& reason) {
     isDone = true;
     error = reason;
 }
 
-void WebRequest::Exchange::readFile() {
+void WebRequest::RequestAndResponse::readFile() {
     if (isStopped) return;
     try {
         if (method != Method::get) throw Error("only a web server takes what is sent");
@@ -179,7 +179,7 @@ void WebRequest::Exchange::readFile() {
     }
 }
 
-void WebRequest::Exchange::prepare(CURL* curl) {
+void WebRequest::RequestAndResponse::prepare(CURL* curl) {
     HttpThread::getInstance().shareCookies(curl);
 
     // Without this empty header, libcurl asks the server whether it accepts a large form, and waits a second
@@ -207,27 +207,27 @@ void WebRequest::Exchange::prepare(CURL* curl) {
 
     const curl_xferinfo_callback tell = [](void* exchange, curl_off_t total, curl_off_t now, curl_off_t,
                                            curl_off_t) {
-        return static_cast<Exchange*>(exchange)->reportProgress(static_cast<double>(total),
-                                                                static_cast<double>(now));
+        return static_cast<RequestAndResponse*>(exchange)->reportProgress(static_cast<double>(total),
+                                                                          static_cast<double>(now));
     };
     curl_easy_setopt(curl, CURLOPT_XFERINFOFUNCTION, tell);
     curl_easy_setopt(curl, CURLOPT_XFERINFODATA, this);
     curl_easy_setopt(curl, CURLOPT_NOPROGRESS, 0L);
 }
 
-int WebRequest::Exchange::reportProgress(double total, double now) {
+int WebRequest::RequestAndResponse::reportProgress(double total, double now) {
     if (total > 0) progress = static_cast<float>(now / total);
     const SteadyClock::duration forgotten = abandonedAt;
-    return SteadyClock::now().time_since_epoch() - abandonedTimeout > forgotten;
+    return SteadyClock::now().time_since_epoch() - abandonedRequestTimeout > forgotten;
 }
 
-bool WebRequest::Exchange::receive(std::string_view more) {
+bool WebRequest::RequestAndResponse::receive(std::string_view more) {
     if (digest) digest->add(more);
     keep(more);
     return true;
 }
 
-void WebRequest::Exchange::keep(std::string_view more) {
+void WebRequest::RequestAndResponse::keep(std::string_view more) {
     // If the server answers with an error page, that isn't written to the file.
     const bool writesToFile = !options.outputPath.empty() && status() < 400;
     if (writesToFile && !temporaryFile) temporaryFile.emplace(options.outputPath);
@@ -241,7 +241,7 @@ void WebRequest::Exchange::keep(std::string_view more) {
         received += more;
 }
 
-void WebRequest::Exchange::end(const std::string& reason) {
+void WebRequest::RequestAndResponse::end(const std::string& reason) {
     std::string outcome = reason;
     const int finalStatus = status();
     if (outcome.empty() && finalStatus >= 400)
@@ -266,30 +266,31 @@ void WebRequest::Exchange::end(const std::string& reason) {
     });
 }
 
-std::shared_ptr<WebRequest> WebRequest::get(std::string address, WebOptions options) {
-    return make<WebRequest>(
-        std::make_shared<Exchange>(Exchange::Method::get, std::move(address), std::move(options)));
+std::shared_ptr<WebRequest> WebRequest::get(std::string address, WebRequestOptions options) {
+    return make<WebRequest>(std::make_shared<RequestAndResponse>(RequestAndResponse::Method::get,
+                                                                 std::move(address), std::move(options)));
 }
 
 std::shared_ptr<WebRequest> WebRequest::post(std::string address, const FormFields& fields,
-                                             WebOptions options) {
-    const auto exchange =
-        std::make_shared<Exchange>(Exchange::Method::post, std::move(address), std::move(options));
+                                             WebRequestOptions options) {
+    const auto exchange = std::make_shared<RequestAndResponse>(RequestAndResponse::Method::post,
+                                                               std::move(address), std::move(options));
     exchange->body = urlEncodedForm(fields);
     return make<WebRequest>(exchange);
 }
 
 std::shared_ptr<WebRequest> WebRequest::postMultipart(std::string address, std::vector<FormPart> parts,
-                                                      WebOptions options) {
-    const auto exchange =
-        std::make_shared<Exchange>(Exchange::Method::postMultipart, std::move(address), std::move(options));
+                                                      WebRequestOptions options) {
+    const auto exchange = std::make_shared<RequestAndResponse>(RequestAndResponse::Method::postMultipart,
+                                                               std::move(address), std::move(options));
     exchange->parts = std::move(parts);
     return make<WebRequest>(exchange);
 }
 
-std::shared_ptr<WebRequest> WebRequest::put(std::string address, std::string bytes, WebOptions options) {
-    const auto exchange =
-        std::make_shared<Exchange>(Exchange::Method::put, std::move(address), std::move(options));
+std::shared_ptr<WebRequest> WebRequest::put(std::string address, std::string bytes,
+                                            WebRequestOptions options) {
+    const auto exchange = std::make_shared<RequestAndResponse>(RequestAndResponse::Method::put,
+                                                               std::move(address), std::move(options));
     exchange->body = std::move(bytes);
     return make<WebRequest>(exchange);
 }
@@ -298,7 +299,7 @@ void WebRequest::clearCookies() {
     HttpThread::getInstance().clearCookies();
 }
 
-WebRequest::WebRequest(std::shared_ptr<Exchange> newExchange) : exchange(std::move(newExchange)) {
+WebRequest::WebRequest(std::shared_ptr<RequestAndResponse> newExchange) : exchange(std::move(newExchange)) {
     exchange->send();
 }
 

@@ -12,7 +12,7 @@
 
 namespace engine {
 
-struct WebOptions {
+struct WebRequestOptions {
     /// Seconds of real time until the request fails; 0 for no limit.
     double timeLimit = 0;
     /// If set, the answer is written to this file instead of being kept in memory. The file appears when it
@@ -52,15 +52,16 @@ struct FormPart {
 /// ignored. dispose() cancels the request. Main thread only.
 class WebRequest : public Shared {
 public:
-    static std::shared_ptr<WebRequest> get(std::string address, WebOptions options = {});
+    static std::shared_ptr<WebRequest> get(std::string address, WebRequestOptions options = {});
     /// Sends a form, URL-encoded like the form of a web page.
     static std::shared_ptr<WebRequest> post(std::string address, const FormFields& fields,
-                                            WebOptions options = {});
+                                            WebRequestOptions options = {});
     /// Sends a form that may contain files.
     static std::shared_ptr<WebRequest> postMultipart(std::string address, std::vector<FormPart> parts,
-                                                     WebOptions options = {});
+                                                     WebRequestOptions options = {});
     /// Sends the bytes as they are, without a content type.
-    static std::shared_ptr<WebRequest> put(std::string address, std::string bytes, WebOptions options = {});
+    static std::shared_ptr<WebRequest> put(std::string address, std::string bytes,
+                                           WebRequestOptions options = {});
 
     /// Deletes all cookies. Until then, each request sends the cookies that earlier ones have received.
     static void clearCookies();
@@ -92,14 +93,14 @@ public:
     void dispose();
 
 private:
-    struct Exchange;  // the part of a request that other threads use, too
+    struct RequestAndResponse;  // the part of a request that other threads use, too
 
 public:
-    explicit WebRequest(std::shared_ptr<Exchange> exchange);
+    explicit WebRequest(std::shared_ptr<RequestAndResponse> exchange);
     ~WebRequest() override;
 
 private:
-    std::shared_ptr<Exchange> exchange;
+    std::shared_ptr<RequestAndResponse> exchange;
 };
 
 }  // namespace engine

@@ -10,7 +10,7 @@ namespace engine {
 
 namespace {
 
-std::optional<float> hitTriangle(const Ray& ray, const Vector3& a, const Vector3& b, const Vector3& c) {
+std::optional<float> intersectTriangle(const Ray& ray, const Vector3& a, const Vector3& b, const Vector3& c) {
     const Vector3 ab = b - a, ac = c - a;
     const Vector3 front = glm::cross(ab, ac);
     const float facing = -glm::dot(ray.direction, front);
@@ -69,21 +69,21 @@ void CollisionMesh::build(std::uint32_t begin, std::uint32_t end) {
 std::optional<float> CollisionMesh::hit(const Ray& ray, const Vector3& extent, float longest) const {
     std::optional<float> nearest;
     std::uint32_t waiting[64];  // nodes that are still to be tested; 64 are enough for any tree
-    int waitingCount = 0;
-    if (!nodes.empty()) waiting[waitingCount++] = 0;
-    while (waitingCount > 0) {
-        const std::uint32_t place = waiting[--waitingCount];
+    int waitingNodeCount = 0;
+    if (!nodes.empty()) waiting[waitingNodeCount++] = 0;
+    while (waitingNodeCount > 0) {
+        const std::uint32_t place = waiting[--waitingNodeCount];
         const Node& node = nodes[place];
         const auto inside = intersectBox(ray, {node.bounds.min * extent, node.bounds.max * extent});
         if (!inside || inside->leave < 0 || inside->enter > longest) continue;
         for (std::uint32_t i = node.firstTriangle; i < node.firstTriangle + node.triangleCount; ++i) {
             const auto& [a, b, c] = triangles[i].corners;
-            const auto distance = hitTriangle(ray, a * extent, b * extent, c * extent);
+            const auto distance = intersectTriangle(ray, a * extent, b * extent, c * extent);
             if (distance && *distance <= longest) nearest = longest = *distance;
         }
         if (node.triangleCount == 0) {
-            waiting[waitingCount++] = node.second;
-            waiting[waitingCount++] = place + 1;
+            waiting[waitingNodeCount++] = node.second;
+            waiting[waitingNodeCount++] = place + 1;
         }
     }
     return nearest;

@@ -77,7 +77,7 @@ vec4 shade() {
 )";
 
 // For models and effects inside a window of the user interface: cuts them off at the window's edges.
-const std::string windowClippingSource = R"(
+const std::string windowClippingShaderSource = R"(
 void clipToWindow() {
 #ifdef SET_isUiClip
     if (_isUiClip == 1.0 && (worldPosition.x < _MinX || worldPosition.x > _MaxX ||
@@ -86,14 +86,14 @@ void clipToWindow() {
 }
 )";
 
-const std::string model = windowClippingSource + R"(
+const std::string model = windowClippingShaderSource + R"(
 vec4 shade() {
     clipToWindow();
     return sampled(_MainTex, uv) * tint * _Color;
 }
 )";
 
-const std::string litModelShaderSource = windowClippingSource + R"(
+const std::string litModelShaderSource = windowClippingShaderSource + R"(
 vec4 shade() {
     clipToWindow();
     vec4 colour = sampled(_MainTex, uv) * tint * _Color * _BaseColor;

@@ -67,17 +67,17 @@ Graphics::Graphics(Window& window, ShaderCompilation shaderCompilation)
     } catch (const Error& error) {
         log::warn("graphics: there will be no picture: {}", error.what());
     }
-    Frame::getInstance().at(Moment::drawing, {this, &Graphics::drawFrame});
+    Frame::getInstance().at(FrameMoment::drawing, {this, &Graphics::drawFrame});
 }
 
 void Graphics::makeDevice() {
     device = std::make_unique<GlDevice>(*window.handle());
-    log::plain("graphics: {}", deviceFacts().graphicsName);
+    log::plain("graphics: {}", deviceInfo().graphicsName);
     if (shaderCompilation == ShaderCompilation::delaysModels) device->startBackgroundCompiler();
 }
 
 Graphics::~Graphics() {
-    Frame::getInstance().remove(Moment::drawing, {this, &Graphics::drawFrame});
+    Frame::getInstance().remove(FrameMoment::drawing, {this, &Graphics::drawFrame});
     current = nullptr;
 }
 
@@ -93,7 +93,7 @@ void Graphics::drawFrame() {
     if (device && device->isLost()) {
         log::warn("graphics: the device was lost");
         device.reset();
-        retryAt = 0;
+        nextDeviceRetrySeconds = 0;
     }
     if (!device) replaceDevice();
     if (!device || std::exchange(skipsNextFrame, false)) return;
@@ -173,27 +173,27 @@ bool Graphics::canShowEffects(const Matrix& projection, int samples) {
 /// and meshes are sent to the new device when they are next drawn.
 void Graphics::replaceDevice() {
     const double now = Clock::getInstance().realSeconds();
-    if (!retryAt || now < *retryAt) return;
+    if (!nextDeviceRetrySeconds || now < *nextDeviceRetrySeconds) return;
     try {
         makeDevice();
-        retryAt.reset();
+        nextDeviceRetrySeconds.reset();
     } catch (const Error&) {
-        retryAt = now + 1;
+        nextDeviceRetrySeconds = now + 1;
     }
 }
 
-void Graphics::draw(const DrawList& view, bool isOnScreen) {
+void Graphics::draw(const DrawList& view, bool drawsToScreen) {
     const Camera& camera = view.camera;
     if (fills(camera)) {
         Colour background = camera.background;
-        if (isOnScreen) background.a = 1;
+        if (drawsToScreen) background.a = 1;
         device->clear(background);
     } else if (camera.clear != Camera::Clear::nothing) {
         device->clear({});
     }
     // On the screen, a model may appear some frames later. But a render texture has to show all models at
     // once, because it may be drawn only once.
-    device->draw(view, isOnScreen);
+    device->draw(view, drawsToScreen);
 }
 
 }  // namespace engine

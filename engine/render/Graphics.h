@@ -48,12 +48,13 @@ private:
     void drawScreen(const std::vector<DrawList>& views, int samples);
     /// False while the driver still has to compile a shader for the volume effects that are on.
     bool canShowEffects(const Matrix& projection, int samples);
-    void draw(const DrawList& view, bool isOnScreen);
+    void draw(const DrawList& view, bool drawsToScreen);
 
     Window& window;
     const ShaderCompilation shaderCompilation;
     std::unique_ptr<GlDevice> device;
-    std::optional<double> retryAt;  ///< when to try again to replace a lost device, as Clock::realSeconds()
+    std::optional<double>
+        nextDeviceRetrySeconds;  ///< when to try again to replace a lost device, as Clock::realSeconds()
     RenderTexture screen;
     RenderTexture scene;  ///< holds the 3D picture while that isn't drawn directly to the screen
     VolumePasses volumes;

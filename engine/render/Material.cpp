@@ -53,7 +53,7 @@ void Material::findShader() const {
 
 bool Material::prepare() {
     GlDevice* const device = GlDevice::current();
-    return !shader() || !device || device->sendTextures(*this);
+    return !shader() || !device || device->uploadTextures(*this);
 }
 
 int Material::queue() const {
@@ -80,14 +80,14 @@ void Material::set(ShaderInputName property, const Handle<Texture>& texture, std
 void Material::findTexture(ShaderInputName property) const {
     const auto origin = std::ranges::find(origins, property, &TextureOrigin::property);
     const std::uint64_t now = Bundle::totalOpened();
-    if (origin == origins.end() || !origin->bundle || origin->bundleCountAtLastSearch == now) return;
+    if (origin == origins.end() || !origin->bundle || origin->openedBundleCountAtLastSearch == now) return;
     // The texture is loaded in the background, because decoding a large one here would delay the frame.
     if (!origin->reading) origin->reading = origin->bundle->loadInBackground(origin->name);
     if (!origin->reading->isDone()) return;
     origin->reading.reset();
     const auto isTexture = [](Tracked& asset) { return dynamic_cast<Texture*>(&asset) != nullptr; };
     auto* const found = dynamic_cast<Texture*>(origin->bundle->references().find(origin->name, isTexture));
-    origin->bundleCountAtLastSearch = found ? 0 : now;
+    origin->openedBundleCountAtLastSearch = found ? 0 : now;
     if (!found) return;
     origin->name = found->name();
     values.set(property, Handle<Texture>(found));

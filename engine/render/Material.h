@@ -88,7 +88,8 @@ private:
         ShaderInputName property;
         Handle<Bundle> bundle;
         std::string name;
-        std::uint64_t bundleCountAtLastSearch = 0;  ///< Bundle::totalOpened() at the latest failed search
+        std::uint64_t openedBundleCountAtLastSearch =
+            0;  ///< Bundle::totalOpened() at the latest failed search
         std::shared_ptr<const Progress> reading = {};
     };
 

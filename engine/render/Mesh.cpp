@@ -6,7 +6,7 @@
 namespace engine {
 namespace {
 
-std::uint8_t toByte(float value) {
+std::uint8_t channelToByte(float value) {
     // The comparison is written so that NaN becomes 0.
     return value > 0 ? static_cast<std::uint8_t>(std::min(value, 1.0f) * 255 + 0.5f) : 0;
 }
@@ -14,7 +14,10 @@ std::uint8_t toByte(float value) {
 }  // namespace
 
 PackedColour::PackedColour(const Colour& colour)
-    : r(toByte(colour.r)), g(toByte(colour.g)), b(toByte(colour.b)), a(toByte(colour.a)) {}
+    : r(channelToByte(colour.r)),
+      g(channelToByte(colour.g)),
+      b(channelToByte(colour.b)),
+      a(channelToByte(colour.a)) {}
 
 void Mesh::Shape::clear() {
     vertices.clear();

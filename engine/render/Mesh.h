@@ -43,7 +43,7 @@ public:
         std::array<float, 4> shares{1, 0, 0, 0};
     };
     /// Additional data of a vertex, for lighting.
-    struct VertexSurface {
+    struct VertexLightingData {
         Vector3 normal;      ///< of length 1; if it is 0, each triangle is lit as a flat surface
         Vector2 lightmapUv;  ///< position in the renderer's part of a lightmap
     };
@@ -58,7 +58,7 @@ public:
 
         /// One entry for each vertex, or none at all. Without entries, each triangle is lit as a flat
         /// surface, and the vertex's `uv` is also its position in the lightmap.
-        std::vector<VertexSurface> surfaces;
+        std::vector<VertexLightingData> surfaces;
         std::vector<BoneWeights> weights;      ///< one entry for each vertex, if the mesh has bones
         std::vector<Matrix> inverseBindPoses;  ///< for each bone, from the mesh's space to the bone's
 

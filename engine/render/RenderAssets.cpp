@@ -156,7 +156,7 @@ std::unique_ptr<Asset> readShaderVariants(AssetKind::Source source) {
 
 }  // namespace
 
-void addRenderAssetKinds() {
+void registerRenderAssetKinds() {
     AssetKind::add(
         {.name = "mesh", .fileExtensions = ".mesh.json", .read = &readMesh, .canReadOnAnyThread = true});
     AssetKind::add({.name = "material", .fileExtensions = ".material.json", .read = &readMaterial});

@@ -3,6 +3,6 @@
 namespace engine {
 
 /// Registers the functions that read meshes, materials, shaders and shader variants from bundles.
-void addRenderAssetKinds();
+void registerRenderAssetKinds();
 
 }  // namespace engine

@@ -14,8 +14,8 @@
 namespace engine {
 
 void registerRenderClasses() {
-    addRenderAssetKinds();
-    addVolumeAssetKind();
+    registerRenderAssetKinds();
+    registerVolumeAssetKind();
 
     describe<Camera, Component>("Camera")
         .members(cameraMembers())

@@ -13,7 +13,7 @@ Transform& Component::transform() const {
 }
 
 void Component::enabled(bool on) {
-    if (std::exchange(isSwitchedOn, on) != on) settle();
+    if (std::exchange(isEnabled, on) != on) settle();
 }
 
 void Component::destroy() {
@@ -58,7 +58,7 @@ void Component::create() {
 
 void Component::settle() {
     if (life != Life::created || isDestroyed()) return;
-    const bool isLiveNow = isSwitchedOn && owner->live;
+    const bool isLiveNow = isEnabled && owner->live;
     if (std::exchange(isActive, isLiveNow) == isLiveNow) return;
     if (isLiveNow) {
         if (isStarted)

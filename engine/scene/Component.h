@@ -36,7 +36,7 @@ public:
 
     /// Switches this component on or off. It is live, which means that its steps are called, only while it is
     /// switched on and its object is live, too.
-    bool enabled() const { return isSwitchedOn; }
+    bool enabled() const { return isEnabled; }
     void enabled(bool on);
     bool isLive() const { return isActive && !isDestroyed(); }
 
@@ -149,7 +149,7 @@ private:
     std::uint8_t duties = 0;  ///< the repeated steps that are called at present, one bit for each
     std::uint8_t listed = 0;  ///< the lists of ComponentSteps that contain this component, one bit for each
     Life life = Life::made;
-    bool isSwitchedOn = true;
+    bool isEnabled = true;
     bool isActive = false;
     bool isStarted = false;
     bool isWaitingForStart = false;

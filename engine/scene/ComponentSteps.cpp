@@ -62,7 +62,7 @@ void ComponentSteps::updateDeveloperWindows(std::optional<Key> pressed) {
 
 template <class Step>
 void ComponentSteps::callOnAllComponents(const char* name, const Step& step) {
-    for (Component& component : Scenes::getInstance().collect<Component>(Take::withHidden))
+    for (Component& component : Scenes::getInstance().collect<Component>(Take::liveAndHidden))
         runStep(component, name, step);
 }
 

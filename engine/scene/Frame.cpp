@@ -29,7 +29,7 @@ void Frame::run() {
 
     log::deliver();
     mainThread::runPostedTasks();
-    callFunctionsAt(Moment::arrivals);
+    callFunctionsAt(FrameMoment::arrivals);
 
     components.startNewComponents();
     const bool isPaused = Application::getInstance().isPaused;
@@ -37,22 +37,22 @@ void Frame::run() {
 
     while (clock.beginFixedStep()) {
         components.fixedStep();
-        callFunctionsAt(Moment::fixedStep);
+        callFunctionsAt(FrameMoment::fixedStep);
     }
     components.update();
     routines.continueRoutines();
     routines.runDelayedCalls();
-    callFunctionsAt(Moment::tweens);
-    callFunctionsAt(Moment::animation);
-    callFunctionsAt(Moment::timelines);
+    callFunctionsAt(FrameMoment::tweens);
+    callFunctionsAt(FrameMoment::animation);
+    callFunctionsAt(FrameMoment::timelines);
     components.lateUpdate();
 
     for (const Key key : input.keyPresses()) components.updateDeveloperWindows(key);
     components.updateDeveloperWindows(std::nullopt);
 
-    callFunctionsAt(Moment::layout);
-    callFunctionsAt(Moment::drawing);
-    callFunctionsAt(Moment::end);
+    callFunctionsAt(FrameMoment::layout);
+    callFunctionsAt(FrameMoment::drawing);
+    callFunctionsAt(FrameMoment::end);
 
     const auto quitIfRequested = [&] {
         if (Application::getInstance().isQuitting() && !std::exchange(hasCalledOnQuit, true))
@@ -63,15 +63,15 @@ void Frame::run() {
     quitIfRequested();  // an onDestroyed() may have asked the game to quit, and this may be the last frame
 }
 
-void Frame::at(Moment moment, VoidCallback part) {
+void Frame::at(FrameMoment moment, VoidCallback part) {
     parts[static_cast<std::size_t>(moment)].push_back(std::move(part));
 }
 
-void Frame::remove(Moment moment, const VoidCallback& part) {
+void Frame::remove(FrameMoment moment, const VoidCallback& part) {
     std::erase(parts[static_cast<std::size_t>(moment)], part);
 }
 
-void Frame::callFunctionsAt(Moment moment) {
+void Frame::callFunctionsAt(FrameMoment moment) {
     // Loops over a copy, because the called functions may add and remove functions.
     for (const VoidCallback& part : std::vector(parts[static_cast<std::size_t>(moment)]))
         guarded("frame", part);

@@ -10,7 +10,7 @@ namespace engine {
 
 /// The moments of a frame, in this order. Frame::at() adds a function that is called at one of them.
 /// README.md shows the whole frame.
-enum class Moment {
+enum class FrameMoment {
     arrivals,   ///< after the tasks that were posted to the main thread
     fixedStep,  ///< after onFixedStep() of all components, in each fixed step
     tweens,     ///< after onUpdate() and the routines
@@ -32,15 +32,15 @@ public:
 
     /// Calls `part` in every frame from now on. The functions of one moment are called in the order in which
     /// they were added. If one of them throws, that is logged, and the others are still called.
-    void at(Moment moment, VoidCallback part);
-    void remove(Moment moment, const VoidCallback& part);
+    void at(FrameMoment moment, VoidCallback part);
+    void remove(FrameMoment moment, const VoidCallback& part);
 
 private:
     Frame() = default;
-    void callFunctionsAt(Moment moment);
+    void callFunctionsAt(FrameMoment moment);
 
     /// the functions that were added with at(), for each moment
-    std::array<std::vector<VoidCallback>, static_cast<std::size_t>(Moment::count)> parts;
+    std::array<std::vector<VoidCallback>, static_cast<std::size_t>(FrameMoment::count)> parts;
     bool wasPaused = false;
     bool hasCalledOnQuit = false;
 };

@@ -119,7 +119,7 @@ private:
             log::error("content: {} is no object", content.write());
             return nullptr;
         }
-        auto object = SceneBuilder::makeEmpty();
+        auto object = SceneBuilder::makeEmptyObject();
         for (const auto& [name, value] : content.members()) {
             const auto* member =
                 std::find_if(std::begin(objectMembers), std::end(objectMembers),
@@ -168,7 +168,7 @@ std::vector<std::unique_ptr<SceneObject>> SceneBuilder::build(const std::vector<
     return ContentReader(assets).read(objects);
 }
 
-std::unique_ptr<SceneObject> SceneBuilder::makeEmpty() {
+std::unique_ptr<SceneObject> SceneBuilder::makeEmptyObject() {
     return std::unique_ptr<SceneObject>(new SceneObject(""));
 }
 
@@ -192,7 +192,7 @@ std::unique_ptr<SceneObject> SceneBuilder::copy(const SceneObject& original) {
         copies.add(from.placement, to->placement);
         for (const auto& component : from.components) {
             Component& copy = to->add(component->kind->make());
-            copy.isSwitchedOn = component->isSwitchedOn;
+            copy.isEnabled = component->isEnabled;
             copies.add(*component, copy);
             components.emplace_back(component.get(), &copy);
         }

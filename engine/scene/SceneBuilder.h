@@ -19,7 +19,7 @@ public:
     static std::vector<std::unique_ptr<SceneObject>> build(const std::vector<Json>& objects,
                                                            const ReferenceResolver& assets);
 
-    static std::unique_ptr<SceneObject> makeEmpty();
+    static std::unique_ptr<SceneObject> makeEmptyObject();
     static void addChild(SceneObject& parent, std::unique_ptr<SceneObject> child);
 };
 

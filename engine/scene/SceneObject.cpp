@@ -79,7 +79,7 @@ void SceneObject::parent(Handle<SceneObject> parent, Keep keep) {
     const Rotation rotation = placement.rotation();
     detach();
     attach(next, nullptr);
-    if (keep == Keep::worldPlacement) placement.setWorldPlacement(world, rotation);
+    if (keep == Keep::worldTransform) placement.setWorldTransform(world, rotation);
     settle(only(this));
 }
 
@@ -167,7 +167,7 @@ void SceneObject::attach(SceneObject* parent, Scene* scene) {
     above = parent;
     home = parent ? nullptr : scene ? scene : &Scenes::getInstance().first();
     (above ? above->below : home->rootObjects).push_back(this);
-    placement.markWorldMatrixStale();
+    placement.markWorldMatrixDirty();
 }
 
 void SceneObject::detach() {
@@ -236,7 +236,8 @@ bool SceneObject::finish() {
     // Collects all components before it calls any of them, because an onDisabled() or onDestroyed() may add
     // components to these objects.
     std::vector<Component*> ended;
-    visitComponents<Component>(Take::withHidden, [&](Component& component) { ended.push_back(&component); });
+    visitComponents<Component>(Take::liveAndHidden,
+                               [&](Component& component) { ended.push_back(&component); });
     bool wasInStepList = false;
     for (Component* component : ended) wasInStepList |= component->finish();
     return wasInStepList;

@@ -19,11 +19,11 @@ class Class;
 class Scene;
 
 /// Whether a search finds only live objects, or hidden ones, too.
-enum class Take { live, withHidden };
+enum class Take { live, liveAndHidden };
 
 /// What stays the same when an object gets a new parent: its placement in the world, or relative to its
 /// parent.
-enum class Keep { worldPlacement, localPlacement };
+enum class Keep { worldTransform, localTransform };
 
 /// An object in a scene. It has a name, a place in the tree of objects, and components that make it a light,
 /// a camera or anything else. The tree owns the object. Other code keeps a Handle to it, which is empty as
@@ -73,7 +73,7 @@ public:
     Handle<SceneObject> parent() const { return above; }
     /// Makes this object the last child of `parent`. If `parent` is empty, it becomes a top object of the
     /// first scene.
-    void parent(Handle<SceneObject> parent, Keep keep = Keep::worldPlacement);
+    void parent(Handle<SceneObject> parent, Keep keep = Keep::worldTransform);
     bool isDescendantOf(const SceneObject& other) const;
 
     /// The children in the order in which they were added, hidden ones included.

@@ -34,9 +34,9 @@ void bindSceneObject(const script::Module& module) {
         .field<&SceneObject::survivesSceneChange>("survivesSceneChange")
         .readOnlyProperty<Handle<SceneObject>, &SceneObject::parent>("parent")
         .method<[](SceneObject& object, const Handle<SceneObject>& parent,
-                   const std::optional<bool>& keepsWorldPlacement) {
+                   const std::optional<bool>& keepsWorldTransform) {
             object.parent(parent,
-                          keepsWorldPlacement.value_or(true) ? Keep::worldPlacement : Keep::localPlacement);
+                          keepsWorldTransform.value_or(true) ? Keep::worldTransform : Keep::localTransform);
         }>("setParent")
         .getter<&SceneObject::transform>("transform")
         .method<&SceneObject::find>("find")

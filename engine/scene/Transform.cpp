@@ -26,17 +26,17 @@ bool isZero(const Matrix& matrix) {
 
 void Transform::localPosition(const Vector3& position) {
     ownPosition = position;
-    markWorldMatrixStale();
+    markWorldMatrixDirty();
 }
 
 void Transform::localRotation(const Rotation& rotation) {
     ownRotation = rotation;
-    markWorldMatrixStale();
+    markWorldMatrixDirty();
 }
 
 void Transform::localScale(const Vector3& scale) {
     ownScale = scale;
-    markWorldMatrixStale();
+    markWorldMatrixDirty();
 }
 
 void Transform::position(const Vector3& position) {
@@ -89,7 +89,7 @@ Matrix Transform::worldToLocalMatrix() const {
     return above() ? own * above()->worldToLocalMatrix() : own;
 }
 
-void Transform::setWorldPlacement(const Matrix& world, const Rotation& worldRotation) {
+void Transform::setWorldTransform(const Matrix& world, const Rotation& worldRotation) {
     position(Vector3(world[3]));
     rotation(worldRotation);
     // Sets the local scale so that the scale in the world is as close as possible to that of `world`. If a
@@ -106,16 +106,16 @@ const Transform* Transform::above() const {
     return object().above ? &object().above->placement : nullptr;
 }
 
-void Transform::markWorldMatrixStale() {
-    if (isWorldMatrixStale) return;
-    isWorldMatrixStale = true;
-    for (SceneObject* child : object().below) child->placement.markWorldMatrixStale();
+void Transform::markWorldMatrixDirty() {
+    if (isWorldMatrixDirty) return;
+    isWorldMatrixDirty = true;
+    for (SceneObject* child : object().below) child->placement.markWorldMatrixDirty();
 }
 
 void Transform::refresh() const {
     worldMatrix = placement(ownPosition, ownRotation, ownScale);
     if (above()) worldMatrix = above()->localToWorldMatrix() * worldMatrix;
-    isWorldMatrixStale = false;
+    isWorldMatrixDirty = false;
     ++changes;
 }
 

@@ -48,7 +48,7 @@ public:
     void turnAround(const Vector3& centre, const Vector3& axis, float degrees);
 
     const Matrix& localToWorldMatrix() const {
-        if (isWorldMatrixStale) refresh();
+        if (isWorldMatrixDirty) refresh();
         return worldMatrix;
     }
     /// The inverse of localToWorldMatrix(). Along an axis whose scale is 0, it turns every value into 0.
@@ -69,7 +69,7 @@ public:
     /// A number that changes whenever the world values may have changed. Code that caches something computed
     /// from these values can store this number, too, and compute again when it has changed.
     std::uint32_t version() const {
-        if (isWorldMatrixStale) refresh();
+        if (isWorldMatrixDirty) refresh();
         return changes;
     }
 
@@ -79,8 +79,8 @@ private:
     const Transform* above() const;
     Rotation rotationToLocal(const Rotation& rotation) const;
     /// Sets the local values so that the object has this position, rotation and scale in the world.
-    void setWorldPlacement(const Matrix& world, const Rotation& worldRotation);
-    void markWorldMatrixStale();
+    void setWorldTransform(const Matrix& world, const Rotation& worldRotation);
+    void markWorldMatrixDirty();
     void refresh() const;
 
     Vector3 ownPosition{0, 0, 0};
@@ -88,8 +88,8 @@ private:
     Vector3 ownScale{1, 1, 1};
 
     // If true, the world values must be computed again, here and for all objects below. So
-    // markWorldMatrixStale() skips an object for which this is true already, with all objects below it.
-    mutable bool isWorldMatrixStale = true;
+    // markWorldMatrixDirty() skips an object for which this is true already, with all objects below it.
+    mutable bool isWorldMatrixDirty = true;
     mutable std::uint32_t changes = 0;
     mutable Matrix worldMatrix{1};
 };

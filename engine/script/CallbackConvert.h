@@ -46,7 +46,7 @@ void pushNativeCallback(lua_State* L, std::shared_ptr<void> owner, int (*call)(l
 /// argument. Two such callbacks are equal if their tables and functions are. Without a function the callback
 /// is empty.
 template <class... Args>
-Callback<void(Args...)> callbackWithTable(const Table& table, const Function& function) {
+Callback<void(Args...)> makeMethodCallback(const Table& table, const Function& function) {
     if (!function) return {};
     return detail::LuaMethodTarget<Args...>{table, function};
 }

@@ -385,7 +385,7 @@ void objects::push(lua_State* L, Shared* object) {
     }
 }
 
-void objects::pushPermanent(lua_State* L, void* object, const ClassInfo& info) {
+void objects::pushPermanentObject(lua_State* L, void* object, const ClassInfo& info) {
     if (!object) return lua_pushnil(L);
     if (Box* box =
             pushExistingOrNew(L, object, [&](const Box& known) { return known.permanentObject == object; })) {
@@ -464,7 +464,7 @@ int callBestOverload(lua_State* L, const Overload* candidates, std::size_t count
     // error message says what is wrong. Null if there are several such overloads.
     const Overload* nearest = nullptr;
     int fewestMissingArguments = std::numeric_limits<int>::max();
-    int bestMissingArguments = 0;
+    int missingArgumentsOfBest = 0;
     int bestFit = 0;
     for (const Overload* candidate = candidates; candidate != candidates + count; ++candidate) {
         const int missing = candidate->parameters - given;
@@ -475,9 +475,10 @@ int callBestOverload(lua_State* L, const Overload* candidates, std::size_t count
         }
         const int fit = candidate->fit(L, 1);
         if (fit < 0) continue;
-        if (!best || missing < bestMissingArguments || (missing == bestMissingArguments && fit > bestFit)) {
+        if (!best || missing < missingArgumentsOfBest ||
+            (missing == missingArgumentsOfBest && fit > bestFit)) {
             best = candidate;
-            bestMissingArguments = missing;
+            missingArgumentsOfBest = missing;
             bestFit = fit;
         }
     }

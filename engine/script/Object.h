@@ -80,7 +80,7 @@ bool inherits(const ClassInfo* info, const ClassInfo* wanted);
 /// Pushes the Lua value of the object, or nil if the object is null or destroyed.
 void push(lua_State* L, Tracked* object);
 void push(lua_State* L, Shared* object);
-void pushPermanent(lua_State* L, void* object, const ClassInfo& info);
+void pushPermanentObject(lua_State* L, void* object, const ClassInfo& info);
 
 template <class T>
 void push(lua_State* L, T* object) {
@@ -89,21 +89,21 @@ void push(lua_State* L, T* object) {
     else if constexpr (std::derived_from<T, Shared>)
         push(L, static_cast<Shared*>(object));
     else
-        pushPermanent(L, object, classInfo<T>);
+        pushPermanentObject(L, object, classInfo<T>);
 }
 
 /// Returns the object in the box, or null if it is destroyed or isn't a T.
 template <class T>
 T* unbox(const Box& box) {
-    const bool isKnownInstance = box.info == &classInfo<T> || inherits(box.info, &classInfo<T>);
+    const bool classInfoMatches = box.info == &classInfo<T> || inherits(box.info, &classInfo<T>);
     if constexpr (std::derived_from<T, Tracked>) {
         Tracked* object = box.tracked.get();
-        return isKnownInstance ? static_cast<T*>(object) : dynamic_cast<T*>(object);
+        return classInfoMatches ? static_cast<T*>(object) : dynamic_cast<T*>(object);
     } else if constexpr (std::derived_from<T, Shared>) {
         Shared* object = box.shared.get();
-        return isKnownInstance ? static_cast<T*>(object) : dynamic_cast<T*>(object);
+        return classInfoMatches ? static_cast<T*>(object) : dynamic_cast<T*>(object);
     } else {
-        return isKnownInstance ? static_cast<T*>(box.permanentObject) : nullptr;
+        return classInfoMatches ? static_cast<T*>(box.permanentObject) : nullptr;
     }
 }
 

@@ -25,7 +25,7 @@ State& present(lua_State* L) {
     return present->state;
 }
 
-Type& typeNamed(lua_State* L, int index) {
+Type& typeByNameAt(lua_State* L, int index) {
     const std::string_view name = Convert<std::string_view>::read(L, index);
     Type* type = library(L).schema.find(name);
     if (!type) throw ArgumentError("type '{}' does not exist", name);
@@ -64,7 +64,7 @@ int pushEncodedMessage(lua_State* L, const MessageEncoder& encoder, int index) {
 
 int encode(lua_State* L) {
     const Use use(L);
-    const Type& type = typeNamed(L, 1);
+    const Type& type = typeByNameAt(L, 1);
     lua_settop(L, 3);
     lua_pushvalue(L, 2);
     MessageEncoder encoder(L, *use.state);
@@ -77,7 +77,7 @@ int encode(lua_State* L) {
 /// Encodes a message whose values are the arguments: one for each field, in the order of the field numbers.
 int pack(lua_State* L) {
     const Use use(L);
-    const Type& type = typeNamed(L, 1);
+    const Type& type = typeByNameAt(L, 1);
     const int first = objectAt<Buffer>(L, 2) ? 3 : 2;
     const int last = lua_gettop(L);
     luaL_checkstack(L, 4, "values");
@@ -95,7 +95,7 @@ int pack(lua_State* L) {
 
 int unpack(lua_State* L) {
     const Use use(L);
-    const Type& type = typeNamed(L, 1);
+    const Type& type = typeByNameAt(L, 1);
     const Data body = bytesAt(L, 2);
     lua_settop(L, 2);
     const auto count = static_cast<int>(type.fields.size());
@@ -298,7 +298,7 @@ int option(lua_State* L) {
 }
 
 /// Stores the table at stack index 2 in `place`. Returns the previous table to the script, or nil.
-int exchangeTable(lua_State* L, Table& place) {
+int replaceTable(lua_State* L, Table& place) {
     const Table before = std::exchange(place, Convert<Table>::read(L, 2));
     before.push(L);
     return 1;
@@ -310,17 +310,17 @@ int defaults(lua_State* L) {
     const bool setsDefaults = lua_gettop(L) > 1;
     if (name == "*map" || name == "*array" || name == "*arr") {
         Table& metatable = name == "*map" ? pb.mapMetatable : pb.listMetatable;
-        if (setsDefaults) return exchangeTable(L, metatable);
+        if (setsDefaults) return replaceTable(L, metatable);
         if (!metatable) metatable = Table::make();
         metatable.push(L);
         return 1;
     }
-    Type& type = typeNamed(L, 1);
+    Type& type = typeByNameAt(L, 1);
     if (!setsDefaults) {
         MessageDecoder(L, pb).pushDefaultsTable(type);
         return 1;
     }
-    exchangeTable(L, type.defaults);
+    replaceTable(L, type.defaults);
     type.hasScriptDefaults = static_cast<bool>(type.defaults);
     if (type.hasScriptDefaults) {
         stack::getField(L, 2, "__index");  // the table is also used as a metatable
@@ -334,8 +334,8 @@ int defaults(lua_State* L) {
 }
 
 template <Function Type::*hook>
-int exchangeHook(lua_State* L) {
-    Type& type = typeNamed(L, 1);
+int getOrReplaceHook(lua_State* L) {
+    Type& type = typeByNameAt(L, 1);
     const Function before = type.*hook;
     if (lua_gettop(L) > 1) type.*hook = Convert<Function>::read(L, 2);
     before.push(L);
@@ -388,8 +388,8 @@ constexpr luaL_Reg pbFunctions[]{
     {"fromhex", &detail::guard<&fromHexadecimal>},
     {"option", &detail::guard<&option>},
     {"defaults", &detail::guard<&defaults>},
-    {"hook", &detail::guard<&exchangeHook<&Type::decodeHook>>},
-    {"encode_hook", &detail::guard<&exchangeHook<&Type::encodeHook>>},
+    {"hook", &detail::guard<&getOrReplaceHook<&Type::decodeHook>>},
+    {"encode_hook", &detail::guard<&getOrReplaceHook<&Type::encodeHook>>},
     {"clear", &detail::guard<&clear>},
     {"state", &detail::guard<&state>},
 };
@@ -411,7 +411,7 @@ int load(lua_State* L) {
 
 int decode(lua_State* L) {
     const Use use(L);
-    const Type& type = typeNamed(L, 1);
+    const Type& type = typeByNameAt(L, 1);
     lua_settop(L, 3);
     const Data body = bytesAt(L, 2);
     const bool isNew = lua_isnil(L, 3);

@@ -22,7 +22,7 @@ public:
     void pack(std::string_view format) {
         for (const char letter : format) {
             if (letter == '(')
-                brackets.push_back(bytes.beginContentWithLength());
+                brackets.push_back(bytes.beginLengthPrefixedContent());
             else if (letter == ')')
                 close();
             else if (letter == '#')
@@ -38,7 +38,7 @@ public:
 private:
     void close() {
         if (brackets.empty()) throw ArgumentError("a ')' has no '('");
-        bytes.endContentWithLength(brackets.back());
+        bytes.endLengthPrefixedContent(brackets.back());
         brackets.pop_back();
     }
 
@@ -63,7 +63,7 @@ private:
     void putValue(char letter) {
         const Kind kind = kindOfFormatLetter(letter);
         if (kind == Kind::none) throw ArgumentError("the format has an unknown letter '{}'", letter);
-        if (const char* expected = encodePlainValue(bytes, kind, L, argument))
+        if (const char* expected = encodeSingleValue(bytes, kind, L, argument))
             stack::throwBadArgument(L, argument, expected);
         ++argument;
     }

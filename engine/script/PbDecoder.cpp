@@ -191,7 +191,7 @@ void MessageDecoder::value(const Field& field, Wire wire, Reader& reader) {
         enumeration(type, reader.varint());
         return hook(type);
     }
-    decodePlainValue(L, field.kind, reader, options.int64Format);
+    decodeSingleValue(L, field.kind, reader, options.int64Format);
 }
 
 void MessageDecoder::enumeration(const Type& type, std::uint64_t bits) {
@@ -329,10 +329,10 @@ void MessageDecoder::pushDefaultValue(const Field& field) {
     // values of this kind.
     Output bytes;
     stack::pushText(L, text);
-    const bool isNumber = !encodePlainValue(bytes, field.kind, L, -1);
+    const bool isNumber = !encodeSingleValue(bytes, field.kind, L, -1);
     lua_pop(L, 1);
     Reader reader(bytes.from(0));
-    isNumber ? decodePlainValue(L, field.kind, reader, options.int64Format) : lua_pushnil(L);
+    isNumber ? decodeSingleValue(L, field.kind, reader, options.int64Format) : lua_pushnil(L);
 }
 
 void MessageDecoder::pushValueForMissingField(const Type& type, const Field& field) {

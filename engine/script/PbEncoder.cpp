@@ -47,7 +47,7 @@ std::uint64_t MessageEncoder::whole(const Field& field, int given) {
 /// Like the functions below, encodes the value at the top of the stack.
 void MessageEncoder::field(const Type& type, const Field& field, int given) {
     const bool mayOmitZero = type.isProto3 && !field.hasPresence && !options.encodesDefaultValues;
-    if (field.isSingleInteger) {  // a faster way for most fields
+    if (field.isSingleVarint) {  // a faster way for most fields
         const std::uint64_t bits = varintOf(field.kind, whole(field, given));
         if (bits != 0 || !mayOmitZero)
             bytes.end(Output::put(Output::put(bytes.begin(20), fieldKey(field.number, Wire::varint)), bits));
@@ -75,7 +75,7 @@ void MessageEncoder::list(const Type& type, const Field& field) {
     std::size_t content = 0;
     if (field.isPacked) {
         bytes.varint(fieldKey(field.number, Wire::length));
-        content = bytes.beginContentWithLength();
+        content = bytes.beginLengthPrefixedContent();
     }
     for (int i = 1; i <= count; ++i) {
         lua_rawgeti(L, table, i);
@@ -83,7 +83,7 @@ void MessageEncoder::list(const Type& type, const Field& field) {
         value(field);
         lua_settop(L, table);
     }
-    if (field.isPacked) bytes.endContentWithLength(content);
+    if (field.isPacked) bytes.endLengthPrefixedContent(content);
 }
 
 void MessageEncoder::map(const Field& field) {
@@ -95,7 +95,7 @@ void MessageEncoder::map(const Field& field) {
     lua_pushnil(L);
     while (lua_next(L, table)) {
         bytes.varint(fieldKey(field.number, Wire::length));
-        const std::size_t content = bytes.beginContentWithLength();
+        const std::size_t content = bytes.beginLengthPrefixedContent();
         lua_pushvalue(L, -2);
         bytes.varint(fieldKey(1, keyField->wire));
         value(*keyField);
@@ -104,7 +104,7 @@ void MessageEncoder::map(const Field& field) {
             bytes.varint(fieldKey(2, valueField->wire));
             value(*valueField);
         }
-        bytes.endContentWithLength(content);
+        bytes.endLengthPrefixedContent(content);
         lua_settop(L, table + 1);
     }
 }
@@ -115,11 +115,11 @@ void MessageEncoder::value(const Field& field) {
         const Type& type = schema.typeOf(field);
         hook(type);
         if (!lua_istable(L, -1)) fail(field, "table");
-        const std::size_t content = bytes.beginContentWithLength();
+        const std::size_t content = bytes.beginLengthPrefixedContent();
         message(type);
-        return bytes.endContentWithLength(content);
+        return bytes.endLengthPrefixedContent(content);
     }
-    if (const char* expected = encodePlainValue(bytes, field.kind, L, -1)) fail(field, expected);
+    if (const char* expected = encodeSingleValue(bytes, field.kind, L, -1)) fail(field, expected);
 }
 
 void MessageEncoder::enumeration(const Field& field) {
@@ -134,7 +134,7 @@ void MessageEncoder::enumeration(const Field& field) {
             return bytes.varint(static_cast<std::uint64_t>(static_cast<std::int64_t>(*number)));
         }
     }
-    if (const char* expected = encodePlainValue(bytes, field.kind, L, -1)) fail(field, expected);
+    if (const char* expected = encodeSingleValue(bytes, field.kind, L, -1)) fail(field, expected);
 }
 
 }  // namespace engine::script::pb

@@ -95,8 +95,8 @@ Extension readField(const Item& from, const Loaded& loaded) {
     });
     if (field.name.empty()) throw UnreadableSchema{from.place};
     field.isPacked = field.isList && field.wire != Wire::length && isPacked.value_or(loaded.isProto3);
-    field.isSingleInteger = !field.isList && field.wire == Wire::varint && field.kind != Kind::none &&
-                            field.kind != Kind::boolean && field.kind != Kind::enumeration;
+    field.isSingleVarint = !field.isList && field.wire == Wire::varint && field.kind != Kind::none &&
+                           field.kind != Kind::boolean && field.kind != Kind::enumeration;
     field.hasPresence = !loaded.isProto3 || field.oneofIndex || !read.extended.empty();
     // protoc puts an optional field into a oneof of its own, which scripts shouldn't see.
     if (isOptional) field.oneofIndex = 0;

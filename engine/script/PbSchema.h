@@ -50,8 +50,8 @@ struct Field {
     std::string name;
     std::int32_t number = 0;
     Kind kind = Kind::none;
-    Wire wire = Wire::varint;      ///< how a single value of the field is encoded
-    bool isSingleInteger = false;  ///< one integer that is encoded as a varint, like most fields
+    Wire wire = Wire::varint;     ///< how a single value of the field is encoded
+    bool isSingleVarint = false;  ///< one integer that is encoded as a varint, like most fields
     bool isList = false;
     bool isPacked = false;  ///< whether the list is written as packed; both forms can be read
     /// Whether an absent field differs from one with its default value, as in proto2, oneof and "optional".

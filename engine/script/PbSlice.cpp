@@ -132,7 +132,7 @@ private:
         const std::int64_t count = letter == 'c' ? number() : 0;
         if (reader.isAtEnd()) return lua_pushnil(L);
         if (letter == 'c') return stack::pushText(L, reader.take(static_cast<std::uint64_t>(count)));
-        decodePlainValue(L, kind, reader, int64Format);
+        decodeSingleValue(L, kind, reader, int64Format);
     }
 
     lua_State* L;

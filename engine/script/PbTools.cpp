@@ -111,7 +111,7 @@ constexpr luaL_Reg fileFunctions[]{
 // "pb.unsafe" has functions that take bytes by address and size. The address is an object that contains the
 // bytes, since with a real address scripts could read any memory.
 
-struct BytesAddress {
+struct BytesHandle {
     std::shared_ptr<const std::string> bytes;
 };
 
@@ -124,11 +124,11 @@ std::size_t sizeAt(lua_State* L, int index, std::size_t most) {
 
 int toUserdata(lua_State* L) {
     lua_settop(L, 2);
-    if (!objectAt<BytesAddress>(L, 1))
-        pushObject(L, BytesAddress{std::make_shared<const std::string>(bytesAt(L, 1).bytes)});
+    if (!objectAt<BytesHandle>(L, 1))
+        pushObject(L, BytesHandle{std::make_shared<const std::string>(bytesAt(L, 1).bytes)});
     else
         lua_pushvalue(L, 1);
-    lua_pushnumber(L, static_cast<double>(sizeAt(L, 2, objectAt<BytesAddress>(L, -1)->bytes->size())));
+    lua_pushnumber(L, static_cast<double>(sizeAt(L, 2, objectAt<BytesHandle>(L, -1)->bytes->size())));
     return 2;
 }
 
@@ -136,7 +136,7 @@ int toUserdata(lua_State* L) {
 /// then a size, which are replaced by the bytes.
 template <NativeFunction function, int index>
 int callWithBytes(lua_State* L) {
-    const BytesAddress* address = objectAt<BytesAddress>(L, index);
+    const BytesHandle* address = objectAt<BytesHandle>(L, index);
     if (!address) stack::throwBadArgument(L, index, "address");
     const std::size_t size = sizeAt(L, index + 1, address->bytes->size());
     stack::pushText(L, std::string_view(*address->bytes).substr(0, size));
@@ -174,7 +174,7 @@ void openFileModule(lua_State* L, int upvalue) {
 
 void openUnsafeModule(lua_State* L, int upvalue) {
     lua_newtable(L);
-    registerClass<BytesAddress>(L);
+    registerClass<BytesHandle>(L);
     lua_pop(L, 1);
     lua_newtable(L);
     addFunctions(L, unsafeFunctions, upvalue);

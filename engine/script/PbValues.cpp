@@ -85,7 +85,7 @@ void pushIntegerBits(lua_State* L, std::uint64_t bits, Int64Format as) {
                               : pushUnsigned(L, bits, as);
 }
 
-void decodePlainValue(lua_State* L, Kind kind, Reader& reader, Int64Format as) {
+void decodeSingleValue(lua_State* L, Kind kind, Reader& reader, Int64Format as) {
     switch (kind) {
         case Kind::int32: return lua_pushnumber(L, static_cast<std::int32_t>(reader.varint()));
         case Kind::uint32: return lua_pushnumber(L, static_cast<std::uint32_t>(reader.varint()));
@@ -113,7 +113,7 @@ void decodePlainValue(lua_State* L, Kind kind, Reader& reader, Int64Format as) {
     }
 }
 
-const char* encodePlainValue(Output& bytes, Kind kind, lua_State* L, int index) {
+const char* encodeSingleValue(Output& bytes, Kind kind, lua_State* L, int index) {
     switch (kind) {
         case Kind::boolean:
             if (!lua_isboolean(L, index)) return "boolean";

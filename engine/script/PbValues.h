@@ -36,9 +36,9 @@ void pushUnsigned(lua_State* L, std::uint64_t number, Int64Format as);
 void pushIntegerBits(lua_State* L, std::uint64_t bits, Int64Format as);
 
 /// Decodes one value and pushes it. A nested message is pushed as its bytes.
-void decodePlainValue(lua_State* L, Kind kind, Reader& reader, Int64Format as);
+void decodeSingleValue(lua_State* L, Kind kind, Reader& reader, Int64Format as);
 /// Encodes the value at the stack index `index`. Returns null or, if the value doesn't fit, the expected type
 /// for the error message.
-const char* encodePlainValue(Output& bytes, Kind kind, lua_State* L, int index);
+const char* encodeSingleValue(Output& bytes, Kind kind, lua_State* L, int index);
 
 }  // namespace engine::script::pb

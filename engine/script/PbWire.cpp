@@ -17,7 +17,7 @@ bool Reader::tryReadLongVarint(std::uint64_t& value) {
     return false;
 }
 
-bool Reader::trySkipPlainValue(Wire wire) {
+bool Reader::trySkipNonGroupValue(Wire wire) {
     const char* const start = position;
     std::uint64_t size = 0;
     switch (wire) {
@@ -38,7 +38,7 @@ bool Reader::trySkipPlainValue(Wire wire) {
 }
 
 bool Reader::trySkipValue(std::uint64_t key) {
-    if (wireTypeOf(key) != Wire::groupStart) return trySkipPlainValue(wireTypeOf(key));
+    if (wireTypeOf(key) != Wire::groupStart) return trySkipNonGroupValue(wireTypeOf(key));
     if (const char* behind = endOfGroup(key)) position = behind;
     return true;
 }
@@ -58,7 +58,7 @@ const char* Reader::endOfGroup(std::uint64_t key) {
             if (open.back().number != key >> 3) break;
             open.pop_back();
             if (open.empty()) return inner.position;
-        } else if (!inner.trySkipPlainValue(wireTypeOf(key))) {
+        } else if (!inner.trySkipNonGroupValue(wireTypeOf(key))) {
             break;
         }
     }

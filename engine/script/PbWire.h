@@ -86,7 +86,7 @@ public:
 
 private:
     bool tryReadLongVarint(std::uint64_t& value);
-    bool trySkipPlainValue(Wire wire);
+    bool trySkipNonGroupValue(Wire wire);
     /// Returns the end of the group that begins at the current position, or null if the group has no end.
     const char* endOfGroup(std::uint64_t key);
 
@@ -140,14 +140,14 @@ public:
         add(value);
     }
 
-    // Called before and after writing content that needs its length in front. beginContentWithLength() keeps
-    // one byte free for the length, and returns where the content begins. If the length needs more bytes,
-    // endContentWithLength() moves the content.
-    std::size_t beginContentWithLength() {
+    // Called before and after writing content that needs its length in front. beginLengthPrefixedContent()
+    // keeps one byte free for the length, and returns where the content begins. If the length needs more
+    // bytes, endLengthPrefixedContent() moves the content.
+    std::size_t beginLengthPrefixedContent() {
         varint(0);
         return used;
     }
-    void endContentWithLength(std::size_t content) {
+    void endLengthPrefixedContent(std::size_t content) {
         const std::size_t length = used - content;
         char digits[10];
         const char* const last = put(digits, length);

@@ -228,8 +228,8 @@ void pushValue(lua_State* L, const Value& value) {
         case Value::Kind::function: return Kept(value.asScriptValue()).push(L);
         case Value::Kind::object: break;
     }
-    if (const PermanentObject* permanent = value.asPermanent())
-        objects::pushPermanent(L, permanent->object, *permanent->info);
+    if (const PermanentObject* permanentObject = value.asPermanentObject())
+        objects::pushPermanentObject(L, permanentObject->object, *permanentObject->info);
     else if (Tracked* object = value.as<Tracked>())
         objects::push(L, object);
     else

@@ -123,9 +123,9 @@ struct Convert<bool> {
 
 /// Integers of up to 32 bits, which are plain numbers in Lua.
 template <class T>
-concept SmallInteger = std::integral<T> && !std::same_as<T, bool> && sizeof(T) <= 4;
+concept IntegerUpTo32Bits = std::integral<T> && !std::same_as<T, bool> && sizeof(T) <= 4;
 
-template <SmallInteger T>
+template <IntegerUpTo32Bits T>
 struct Convert<T> {
     static T read(lua_State* L, int index) {
         return static_cast<T>(
@@ -137,9 +137,9 @@ struct Convert<T> {
 
 /// Integers of 64 bits, which are values of a type of their own in Lua, see int64At().
 template <class T>
-concept LargeInteger = std::integral<T> && sizeof(T) == 8;
+concept Integer64Bits = std::integral<T> && sizeof(T) == 8;
 
-template <LargeInteger T>
+template <Integer64Bits T>
 struct Convert<T> {
     static T read(lua_State* L, int index) {
         return static_cast<T>(stack::readInteger(L, index, INT64_MIN, INT64_MAX));

@@ -145,7 +145,7 @@ void installScriptReader(lua_State* L, const Reader& reader) {
 /// Turns LuaJIT's compiler off. Debian's version compiles functions with "..." wrongly: after the call of a
 /// small function they read the second argument as the first (https://github.com/LuaJIT/LuaJIT/issues/864).
 /// Some phones allow no compiler anyway, and scripts that mostly call C++ functions aren't faster with one.
-void disableCompiler(lua_State* L) {
+void disableJitCompiler(lua_State* L) {
     luaJIT_setmode(L, 0, LUAJIT_MODE_ENGINE | LUAJIT_MODE_OFF);
     lua_getglobal(L, "jit");
     lua_getfield(L, -1, "off");
@@ -208,7 +208,7 @@ State::State(Reader givenReader) : reader(std::make_shared<const Reader>(std::mo
             lua_rawseti(L, LUA_REGISTRYINDEX, key);
         }
         luaL_openlibs(L);
-        disableCompiler(L);
+        disableJitCompiler(L);
         lua_pushcfunction(L, &detail::addTraceback);
         lua_rawseti(L, LUA_REGISTRYINDEX, detail::tracebackKey);
         registerWeakTable(L, detail::objectsKey);

@@ -44,7 +44,7 @@ public:
         : clips(sortedClips<AnimationClipAsset>(track)), root(root), timelineEnd(timelineEnd) {}
 
     void show(double time) override {
-        if (time < current.start || time >= nextStart) seek(time);
+        if (time < current.start || time >= nextClipStart) seek(time);
         move(time);
     }
 
@@ -75,7 +75,7 @@ private:
             move(clips[begun].start);
             begin(clips[begun]);
         }
-        nextStart = begun < clips.size() ? clips[begun].start : never;
+        nextClipStart = begun < clips.size() ? clips[begun].start : never;
     }
 
     void begin(const ClipSpan<AnimationClipAsset>& clip) {
@@ -89,7 +89,7 @@ private:
                 objects.push_back({&part, found->transform(),
                                    part.scale.empty() && part.fieldOfView.empty() && part.shown.empty()});
         hasCompetingAnimator = root->getFromSelfOrParents<AnimationPlayer>() ||
-                               !root->collect<AnimationPlayer>(Take::withHidden).empty();
+                               !root->collect<AnimationPlayer>(Take::liveAndHidden).empty();
     }
 
     void move(double time) {
@@ -126,7 +126,7 @@ private:
 
     // The members that are used in each frame come first, so that they are close together in memory.
     ClipSpan<AnimationClipAsset> current = none;
-    double nextStart = -never;
+    double nextClipStart = -never;
     std::vector<Moving> objects;
     Handle<AnimationClip> animation;
     float place = 0;  ///< position in the animation, in seconds

@@ -62,7 +62,7 @@ public:
     }
 
 private:
-    TimelineUpdater() { Frame::getInstance().at(Moment::timelines, {this, &TimelineUpdater::run}); }
+    TimelineUpdater() { Frame::getInstance().at(FrameMoment::timelines, {this, &TimelineUpdater::run}); }
 
     void run() {
         std::erase_if(all, [](const Handle<TimelinePlayer>& player) {

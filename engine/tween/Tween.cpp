@@ -56,7 +56,7 @@ public:
     }
 
 private:
-    RunningTweens() { Frame::getInstance().at(Moment::tweens, {this, &RunningTweens::advance}); }
+    RunningTweens() { Frame::getInstance().at(FrameMoment::tweens, {this, &RunningTweens::advance}); }
 
     void advance() {
         forEach([](Tween& tween) { tween.advance(); });
@@ -95,10 +95,10 @@ private:
         angle += 180 + randomAngle();
         const Vector3 side = Rotation::fromEuler({0, randomAngle(), angle}) * axis::right;
         // Along at least one axis, the offset is as large as the strength of the shake. It is never larger.
-        const Vector3 largestOffset = glm::abs(shake.strength);
-        const Vector3 full = normalized(side * largestOffset) * glm::length(largestOffset);
+        const Vector3 maxOffset = glm::abs(shake.strength);
+        const Vector3 full = normalized(side * maxOffset) * glm::length(maxOffset);
         const float rest = shake.fadesOut ? 1 - static_cast<float>(now) / static_cast<float>(shake.count) : 1;
-        return glm::clamp(full, -largestOffset, largestOffset) * rest;
+        return glm::clamp(full, -maxOffset, maxOffset) * rest;
     }
 
     Shake shake;

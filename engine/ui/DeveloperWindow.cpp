@@ -109,7 +109,7 @@ public:
 
 private:
     Canvas() {
-        Frame::getInstance().at(Moment::layout, [this] { finish(); });
+        Frame::getInstance().at(FrameMoment::layout, [this] { finish(); });
     }
 
     void createSceneObjects() {
@@ -157,7 +157,7 @@ DeveloperWindow::DeveloperWindow(std::optional<Key> pressed) : isDrawing(!presse
     inner.place = canvas.whole;
 }
 
-Rect DeveloperWindow::toScreen(const Rect& place) const {
+Rect DeveloperWindow::windowToScreen(const Rect& place) const {
     return {inner.place.x + place.x, inner.place.y + place.y, place.width, place.height};
 }
 
@@ -187,7 +187,7 @@ void DeveloperWindow::write(const Rect& place, std::string_view text, int size, 
 }
 
 void DeveloperWindow::label(const Rect& place, std::string_view text) {
-    if (isDrawing) write(toScreen(place), text, labelSize, alignment, 0);
+    if (isDrawing) write(windowToScreen(place), text, labelSize, alignment, 0);
 }
 
 void DeveloperWindow::label(std::string_view text) {
@@ -200,7 +200,7 @@ void DeveloperWindow::label(std::string_view text) {
 bool DeveloperWindow::button(const Rect& place, std::string_view text) {
     if (!isDrawing) return false;
     Canvas& canvas = Canvas::getInstance();
-    const Rect area = toScreen(place);
+    const Rect area = windowToScreen(place);
     canvas.fill(area, buttonColour);
     write(area, text, buttonFontSize, TextAlignment::centre, 0.5f);
     return canvas.isJustPressed(area);
@@ -245,7 +245,7 @@ Vector2 DeveloperWindow::scrollView(const Vector2& position, float height,
                                     const std::function<void()>& contents) {
     if (!isDrawing) return position;
     Canvas& canvas = Canvas::getInstance();
-    const Rect area = toScreen(reserveArea({room().x, std::max(height, 0.0f)}));
+    const Rect area = windowToScreen(reserveArea({room().x, std::max(height, 0.0f)}));
     const std::string id = "scroll view " + std::to_string(area.x) + " " + std::to_string(area.y);
     Vector2 moved = position;
     if (canvas.isJustPressed(area)) {

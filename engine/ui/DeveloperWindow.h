@@ -73,7 +73,7 @@ private:
         Vector2 next;  ///< where the next control is placed, counted from the corner of `place`
     };
 
-    Rect toScreen(const Rect& place) const;
+    Rect windowToScreen(const Rect& place) const;
     Rect reserveArea(const Vector2& size);
     void write(const Rect& place, std::string_view text, int size, TextAlignment alignment, float lift);
 

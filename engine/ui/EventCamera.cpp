@@ -66,7 +66,8 @@ struct Held {
     /// The listener that was notified when the press or focus began. It is also notified of the end, even if
     /// its object is hidden by then.
     Handle<EventListener> targetListener;
-    bool hasBegun = false;  ///< set by notifyBegin(); without it, notifyEnd() does nothing
+    bool hasBegun =
+        false;  ///< set by notifyPressOrFocusBegin(); without it, notifyPressOrFocusEnd() does nothing
 };
 
 /// A touch that hasn't ended: a finger on the screen, or the mouse with its button down.
@@ -127,14 +128,14 @@ void invokeHook(const Handle<SceneObject>& object, Handler EventListener::Hooks:
 }
 
 template <class Handler>
-void notifyBegin(Held& held, Handler EventListener::*handler) {
+void notifyPressOrFocusBegin(Held& held, Handler EventListener::*handler) {
     held.hasBegun = true;
     const Handle<EventListener> targetListener = held.targetListener = activeListener(held.object);
     tell(targetListener, handler, true);
 }
 
 template <class Handler>
-void notifyEnd(const Held& held, Handler EventListener::*handler) {
+void notifyPressOrFocusEnd(const Held& held, Handler EventListener::*handler) {
     if (held.hasBegun)
         tell(held.targetListener ? held.targetListener : activeListener(held.object), handler, false);
 }
@@ -160,8 +161,8 @@ using TouchHandler = void (WidgetContainer::*)(const Vector2& place);
 
 /// Calls a function of the control, like onFingerDown(). The handles are copies, because that function may
 /// change hands(), the list of touches.
-void sendTouch(Handle<WidgetContainer> touchedControl, Handle<EventCamera> viewCamera, const Vector2& point,
-               TouchHandler what) {
+void callTouchHandler(Handle<WidgetContainer> touchedControl, Handle<EventCamera> viewCamera,
+                      const Vector2& point, TouchHandler what) {
     if (!touchedControl || !viewCamera || !viewCamera->camera()) return;
     guarded("touch", [&] {
         ((*touchedControl).*what)(projectOntoPlaneOf(touchedControl->object(), *viewCamera->camera(), point));
@@ -190,8 +191,8 @@ void touchDown(int finger, const Vector2& point) {
     invokeHook(object, &EventListener::Hooks::press, true);
     const auto hand = std::ranges::find(hands(), finger, &Hand::finger);
     if (hand == hands().end()) return;
-    notifyBegin(hand->held, &EventListener::press);
-    sendTouch(touchedControl, hitCamera, point, &WidgetContainer::onFingerDown);
+    notifyPressOrFocusBegin(hand->held, &EventListener::press);
+    callTouchHandler(touchedControl, hitCamera, point, &WidgetContainer::onFingerDown);
 }
 
 void startDrag(int finger) {
@@ -214,7 +215,7 @@ void hold() {
         const auto touch = std::ranges::find(input.touches(), hand.finger, &Touch::finger);
         const Vector2 point = touch == input.touches().end() ? input.pointer() : touch->position;
         if (!hand.isDragging && glm::distance(hand.start, point) > minDragDistance) startDrag(hand.finger);
-        sendTouch(hand.touchedControl, hand.eventCamera, point, &WidgetContainer::onFingerHeld);
+        callTouchHandler(hand.touchedControl, hand.eventCamera, point, &WidgetContainer::onFingerHeld);
     }
 }
 
@@ -228,7 +229,7 @@ void touchUp(int finger, bool wasCancelled = false) {
     if (endedTouch.touchedControl) guarded("touch", [&] { endedTouch.touchedControl->onFingerUp(); });
     tell(endedTouch.dragListener, &EventListener::dragEnd);
     invokeHook(object, &EventListener::Hooks::press, false);
-    notifyEnd(endedTouch.held, &EventListener::press);
+    notifyPressOrFocusEnd(endedTouch.held, &EventListener::press);
     if (endedTouch.isDragging || wasCancelled) return;
     if (object)
         for (WidgetContainer& part : object->getAll<WidgetContainer>())
@@ -274,7 +275,7 @@ Handle<SceneObject> EventCamera::objectAt(const Vector2& point) const {
 
 void EventCamera::onEnabled() {
     static const bool isRegistered = [] {
-        Frame::getInstance().at(Moment::arrivals, &dispatchTouchEvents);
+        Frame::getInstance().at(FrameMoment::arrivals, &dispatchTouchEvents);
         return true;
     }();
     (void)isRegistered;
@@ -307,9 +308,9 @@ void focus::give(Handle<SceneObject> object) {
     if (moves == maxFocusChanges) return;
     if (++moves == maxFocusChanges) log::warn("focus: its handlers give it to and fro, so it stays here");
     ++depth;
-    notifyEnd(std::exchange(focused(), {object, nullptr}), &EventListener::focus);
+    notifyPressOrFocusEnd(std::exchange(focused(), {object, nullptr}), &EventListener::focus);
     // The handler of the object that lost the focus may have given the focus to another object.
-    if (focused().object == object) notifyBegin(focused(), &EventListener::focus);
+    if (focused().object == object) notifyPressOrFocusBegin(focused(), &EventListener::focus);
     --depth;
 }
 

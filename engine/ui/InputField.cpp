@@ -44,10 +44,10 @@ std::size_t before(std::string_view text, std::size_t byte) {
 
 /// The nearest caret positions before and after a given one, as byte indices. The caret skips a joined emoji,
 /// or a letter with its accents, as one character.
-struct CaretPositions {
+struct AdjacentCaretPositions {
     std::size_t before, behind;
 };
-CaretPositions neighbours(std::string_view text, std::size_t byte) {
+AdjacentCaretPositions neighbours(std::string_view text, std::size_t byte) {
     UErrorCode status = U_ZERO_ERROR;
     const auto check = [&] {
         if (U_FAILURE(status)) throw Error("the caret can't move: {}", u_errorName(status));
@@ -162,7 +162,7 @@ void InputField::erase(int from, int to) {
 
 void InputField::moveCaret(int position) {
     selected.start = selected.end = std::clamp(position, 0, lengthOf(ownValue));
-    caretMovedAt = Clock::getInstance().realSeconds();
+    lastCaretMoveTime = Clock::getInstance().realSeconds();
 }
 
 void InputField::press(Key key) {
@@ -255,7 +255,7 @@ int InputField::caretIndexAt(const Vector2& place) const {
     else
         byte = text::byteOffset(ownValue, shown);
     // The caret never stands inside a character that consists of several, like a joined emoji.
-    const CaretPositions beside = neighbours(ownValue, byte);
+    const AdjacentCaretPositions beside = neighbours(ownValue, byte);
     if (byte > 0 && neighbours(ownValue, beside.before).behind != byte) byte = beside.before;
     if (wanted.x < 0) byte = beside.before;
     if (wanted.x > area.width) byte = beside.behind;
@@ -281,7 +281,7 @@ void InputField::onFingerHeld(const Vector2& place) {
     const int end = caretIndexAt(place);
     if (end == selected.end || !isFocused()) return;
     selected.end = end;
-    caretMovedAt = Clock::getInstance().realSeconds();
+    lastCaretMoveTime = Clock::getInstance().realSeconds();
 }
 
 void InputField::onDisabled() {
@@ -403,7 +403,7 @@ void InputField::showCaretAndSelection(const std::string& visible, const ShownSe
     const std::string line = visible + invisibleEndCharacter;
     const TextLayout layout(line, label->settings());
     const auto size = static_cast<float>(layout.fontSize());
-    const double secondsSinceCaretMove = Clock::getInstance().realSeconds() - caretMovedAt;
+    const double secondsSinceCaretMove = Clock::getInstance().realSeconds() - lastCaretMoveTime;
     const bool isCaretVisible = std::fmod(secondsSinceCaretMove, 2 * blinkSeconds) < blinkSeconds;
     for (const TextLayout::Letter& letter : layout.letters()) {
         const std::size_t unit = firstVisibleIndex + letter.unit;
@@ -416,8 +416,8 @@ void InputField::showCaretAndSelection(const std::string& visible, const ShownSe
         // The caret has a small distance from the letters where there is room: at both ends and before a
         // blank.
         const std::string_view next = text::slice(line, letter.unit, 1);
-        const bool isBeforeBlank = next == " " || next == invisibleEndCharacter;
-        const float gap = letter.unit == 0 ? -2 : isBeforeBlank ? 2 : 0;
+        const bool isBeforeSpace = next == " " || next == invisibleEndCharacter;
+        const float gap = letter.unit == 0 ? -2 : isBeforeSpace ? 2 : 0;
         if (isCaretVisible) bars.push_back({{place.x + gap, place.y, 1, place.height}, accent, true});
         updateTextInputArea(place);
     }
@@ -429,10 +429,12 @@ void InputField::updateTextInputArea(const Rect& caret) const {
     const Rect area = label->area();
     const Handle<UiRoot> root = object().getFromSelfOrParents<UiRoot>();
     if (!root) return;
-    const auto toScreen = [&](float x, float y) {
-        return root->toScreen(label->transform().pointToWorld({area.x + x, area.y + area.height + y, 0}));
+    const auto labelToScreen = [&](float x, float y) {
+        return root->worldToScreen(
+            label->transform().pointToWorld({area.x + x, area.y + area.height + y, 0}));
     };
-    const Vector2 low = toScreen(caret.x, caret.y), high = toScreen(caret.x, caret.y + caret.height);
+    const Vector2 low = labelToScreen(caret.x, caret.y),
+                  high = labelToScreen(caret.x, caret.y + caret.height);
     Input::getInstance().textInputArea = Rect{low.x, low.y, 1, high.y - low.y};
 }
 

@@ -116,7 +116,7 @@ private:
     std::optional<Vector2> pressPosition;
     std::size_t firstVisibleIndex = 0;  ///< the first visible position, if the line is longer than the label
     std::vector<VoidCallback> listeners;
-    double caretMovedAt = 0;  ///< time of the last caret movement, from which the blinking is counted
+    double lastCaretMoveTime = 0;  ///< time of the last caret movement, from which the blinking is counted
 };
 
 }  // namespace engine

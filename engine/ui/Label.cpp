@@ -123,8 +123,8 @@ const TextLayout& Label::layout() const {
 void Label::settle() const {
     if (ownOverflow != Overflow::resizeFreely && ownOverflow != Overflow::resizeHeight) return;
     const Vector2& size = layout().size();
-    storeSize(ownOverflow == Overflow::resizeFreely ? roundUpToWholeUnits(size.x) : storedWidth(),
-              roundUpToWholeUnits(size.y));
+    setStoredSize(ownOverflow == Overflow::resizeFreely ? roundUpToWholeUnits(size.x) : storedWidth(),
+                  roundUpToWholeUnits(size.y));
 }
 
 Vector2 Label::printedSize() const {
@@ -148,30 +148,31 @@ void Label::paint(Painter& painter) const {
     const TextLayout& text = layout();
     const Rect place = area();
     const Vector2 corner(place.x, place.y + place.height);
-    letterResolution = chooseLetterResolution(letterResolution, painter.pixelsPerUnit(), painter.isResting());
-    painter.alignWithPixels(corner);
+    letterResolution =
+        chooseLetterResolution(letterResolution, painter.pixelsPerUnit(), painter.isWidgetStationary());
+    painter.snapToPixels(corner);
     // Aligns the bars with the pixels, as the letters are. Otherwise a thin caret would look faint.
     const auto fitted = [&](float from, float length) {
         const float begin = std::round(from * letterResolution);
         const float end = std::max(std::round((from + length) * letterResolution), begin + 1);
         return std::pair(begin / letterResolution, (end - begin) / letterResolution);
     };
-    const auto paintBars = [&](bool inFront) {
+    const auto paintBars = [&](bool areInFront) {
         for (const Bar& bar : ownBars) {
-            if (bar.isInFront != inFront) continue;
+            if (bar.isInFront != areInFront) continue;
             const auto [x, width] = fitted(bar.place.x, bar.place.width);
             const auto [y, height] = fitted(bar.place.y, bar.place.height);
             fillRectangle(painter, {corner.x + x, corner.y + y, width, height}, bar.colour);
         }
     };
-    TextLook look{.colour = colourInPanel(),
-                  .isBold = ownStyle == FontStyle::bold || ownStyle == FontStyle::boldItalic,
-                  .isItalic = ownStyle == FontStyle::italic || ownStyle == FontStyle::boldItalic,
-                  .gradient = {}};
+    TextStyle look{.colour = colourWithoutPanelAlpha(),
+                   .isBold = ownStyle == FontStyle::bold || ownStyle == FontStyle::boldItalic,
+                   .isItalic = ownStyle == FontStyle::italic || ownStyle == FontStyle::boldItalic,
+                   .gradient = {}};
 
     paintBars(false);
     if (ownEffect != Effect::none) {
-        TextLook effect = look;
+        TextStyle effect = look;
         effect.replacesMarkupColours = true;
         effect.colour = ownEffectColour;
         effect.colour.a *= look.colour.a;

@@ -33,25 +33,25 @@ std::optional<Placement> Placement::of(const SceneObject& object, const SceneObj
     return place;
 }
 
-float chooseLetterResolution(float drawn, float seen, bool isResting) {
+float chooseLetterResolution(float drawn, float seen, bool isWidgetStationary) {
     constexpr float smallest = 0.25f, largest = 8;
     seen = seen > smallest ? std::min(seen, largest) : smallest;  // written so that NaN becomes `smallest`
-    if (isResting || drawn <= 0) return seen;
+    if (isWidgetStationary || drawn <= 0) return seen;
     while (drawn * 1.5f < seen) drawn *= 2;
     return drawn;
 }
 
 Painter::Painter(std::vector<Mesh::Vertex>& vertices, const Placement& placement, const PixelGrid& grid,
-                 bool isResting)
+                 bool isWidgetStationary)
     : vertices(vertices),
       placement(placement),
       grid(grid),
       scale(grid.scale * (placement.up == axis::up ? 1 : glm::length(placement.up))),
-      isAtRest(isResting) {}
+      ownIsWidgetStationary(isWidgetStationary) {}
 
-void Painter::alignWithPixels(const Vector2& place) {
+void Painter::snapToPixels(const Vector2& place) {
     const bool isUnrotated = placement.right.y == 0 && placement.up.x == 0;
-    if (!isAtRest || !grid.isScreenAligned || !isUnrotated) return;
+    if (!ownIsWidgetStationary || !grid.isScreenAligned || !isUnrotated) return;
     const Vector2 pixel = Vector2(placement.at(place)) * grid.scale + grid.origin;
     // Half a pixel is always rounded up, even with small calculation errors. Otherwise neighbouring widgets
     // could be rounded in opposite directions.

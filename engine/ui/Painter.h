@@ -40,23 +40,23 @@ struct PixelGrid {
 /// now, and `seen` that of the screen. At rest, the result is `seen`. While something moves, `drawn` is kept,
 /// and doubled only if it is much too low, because all letters have to be drawn again for each new
 /// resolution.
-float chooseLetterResolution(float drawn, float seen, bool isResting);
+float chooseLetterResolution(float drawn, float seen, bool isWidgetStationary);
 
 /// Paints the rectangles of one widget: converts them to the space of the panel, and adds them to its mesh.
 class Painter {
 public:
-    /// If `isResting` is true, the widget is aligned with the pixels of the screen. A moving widget isn't
-    /// aligned, because it would tremble.
+    /// If `isWidgetStationary` is true, the widget is aligned with the pixels of the screen. A moving widget
+    /// isn't aligned, because it would tremble.
     Painter(std::vector<Mesh::Vertex>& vertices, const Placement& placement, const PixelGrid& grid,
-            bool isResting);
+            bool isWidgetStationary);
 
-    bool isResting() const { return isAtRest; }
+    bool isWidgetStationary() const { return ownIsWidgetStationary; }
     /// Pixels per unit of the widget.
     float pixelsPerUnit() const { return scale; }
 
     /// Moves everything painted after this by less than a pixel, so that `place` lies on the corner of a
     /// pixel.
-    void alignWithPixels(const Vector2& place);
+    void snapToPixels(const Vector2& place);
 
     void rectangle(const Rect& place, const Rect& uv, const PackedColour& colour) {
         rectangle(place, uv, colour, colour);
@@ -76,7 +76,7 @@ private:
     Placement placement;
     const PixelGrid& grid;
     float scale;
-    bool isAtRest;
+    bool ownIsWidgetStationary;
 };
 
 /// Adds the triangles to a mesh whose vertices a Painter has written. Each rectangle has four vertices and

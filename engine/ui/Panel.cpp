@@ -39,7 +39,7 @@ float roundToSteps(float value, float stepsPerUnit) {
 
 void Panel::onEnabled() {
     static const bool isRegistered = [] {
-        Frame::getInstance().at(Moment::layout, &Panel::layOutAll);
+        Frame::getInstance().at(FrameMoment::layout, &Panel::layOutAll);
         return true;
     }();
     (void)isRegistered;
@@ -76,7 +76,7 @@ void Panel::detachWidgets() {
     for (const Item& item : std::exchange(items, {}))
         if (item.widget) item.widget->ownPanel = nullptr;
     watched.clear();
-    staleItems.clear();
+    dirtyItems.clear();
     runs.clear();
 }
 
@@ -104,7 +104,7 @@ void Panel::join(Widget& widget) {
     items.push_back(
         {.widget = &widget, .depth = widget.depth(), .look = {widget.material(), widget.texture()}});
     watched.push_back({&widget.transform()});
-    isOrderStale = true;
+    isOrderDirty = true;
 }
 
 void Panel::leave(Widget& widget) {
@@ -112,16 +112,16 @@ void Panel::leave(Widget& widget) {
     // The panel's transform replaces the widget's own, which may be destroyed soon.
     watched[widget.place] = {&transform()};
     widget.ownPanel = nullptr;
-    isOrderStale = true;
+    isOrderDirty = true;
 }
 
-void Panel::markStale(std::size_t place) {
-    if (std::exchange(items[place].isStale, true)) return;
-    staleItems.push_back(place);
+void Panel::markDirty(std::size_t place) {
+    if (std::exchange(items[place].isDirty, true)) return;
+    dirtyItems.push_back(place);
 }
 
-void Panel::markAllStale() {
-    for (std::size_t i = 0; i < items.size(); ++i) markStale(i);
+void Panel::markAllDirty() {
+    for (std::size_t i = 0; i < items.size(); ++i) markDirty(i);
 }
 
 void Panel::refreshAllMaterials() {
@@ -176,15 +176,15 @@ void Panel::assignRenderQueues(const std::vector<Panel*>& order) {
 void Panel::layOut() {
     findMovedWidgets();
     const Handle<UiRoot> root = object().getFromSelfOrParents<UiRoot>();
-    isInWorld = !root;
+    isInWorldSpace = !root;
     root ? updatePixelGrid(*root) : updateLetterResolutions();
-    if (isOrderStale) {
+    if (isOrderDirty) {
         sort();
         groupByDrawCall();
     } else {
-        repaintStaleWidgets();
+        repaintDirtyWidgets();
     }
-    rebuildStaleMeshes();
+    rebuildDirtyMeshes();
 }
 
 void Panel::updatePixelGrid(const UiRoot& root) {
@@ -195,17 +195,17 @@ void Panel::updatePixelGrid(const UiRoot& root) {
                       roundToSteps(std::hypot(toWorld[1].x, toWorld[1].y, toWorld[1].z) * pixels, 65536)};
     now.isScreenAligned = toWorld[0].y == 0 && toWorld[0].z == 0 && toWorld[1].x == 0 && toWorld[1].z == 0;
     if (now.isScreenAligned) {
-        const Vector2 place = root.toScreen(transform().position());
+        const Vector2 place = root.worldToScreen(transform().position());
         const auto pixelFraction = [](float at) { return roundToSteps(at - std::floor(at), 16); };
         now.origin = {pixelFraction(place.x), pixelFraction(place.y)};
     }
 
-    const bool isResting = std::exchange(lastGrid, now) == now || grid.scale == 0;
-    PixelGrid wanted = isResting ? now : grid;
-    wanted.scale = chooseLetterResolution(grid.scale, now.scale, isResting);
+    const bool isStationary = std::exchange(lastPixelGrid, now) == now || grid.scale == 0;
+    PixelGrid wanted = isStationary ? now : grid;
+    wanted.scale = chooseLetterResolution(grid.scale, now.scale, isStationary);
     if (wanted == grid) return;
     grid = wanted;
-    markAllStale();
+    markAllDirty();
 }
 
 void Panel::findMovedWidgets() {
@@ -216,7 +216,7 @@ void Panel::findMovedWidgets() {
             // The widget has come to rest. Paint it once more, now aligned with the pixels.
             if (seen.isMoving) {
                 seen.isMoving = false;
-                markStale(i);
+                markDirty(i);
             }
             continue;
         }
@@ -232,13 +232,13 @@ void Panel::findMovedWidgets() {
         if (*placement == widget->placement && items[i].call)
             continue;  // the widget has only moved with its panel
         const Placement last = std::exchange(widget->placement, *placement);
-        if (seen.isMoving && !items[i].isStale && placement->right == last.right &&
+        if (seen.isMoving && !items[i].isDirty && placement->right == last.right &&
             placement->up == last.up) {
             shift(items[i], placement->origin - last.origin);
             continue;
         }
         seen.isMoving = items[i].call != nullptr;
-        markStale(i);
+        markDirty(i);
     }
 }
 
@@ -275,7 +275,7 @@ void Panel::updateLetterResolutions() {
     for (std::size_t i = 0; i < items.size(); ++i) {
         if (most[i] == 0) continue;
         const float pixels = std::exp2(std::ceil(2 * std::log2(most[i])) / 2);
-        if (std::exchange(watched[i].pixels, pixels) != pixels) markStale(i);
+        if (std::exchange(watched[i].pixels, pixels) != pixels) markDirty(i);
     }
 }
 
@@ -321,8 +321,8 @@ void Panel::sort() {
     }
     items = std::move(sortedItems);
     watched = std::move(sortedTransforms);
-    staleItems.clear();
-    isOrderStale = false;
+    dirtyItems.clear();
+    isOrderDirty = false;
 }
 
 /// Finds the runs: neighbouring widgets that can share a draw call. Each run keeps the draw call of an old
@@ -342,48 +342,48 @@ void Panel::groupByDrawCall() {
         run.call = old == runs.end() ? std::make_unique<DrawCall>(object()) : std::move(old->call);
 
         std::size_t vertex = 0;
-        for (std::size_t i = run.begin; i < run.end && !run.isStale; ++i) {
+        for (std::size_t i = run.begin; i < run.end && !run.isDirty; ++i) {
             const Item& item = items[i];
-            run.isStale = item.isStale || item.call != run.call.get() || item.firstVertex != vertex;
+            run.isDirty = item.isDirty || item.call != run.call.get() || item.firstVertex != vertex;
             vertex += item.vertexCount;
         }
-        run.isStale |= vertex != run.call->mesh.shape().vertices.size();
+        run.isDirty |= vertex != run.call->mesh.shape().vertices.size();
     }
-    // rebuildStaleMeshes() destroys the old draw calls that are left, after it has copied vertices from them.
+    // rebuildDirtyMeshes() destroys the old draw calls that are left, after it has copied vertices from them.
     for (Run& run : runs)
         if (run.call) oldDrawCalls.push_back(std::move(run.call));
     runs = std::move(formed);
 }
 
 /// Paints the changed widgets and replaces their vertices in the draw calls. If a widget has more or fewer
-/// vertices than before, rebuildStaleMeshes() has to rebuild the mesh of its draw call.
-void Panel::repaintStaleWidgets() {
+/// vertices than before, rebuildDirtyMeshes() has to rebuild the mesh of its draw call.
+void Panel::repaintDirtyWidgets() {
     static std::vector<Mesh::Vertex>& painted = *new std::vector<Mesh::Vertex>;
-    for (const std::size_t place : std::exchange(staleItems, {})) {
+    for (const std::size_t place : std::exchange(dirtyItems, {})) {
         Item& item = items[place];
         painted.clear();
         paint(place, painted);
         if (painted.size() == item.vertexCount) {
             if (!painted.empty())
                 std::ranges::copy(painted, item.call->mesh.change().vertices.begin() + item.firstVertex);
-            item.isStale = false;
+            item.isDirty = false;
             continue;
         }
         const auto run = std::ranges::find(runs, item.call, [](const Run& run) { return run.call.get(); });
-        run->isStale = true;
+        run->isDirty = true;
     }
 }
 
-void Panel::rebuildStaleMeshes() {
+void Panel::rebuildDirtyMeshes() {
     std::vector<std::pair<Run*, std::vector<Mesh::Vertex>>> rebuilt;
     for (Run& run : runs) {
-        if (!std::exchange(run.isStale, false)) continue;
+        if (!std::exchange(run.isDirty, false)) continue;
         std::vector<Mesh::Vertex> vertices;
         vertices.reserve(run.call->mesh.shape().vertices.size());
         for (std::size_t i = run.begin; i < run.end; ++i) {
             Item& item = items[i];
             const std::size_t first = vertices.size();
-            if (std::exchange(item.isStale, false)) {
+            if (std::exchange(item.isDirty, false)) {
                 paint(i, vertices);
             } else {
                 const auto old = item.call->mesh.shape().vertices.begin() + item.firstVertex;
@@ -408,7 +408,7 @@ void Panel::paint(std::size_t place, std::vector<Mesh::Vertex>& vertices) const 
     widget.settle();
     const auto& [transform, version, isMoving, pixels] = watched[place];
     const PixelGrid worldPixelGrid{.scale = pixels, .isScreenAligned = false};
-    Painter painter(vertices, widget.placement, isInWorld ? worldPixelGrid : grid, !isMoving);
+    Painter painter(vertices, widget.placement, isInWorldSpace ? worldPixelGrid : grid, !isMoving);
     guarded("widget", [&] { widget.paint(painter); });
 }
 

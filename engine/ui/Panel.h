@@ -65,7 +65,7 @@ public:
     /// Whether this point of the world lies in the clip regions of this panel and of those above.
     bool shows(const Vector3& point) const;
 
-    /// Lays out all panels. This is called in each frame, at Moment::layout.
+    /// Lays out all panels. This is called in each frame, at FrameMoment::layout.
     static void layOutAll();
 
 protected:
@@ -89,7 +89,7 @@ private:
         Widget* widget;  ///< null after the widget has left the panel
         int depth;
         Look look;
-        bool isStale = true;
+        bool isDirty = true;
         // The widget's vertices in the mesh of a draw call. `call` is null until the widget is painted.
         DrawCall* call = nullptr;
         std::size_t firstVertex = 0;
@@ -109,7 +109,7 @@ private:
         Look look;
         std::size_t begin, end;
         std::unique_ptr<DrawCall> call;
-        bool isStale = false;
+        bool isDirty = false;
     };
 
     static Handle<Panel> nearest(const SceneObject& object);
@@ -118,8 +118,8 @@ private:
     DrawCall::Clip clip() const;
     void join(Widget& widget);
     void leave(Widget& widget);
-    void markStale(std::size_t place);
-    void markAllStale();
+    void markDirty(std::size_t place);
+    void markAllDirty();
     void refreshAllMaterials();
 
     void layOut();
@@ -130,8 +130,8 @@ private:
     void updateLetterResolutions();
     void sort();
     void groupByDrawCall();
-    void repaintStaleWidgets();
-    void rebuildStaleMeshes();
+    void repaintDirtyWidgets();
+    void rebuildDirtyMeshes();
     void paint(std::size_t place, std::vector<Mesh::Vertex>& vertices) const;
     void updateDrawCalls() const;
     static void assignRenderQueues(const std::vector<Panel*>& order);
@@ -142,16 +142,16 @@ private:
     // until sort() is called.
     std::vector<Item> items;
     std::vector<TrackedTransform> watched;
-    std::vector<std::size_t> staleItems;  ///< indices of the items that must be painted again
+    std::vector<std::size_t> dirtyItems;  ///< indices of the items that must be painted again
     std::vector<Run> runs;
     std::vector<std::unique_ptr<DrawCall>>
         oldDrawCalls;  ///< old draw calls whose vertices may still be copied
-    bool isOrderStale = false;
-    bool isInWorld = false;  ///< no UiRoot lies above the panel, so it is part of the 3D world
+    bool isOrderDirty = false;
+    bool isInWorldSpace = false;  ///< no UiRoot lies above the panel, so it is part of the 3D world
     int firstRenderQueue = 0;
 
     PixelGrid grid{.scale = 0};  ///< the pixels for which the widgets were last painted
-    PixelGrid lastGrid;          ///< measured in the last frame, to notice when the panel comes to rest
+    PixelGrid lastPixelGrid;     ///< measured in the last frame, to notice when the panel comes to rest
 };
 
 }  // namespace engine

@@ -80,12 +80,12 @@ void PictureWidget::takeOwnSize() {
 void PictureWidget::paint(Painter& painter) const {
     const TextureRegion shown = source();
     const Rect place = area();
-    const PackedColour colour = colourInPanel();
+    const PackedColour colour = colourWithoutPanelAlpha();
     if (!(shown.size.x > 0 && shown.size.y > 0 && place.width > 0 && place.height > 0) || colour.a == 0)
         return;
     // Alignment with the pixels makes a picture sharper only if one unit is one pixel of the screen. At other
     // scales, it would only cause gaps between neighbouring pictures.
-    if (std::abs(painter.pixelsPerUnit() - 1) < 0.001f) painter.alignWithPixels({place.x, place.y});
+    if (std::abs(painter.pixelsPerUnit() - 1) < 0.001f) painter.snapToPixels({place.x, place.y});
     switch (ownDrawType) {
         case DrawType::sliced:
         case DrawType::advanced: return paintSliced(painter, shown, colour);

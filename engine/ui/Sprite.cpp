@@ -46,7 +46,7 @@ PictureWidget::TextureRegion Sprite::source() const {
 void Sprite::paint(Painter& painter) const {
     PictureWidget::paint(painter);
     const Vector2 own = source().size, shown(width(), height());
-    if (!(own.x > 0 && own.y > 0) || !painter.isResting()) return;
+    if (!(own.x > 0 && own.y > 0) || !painter.isWidgetStationary()) return;
     float size = std::max(shown.x / own.x, shown.y / own.y);
     // If a tiled or sliced sprite is enlarged, its tiles or its border keep their original size.
     if (drawType() != DrawType::simple && drawType() != DrawType::filled) size = std::min(size, 1.0f);

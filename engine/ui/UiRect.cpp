@@ -9,8 +9,8 @@ namespace engine {
 std::uint32_t UiRect::made = 0;
 
 Handle<UiRect> UiRect::above() const {
-    const bool isNearestDestroyed = !nearest && nearest != Handle<UiRect>();
-    if (rectCountAtLastSearch == made && !isNearestDestroyed) return nearest;
+    const bool isNearestRectDestroyed = !nearest && nearest != Handle<UiRect>();
+    if (rectCountAtLastSearch == made && !isNearestRectDestroyed) return nearest;
     rectCountAtLastSearch = made;
     nearest = nullptr;
     if (!isPanel()) nearest = object().get<Panel>();
@@ -44,7 +44,7 @@ void UiRect::onMarkedDestroyed() {
 }
 
 void UiRect::tellParentChanged(const SceneObject& object) {
-    for (UiRect& rect : object.collect<UiRect>(Take::withHidden)) rect.parentChanged();
+    for (UiRect& rect : object.collect<UiRect>(Take::liveAndHidden)) rect.parentChanged();
 }
 
 }  // namespace engine

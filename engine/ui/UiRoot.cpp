@@ -25,7 +25,7 @@ int UiRoot::effectiveHeight() const {
     return std::max({std::min(manual, highest), lowest, 1});
 }
 
-Vector2 UiRoot::toScreen(const Vector3& point) const {
+Vector2 UiRoot::worldToScreen(const Vector3& point) const {
     const Screen& screen = Screen::getInstance();
     const Vector2 size(screen.width(), screen.height());
     return Vector2(point - transform().position()) * size.y / 2.0f + size / 2.0f;

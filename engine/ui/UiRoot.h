@@ -22,7 +22,7 @@ public:
     int effectiveHeight() const;
 
     /// Where a point of the world is on the screen, in pixels from the lower left corner.
-    Vector2 toScreen(const Vector3& point) const;
+    Vector2 worldToScreen(const Vector3& point) const;
 
 protected:
     void onEnabled() override { updateScale(); }

@@ -26,7 +26,7 @@ void Widget::size(int width, int height) {
     drawAnew();
 }
 
-void Widget::storeSize(int width, int height) const {
+void Widget::setStoredSize(int width, int height) const {
     if (width == ownWidth && height == ownHeight) return;
     ownWidth = width;
     ownHeight = height;
@@ -45,7 +45,7 @@ void Widget::depth(int depth) {
     ownDepth = depth;
     if (!ownPanel) return;
     ownPanel->items[place].depth = depth;
-    ownPanel->isOrderStale = true;
+    ownPanel->isOrderDirty = true;
 }
 
 void Widget::colour(const Colour& colour) {
@@ -85,7 +85,7 @@ Handle<DrawCall> Widget::drawCall() const {
 }
 
 void Widget::drawAnew() {
-    if (ownPanel) ownPanel->markStale(place);
+    if (ownPanel) ownPanel->markDirty(place);
 }
 
 void Widget::drawAtOnce() {
@@ -99,7 +99,7 @@ void Widget::refreshMaterial() {
     Panel::Look look{material(), texture()};
     if (ownPanel->items[place].look == look) return;
     ownPanel->items[place].look = look;
-    ownPanel->isOrderStale = true;
+    ownPanel->isOrderDirty = true;
 }
 
 void Widget::parentChanged() {
@@ -124,7 +124,7 @@ void Widget::leavePanel() {
     if (ownPanel) ownPanel->leave(*this);
 }
 
-float Widget::alphaInPanel() const {
+float Widget::alphaWithoutPanel() const {
     float product = alpha();
     for (Handle<UiRect> outer = above(); outer && !outer->isPanel(); outer = outer->above())
         product *= outer->alpha();
@@ -132,12 +132,12 @@ float Widget::alphaInPanel() const {
 }
 
 float Widget::finalAlpha() const {
-    return alphaInPanel() * ownColour.a * (ownPanel ? ownPanel->finalAlpha() : 1);
+    return alphaWithoutPanel() * ownColour.a * (ownPanel ? ownPanel->finalAlpha() : 1);
 }
 
-Colour Widget::colourInPanel() const {
+Colour Widget::colourWithoutPanelAlpha() const {
     Colour colour = ownColour;
-    colour.a *= alphaInPanel();
+    colour.a *= alphaWithoutPanel();
     return colour;
 }
 

@@ -95,19 +95,19 @@ protected:
     void refreshMaterial();
 
     /// colour(), with the opacity of this widget and of all widgets above it, up to the panel.
-    Colour colourInPanel() const;
+    Colour colourWithoutPanelAlpha() const;
 
     // settle() uses these instead of width() and height(), which call settle() themselves.
     int storedWidth() const { return ownWidth; }
     int storedHeight() const { return ownHeight; }
-    void storeSize(int width, int height) const;
+    void setStoredSize(int width, int height) const;
 
 private:
     friend class Panel;
 
     void leavePanel();
     void fitCollider() const;
-    float alphaInPanel() const;
+    float alphaWithoutPanel() const;
 
     mutable int ownWidth = 100;
     mutable int ownHeight = 100;

@@ -8,6 +8,6 @@
 namespace engine {
 
 /// The box around all widgets on an object and below it, in the object's space. Empty without widgets.
-std::optional<Bounds> boundsOfWidgets(const SceneObject& object, Take take = Take::withHidden);
+std::optional<Bounds> boundsOfWidgets(const SceneObject& object, Take take = Take::liveAndHidden);
 
 }  // namespace engine

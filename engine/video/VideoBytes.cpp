@@ -44,14 +44,14 @@ private:
 };
 
 /// A file that stays readable as long as it is open, even if somebody replaces or deletes it.
-class OpenFile {
+class FileHandle {
 public:
-    explicit OpenFile(int handle, const std::string& name) : handle(handle) {
+    explicit FileHandle(int handle, const std::string& name) : handle(handle) {
         if (handle < 0) throw Error("{}: {}", name, std::strerror(errno));
     }
-    ~OpenFile() { close(handle); }
-    OpenFile(const OpenFile&) = delete;
-    OpenFile& operator=(const OpenFile&) = delete;
+    ~FileHandle() { close(handle); }
+    FileHandle(const FileHandle&) = delete;
+    FileHandle& operator=(const FileHandle&) = delete;
 
     std::size_t read(std::int64_t place, std::span<char> into) const {
         const ssize_t count = pread(handle, into.data(), into.size(), place);
@@ -81,7 +81,7 @@ public:
     std::optional<std::int64_t> length() const override { return file.length(); }
 
 private:
-    const OpenFile file;
+    const FileHandle file;
 };
 
 /// Opens a file without a name, which is deleted when it is closed. It doesn't lie in the system's folder for
@@ -114,7 +114,7 @@ public:
 
 private:
     struct Kept {
-        const OpenFile file{openTemporaryFile(), "a file for the video"};
+        const FileHandle file{openTemporaryFile(), "a file for the video"};
         mutable std::mutex mutex;  // guards the members below
         std::condition_variable changed;
         std::int64_t arrived = 0;
@@ -127,7 +127,7 @@ private:
                 if (answer.status() >= 400) throw Error("the server answered with {}", answer.status());
                 {
                     const std::lock_guard lock(mutex);
-                    length = answer.declaredLength();
+                    length = answer.contentLength();
                 }
                 std::array<char, 1 << 16> piece;
                 while (const std::size_t count = answer.read(piece)) {

@@ -16,8 +16,8 @@ namespace {
 
 // How much is decoded before the player needs it. Sound is counted in samples per channel.
 constexpr std::size_t maxReadyPictures = 3;
-constexpr std::int64_t minReadySound = VideoFile::sampleRate / 2;
-constexpr std::int64_t maxReadySound = VideoFile::sampleRate * 10;
+constexpr std::int64_t minBufferedSound = VideoFile::sampleRate / 2;
+constexpr std::int64_t maxBufferedSound = VideoFile::sampleRate * 10;
 /// Times in video files are rounded, so a gap in the sound is ignored if it has no more samples than this.
 constexpr std::int64_t maxIgnoredSoundGap = VideoFile::sampleRate / 100;
 
@@ -131,12 +131,12 @@ bool VideoStream::hasNextPicture() const {
 
 bool VideoStream::isOver() const {
     const std::lock_guard lock(mutex);
-    return pictures.empty() && (hasReachedFileEnd || isThreadOver);
+    return pictures.empty() && (hasReachedFileEnd || ownHasThreadEnded);
 }
 
 bool VideoStream::hasThreadEnded() const {
     const std::lock_guard lock(mutex);
-    return isThreadOver;
+    return ownHasThreadEnded;
 }
 
 std::optional<std::string> VideoStream::takeFailure() {
@@ -170,7 +170,7 @@ void VideoStream::work(const VideoOpener& source) {
         fail(error.what());
     }
     const std::lock_guard lock(mutex);
-    isThreadOver = true;
+    ownHasThreadEnded = true;
 }
 
 bool VideoStream::needsPicture() const {
@@ -178,7 +178,8 @@ bool VideoStream::needsPicture() const {
 }
 
 bool VideoStream::needsSound() const {
-    return !hasReachedFileEnd && ownInfo->hasSound && canReadAhead && soundEnd() - soundStart < minReadySound;
+    return !hasReachedFileEnd && ownInfo->hasSound && canReadAhead &&
+           soundEnd() - soundStart < minBufferedSound;
 }
 
 /// Decodes whenever there are too few pictures or too little sound, until the stream is stopped.
@@ -243,7 +244,7 @@ void VideoStream::addSound(double time, std::span<const float> samples) {
     std::int64_t gap = place - soundEnd();
     if (std::abs(gap) <= maxIgnoredSoundGap) gap = 0;
     if (gap > 0) {
-        sound.insert(sound.end(), static_cast<std::size_t>(std::min(gap, maxReadySound) * channels), 0.0f);
+        sound.insert(sound.end(), static_cast<std::size_t>(std::min(gap, maxBufferedSound) * channels), 0.0f);
     } else if (gap < 0) {
         // These samples begin before the end of the stored sound, for example if the previous round of a loop
         // had more sound than pictures. They replace the stored samples of the same time. Those whose time
@@ -253,23 +254,23 @@ void VideoStream::addSound(double time, std::span<const float> samples) {
         const auto late = static_cast<std::size_t>(-gap * channels) - over;
         samples = samples.subspan(std::min(late, samples.size()));
     }
-    if (soundEnd() - soundStart < maxReadySound) sound.insert(sound.end(), samples.begin(), samples.end());
+    if (soundEnd() - soundStart < maxBufferedSound) sound.insert(sound.end(), samples.begin(), samples.end());
 }
 
 void VideoStream::readSound(std::span<float> samples) {
     constexpr std::int64_t channels = VideoFile::soundChannelCount;
     const std::lock_guard lock(mutex);
-    const auto silentFrames =
+    const auto silentSoundFrames =
         std::min<std::int64_t>(silence, static_cast<std::int64_t>(samples.size()) / channels);
-    silence -= silentFrames;
-    std::fill_n(samples.begin(), silentFrames * channels, 0.0f);
-    samples = samples.subspan(static_cast<std::size_t>(silentFrames * channels));
+    silence -= silentSoundFrames;
+    std::fill_n(samples.begin(), silentSoundFrames * channels, 0.0f);
+    samples = samples.subspan(static_cast<std::size_t>(silentSoundFrames * channels));
     const auto count = static_cast<std::ptrdiff_t>(std::min(samples.size(), sound.size()));
     std::copy_n(sound.begin(), count, samples.begin());
     std::fill(samples.begin() + count, samples.end(), 0.0f);
     sound.erase(sound.begin(), sound.begin() + count);
     soundStart += count / channels;
-    if (soundEnd() - soundStart < minReadySound) changed.notify_all();
+    if (soundEnd() - soundStart < minBufferedSound) changed.notify_all();
 }
 
 void VideoStream::synchroniseSound(double time, double tolerance) {

@@ -86,7 +86,7 @@ private:
     double position = 0;   ///< the time that the player has reached
     double loopStart = 0;  ///< time at which the current round of a loop begins
     bool hasReachedFileEnd = false;
-    bool isThreadOver = false;
+    bool ownHasThreadEnded = false;
     bool mustRestart = false;
     std::optional<std::string> failure;
     bool wasFailureReported = false;

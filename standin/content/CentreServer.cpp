@@ -184,14 +184,14 @@ Answer CentreServer::answer(const Request& request) {
     try {
         if (request.path == "/v4/text/check") return {200, moderateText(request.form)};
         if (request.path.starts_with(paymentPath)) return {200, charge(request)};
-        return answerForm(request);
+        return answerFormRequest(request);
     } catch (const std::exception& complaint) {
         recordedClientErrors.push_back(request.path + ": " + complaint.what());
         return {400, complaint.what()};
     }
 }
 
-Answer CentreServer::answerForm(const Request& request) {
+Answer CentreServer::answerFormRequest(const Request& request) {
     if (request.method != "POST") throw RequestError("only POST is served");
     const auto token = request.form.find("tokenstr");
     if (token == request.form.end()) throw RequestError("the form has no \"tokenstr\"");

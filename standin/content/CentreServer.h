@@ -47,7 +47,7 @@ public:
 
 private:
     Answer answer(const Request& request);
-    Answer answerForm(const Request& request);
+    Answer answerFormRequest(const Request& request);
     std::string content(const std::string& path, const std::string& function, const std::string& form);
     std::string createOrder(const std::string& form);
     std::string charge(const Request& request);

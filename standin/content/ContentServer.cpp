@@ -41,7 +41,7 @@ Answer ContentServer::answer(const Request& request) {
     const std::lock_guard lock(mutex);
     if (path == tools::versionFile) return {200, files.versions};
     if (path == tools::contentListFile) return {200, files.list};
-    if (path == tools::updateSwitchFile) return {200, R"({"ShowVersion":0,"CheckAllow":1})"};
+    if (path == tools::updateControlFile) return {200, R"({"ShowVersion":0,"CheckAllow":1})"};
     return {404};
 }
 

@@ -123,11 +123,11 @@ json ServerList::describe(const json& written, std::size_t number, const std::st
 /// the server (FLAG) of the account's previous "login" line.
 json ServerList::rolesOf(const std::string& account, const std::string& flag) const {
     json roles = json::array();
-    bool isOnServer = false;
+    bool isLastLoginOnServer = false;
     std::ifstream stream(players);
     for (std::string line; std::getline(stream, line);) {
-        if (line.starts_with("login " + account + "|")) isOnServer = line.ends_with("|" + flag);
-        if (!isOnServer || !line.starts_with("role ") || !line.ends_with(" " + account)) continue;
+        if (line.starts_with("login " + account + "|")) isLastLoginOnServer = line.ends_with("|" + flag);
+        if (!isLastLoginOnServer || !line.starts_with("role ") || !line.ends_with(" " + account)) continue;
         std::istringstream words(line.substr(5));
         std::string name;
         int career = 1;

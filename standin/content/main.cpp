@@ -57,5 +57,5 @@ standin::GetClientErrors serve(standin::Words words) {
 }  // namespace
 
 int main(int argc, char** argv) {
-    return standin::runProgram(argc, argv, help, serve);
+    return standin::runServerUntilSignal(argc, argv, help, serve);
 }

@@ -67,9 +67,9 @@ public:
         fighter.set_max_hp(health);
         const int look = entry.at("look");
         // A look is a row of "tb_monster" or, from 100000 on, of "tb_hero_clothes".
-        constexpr int firstHeroLookId = 100000;
-        fighter.set_kind(look < firstHeroLookId ? monster : hero);
-        if (look < firstHeroLookId)
+        constexpr int firstHeroClothesId = 100000;
+        fighter.set_kind(look < firstHeroClothesId ? monster : hero);
+        if (look < firstHeroClothesId)
             fighter.set_show_monster(look);
         else
             fighter.mutable_show_hero()->set_cloth(look);
@@ -100,12 +100,12 @@ public:
             for (int step = 0; step < static_cast<int>(values.size()); ++step)
                 *action.add_hurts() = hit(target, step, values[static_cast<std::size_t>(step)]);
         }
-        for (const auto& [name, buff] : buffsIn(entry, "buffs")) {
+        for (const auto& [name, buff] : readBuffs(entry, "buffs")) {
             Fighter& target = fighters.at(name);
             const int number = target.buffs[buff] = ++lastBuffNumber;
             *action.add_buffs2() = change(target, buff, number, buffAdded);
         }
-        for (const auto& [name, buff] : buffsIn(entry, "frees")) {
+        for (const auto& [name, buff] : readBuffs(entry, "frees")) {
             Fighter& target = fighters.at(name);
             const auto known = target.buffs.extract(buff);
             if (!known) throw std::runtime_error(name + " has no such buff");
@@ -117,7 +117,7 @@ public:
 private:
     /// Reads the entry's member "buffs" or "frees". Returns the ID of a row in "tb_buff" for the name of each
     /// fighter.
-    static std::map<std::string, int> buffsIn(const json& entry, const char* name) {
+    static std::map<std::string, int> readBuffs(const json& entry, const char* name) {
         return entry.value(name, std::map<std::string, int>());
     }
 

@@ -32,7 +32,7 @@ namespace {
 constexpr std::int32_t heartbeat = 10100005;
 constexpr std::int32_t replyNumberOffset = 40'000'000;
 constexpr std::int32_t firstPushMessageNumber = 80'000'000;
-constexpr std::int32_t uselessMessageNumber = 80999998;
+constexpr std::int32_t ignoredMessageNumber = 80999998;
 constexpr std::int32_t nameTakenError = -1020;
 constexpr std::int64_t firstRoleId = 9'007'199'254'740'993;  // larger than a Lua number can store exactly
 
@@ -248,16 +248,16 @@ void GameServers::Inside::writeTo(Line& line) const {
     const ssize_t count = ::send(line.handle, line.outgoing.data(), size, MSG_NOSIGNAL);
     if (count < 0 && errno != EAGAIN) return line.closeSocket();
     if (count > 0) line.outgoing.erase(0, static_cast<std::size_t>(count));
-    if (line.outgoing.empty() && line.closesAfterSending && !faults.staysOpen) line.closeSocket();
+    if (line.outgoing.empty() && line.closesAfterSending && !faults.staysOpenAfterCut) line.closeSocket();
 }
 
 void GameServers::Inside::send(Line& line, std::int32_t number, std::int32_t error, std::string_view body) {
     if (line.closesAfterSending) return;
     std::string bytes = reply(number, error, body);
-    for (int i = 0; i < faults.uselessPackets; ++i) bytes += reply(uselessMessageNumber, 0, {});
-    if (faults.cutAnswerAtByte >= 0) {
-        bytes.resize(std::min(bytes.size(), static_cast<std::size_t>(faults.cutAnswerAtByte)));
-        faults.cutAnswerAtByte = -1;
+    for (int i = 0; i < faults.ignoredPacketCount; ++i) bytes += reply(ignoredMessageNumber, 0, {});
+    if (faults.answerBytesBeforeCut >= 0) {
+        bytes.resize(std::min(bytes.size(), static_cast<std::size_t>(faults.answerBytesBeforeCut)));
+        faults.answerBytesBeforeCut = -1;
         line.closesAfterSending = true;
     }
     line.outgoing += bytes;

@@ -17,10 +17,12 @@ struct ServerFaults {
     int queue = 0;          ///< players who must wait before the login; one of them gets in each second
     bool isSilent = false;  ///< the servers receive requests, but answer nothing
     bool closesAtFirstRequest = false;  ///< closes the connection at the first request
-    int cutAnswerAtByte = -1;  ///< the next answer and the connection end after this many bytes; only once
-    bool staysOpen = false;    ///< if `cutAnswerAtByte` cuts an answer, the connection stays open and silent
+    int answerBytesBeforeCut =
+        -1;  ///< the next answer and the connection end after this many bytes; only once
+    bool staysOpenAfterCut =
+        false;  ///< if `answerBytesBeforeCut` cuts an answer, the connection stays open and silent
     bool sendsSingleBytes = false;  ///< each byte is sent alone
-    int uselessPackets = 0;         ///< this many useless packets are sent together with each answer
+    int ignoredPacketCount = 0;     ///< this many useless packets are sent together with each answer
 };
 
 /// Stand-ins for the gateway and the game server, which run as long as this object exists. They check

@@ -42,9 +42,9 @@ ServerFaults readFaults(standin::Words& words) {
             .queue = take("queue"),
             .isSilent = take("silent") != 0,
             .closesAtFirstRequest = take("hangs-up") != 0,
-            .cutAnswerAtByte = take("cut-at", -1),
+            .answerBytesBeforeCut = take("cut-at", -1),
             .sendsSingleBytes = take("crumbs") != 0,
-            .uselessPackets = take("heap")};
+            .ignoredPacketCount = take("heap")};
 }
 
 standin::GetClientErrors serve(standin::Words words) {
@@ -73,5 +73,5 @@ standin::GetClientErrors serve(standin::Words words) {
 }  // namespace
 
 int main(int argc, char** argv) {
-    return standin::runProgram(argc, argv, help, serve);
+    return standin::runServerUntilSignal(argc, argv, help, serve);
 }

@@ -13,7 +13,7 @@
 namespace standin {
 namespace {
 
-TEST(AnswersTest, answersAreReadFromTheFileAndItsErrorsAreReported) {
+TEST(AnswersTest, serverResponsesAreReadFromTheFileAndItsErrorsAreReported) {
     const engine::TemporaryFolder folder;
     const auto read = [&folder](const std::string& text) {
         engine::files::write(folder / "answers.json", text);

@@ -17,7 +17,7 @@ namespace {
 
 using client::ProtobufNet;
 
-TEST(Fight, aFightReportsTheHealthLeftAfterEachHit) {
+TEST(Fight, aFightReportsTheRemainingHealthAfterEachHit) {
     const auto fight = ProtobufNet::unSerialize<client::Proto50102025>(readFight("sample/fight.json").body);
     EXPECT_EQ(fight->id, 10201);
     ASSERT_EQ(fight->att_side.size(), 3u);

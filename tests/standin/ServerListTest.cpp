@@ -56,7 +56,7 @@ TEST_F(ServerListTest, aLoginOffersOneServerAndTheServerListContainsAll) {
     EXPECT_EQ(ask("login", {{"uid", "7"}, {"userId", "7"}})["user"]["openId"], "channel05_7") << "by an SDK";
 }
 
-TEST_F(ServerListTest, theServerListShowsTheRolesOfAnAccount) {
+TEST_F(ServerListTest, theServerListShowsTheCharactersOfAnAccount) {
     std::ofstream(players) << "login alma|1|x|s2\nlogin bruno|1|x|s1\nrole Mira 2 alma\nlogin alma|1|x|s1\n";
     read(R"({"zone": {"1": "Near"}, "server": [{"name": "One"}, {"name": "Two"}]})");
     EXPECT_EQ(offered("login"), "Two");

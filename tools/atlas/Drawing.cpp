@@ -231,7 +231,7 @@ public:
         if (x < 0 || y < 0 || x >= width || y >= height) return 0;
         return covers[static_cast<std::size_t>(y * width + x)];
     }
-    float letterSize() const { return size / density; }
+    float fontSize() const { return size / density; }
 
 private:
     void add(const engine::FontFace::Picture& picture, int x, int y) {
@@ -274,7 +274,7 @@ void drawOutlinedText(Image& atlas, const Sprite& sprite) {
         pixel = sprite.paint.edge;
         pixel.a = 0;
         lay(pixel, sprite.paint.edge, std::max(around, writing.at(place)));
-        const float up = (place.y - middle.y) / (writing.letterSize() * 0.7f) + 0.5f;
+        const float up = (place.y - middle.y) / (writing.fontSize() * 0.7f) + 0.5f;
         lay(pixel, engine::blend(sprite.paint.bottom, sprite.paint.top, std::clamp(up, 0.0f, 1.0f)),
             writing.at(place));
     });
@@ -282,7 +282,7 @@ void drawOutlinedText(Image& atlas, const Sprite& sprite) {
 
 }  // namespace
 
-BorderWidths borderOf(const Sprite& sprite) {
+BorderWidths borderWidthsOf(const Sprite& sprite) {
     if (sprite.make == "painted") return sprite.border;
     const Make& make = styleOf(sprite);
     if (make.hasOnlyLettersOrIcon || make.fadesTowardEdges || sprite.make == "plain") return {};

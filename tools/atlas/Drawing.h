@@ -32,7 +32,7 @@ struct Sprite {
     int y = 0;
 };
 
-BorderWidths borderOf(const Sprite& sprite);
+BorderWidths borderWidthsOf(const Sprite& sprite);
 
 void draw(engine::Image& atlas, const Sprite& sprite, const Look& look);
 

@@ -106,8 +106,8 @@ void repeatEdges(Image& atlas, const Sprite& sprite) {
         }
 }
 
-void makeAtlas(const std::string& coloursAndIconsFile, const std::string& paintingFile,
-               const std::string& tableFile, const std::string& folder) {
+void writeAtlasFiles(const std::string& coloursAndIconsFile, const std::string& paintingFile,
+                     const std::string& tableFile, const std::string& folder) {
     const Look look = Look::read(engine::files::readText(coloursAndIconsFile));
     const Image painting = Image::decode(engine::files::read(paintingFile));
     const std::string table = engine::files::readText(tableFile);
@@ -120,7 +120,7 @@ void makeAtlas(const std::string& coloursAndIconsFile, const std::string& painti
         else
             draw(atlas, sprite, look);
         repeatEdges(atlas, sprite);
-        BorderWidths border = borderOf(sprite);
+        BorderWidths border = borderWidthsOf(sprite);
         for (int& width : border) width *= density;
         list += fmt::format(
             R"({0}{{"name": "{1}", "x": {2}, "y": {3}, "width": {4}, "height": {5}, "border": [{6}]}})",
@@ -148,7 +148,7 @@ int main(int count, char** arguments) {
         return 2;
     }
     try {
-        makeAtlas(arguments[1], arguments[2], arguments[3], arguments[4]);
+        writeAtlasFiles(arguments[1], arguments[2], arguments[3], arguments[4]);
         return 0;
     } catch (const std::exception& error) {
         std::fprintf(stderr, "drawatlas: %s: %s\n", arguments[3], error.what());

@@ -45,7 +45,7 @@ public:
 
 private:
     Figure figure;
-    enum class In { nothing, limb, pose, action } in = In::nothing;
+    enum class In { nothing, bodyPart, pose, action } in = In::nothing;
 
     void readLine(Words& words, const std::string& file) {
         in = In::nothing;
@@ -80,7 +80,7 @@ private:
                 figure.bones[bone(side, name)].solid = {side.placed(place), radius, height};
             });
         } else if (what == "limb") {
-            in = In::limb;
+            in = In::bodyPart;
             sides = static_cast<int>(words.number());
             colour = named(words.next());
             isNew = true;
@@ -112,14 +112,14 @@ private:
             std::erase_if(figure.actions, [&](const Action& other) { return other.number == action.number; });
             figure.actions.push_back(std::move(action));
         } else if (what == "flat") {
-            figure.isFlat = true;
+            figure.isTwoDimensional = true;
         } else {
             throw FormatError("unknown word \"{}\"", what);
         }
     }
 
     void readIndentedLine(Words& words) {
-        if (in == In::limb) return readRing(words);
+        if (in == In::bodyPart) return readRing(words);
         if (in == In::action) return readKeyframe(words);
         if (in != In::pose) throw FormatError("there is no limb, pose or action above this indented line");
         const std::string name(words.next());
@@ -198,19 +198,19 @@ private:
         const std::string second = plus == names.npos ? first : names.substr(plus + 1);
 
         if (std::exchange(isNew, false)) {
-            currentLimb = figure.limbs.size();
-            forEachSide(names, [&](const Side&) { figure.limbs.push_back({sides, {}}); });
+            currentBodyPart = figure.bodyParts.size();
+            forEachSide(names, [&](const Side&) { figure.bodyParts.push_back({sides, {}}); });
         }
-        std::size_t limb = currentLimb;
+        std::size_t bodyPart = currentBodyPart;
         // If the limb has a right and a left copy, both copies get this ring, even if its bone is in the
         // middle.
         for (const float sign : {1.0f, -1.0f}) {
-            if (limb == figure.limbs.size()) break;
+            if (bodyPart == figure.bodyParts.size()) break;
             const Side side{sign};
             const std::size_t own = bone(side, first);
-            figure.limbs[limb++].rings.push_back({own, bone(side, second),
-                                                  figure.restingPosition(own) + side.placed(place), width,
-                                                  depth, colour});
+            figure.bodyParts[bodyPart++].rings.push_back({own, bone(side, second),
+                                                          figure.restingPosition(own) + side.placed(place),
+                                                          width, depth, colour});
         }
     }
 
@@ -221,17 +221,17 @@ private:
         const Vector3 place = words.vector(), size = words.vector();
         const int rows = std::max(ballSides / 2, 2);
         forEachSide(name, [&](const Side& side) {
-            Limb limb{ballSides, {}};
+            BodyPart bodyPart{ballSides, {}};
             const std::size_t own = bone(side, name);
             const Vector3 centre = figure.restingPosition(own) + side.placed(place);
             for (int i = 0; i <= rows; ++i) {
                 const float angle =
                     std::numbers::pi_v<float> * static_cast<float>(i) / static_cast<float>(rows);
                 const float round = std::max(std::sin(angle), 0.01f);
-                limb.rings.push_back({own, own, centre - Vector3(0, std::cos(angle) * size.y, 0),
-                                      size.x * round, size.z * round, ballColour});
+                bodyPart.rings.push_back({own, own, centre - Vector3(0, std::cos(angle) * size.y, 0),
+                                          size.x * round, size.z * round, ballColour});
             }
-            figure.limbs.push_back(std::move(limb));
+            figure.bodyParts.push_back(std::move(bodyPart));
         });
     }
 
@@ -254,7 +254,7 @@ private:
     int sides = 6;
     Colour colour;
     bool isNew = false;
-    std::size_t currentLimb = 0;
+    std::size_t currentBodyPart = 0;
 };
 
 }  // namespace
@@ -264,8 +264,8 @@ Figure Figure::read(const std::string& file) {
     reading.read(file);
     Figure figure = reading.finished();
     if (figure.bones.empty()) throw FormatError("{} has no bones", file);
-    for (const Limb& limb : figure.limbs)
-        if (limb.rings.size() < 2 || limb.sides < 3)
+    for (const BodyPart& bodyPart : figure.bodyParts)
+        if (bodyPart.rings.size() < 2 || bodyPart.sides < 3)
             throw FormatError("{}: a limb needs at least three sides and two rings", file);
     for (const Action& action : figure.actions)
         if (action.moments.size() < 2)

@@ -22,7 +22,7 @@ struct Ring {
 };
 
 /// A part of the body: a row of rings, which is closed at both ends.
-struct Limb {
+struct BodyPart {
     int sides = 6;
     std::vector<Ring> rings;
 };
@@ -103,10 +103,10 @@ struct Action {
 ///     flat                                 a flat figure for a window; a smaller z is nearer to the viewer
 struct Figure {
     std::vector<Bone> bones;
-    std::vector<Limb> limbs;
+    std::vector<BodyPart> bodyParts;
     std::vector<Action> actions;
     std::vector<Swing> swings;
-    bool isFlat = false;
+    bool isTwoDimensional = false;
 
     static Figure read(const std::string& file);
 

@@ -43,7 +43,7 @@ Json toJsonList(const Vector3& vector) {
 class Body {
 public:
     explicit Body(const Figure& figure) {
-        for (const Limb& limb : figure.limbs) add(limb);
+        for (const BodyPart& bodyPart : figure.bodyParts) add(bodyPart);
     }
 
     Json json(const Figure& figure) const {
@@ -64,12 +64,12 @@ public:
 
     /// The height of the mesh's lowest point when the bones have these placements. Each placement is relative
     /// to the parent bone.
-    float lowest(const Figure& figure, const std::vector<engine::Matrix>& bonePlacements) const {
+    float lowest(const Figure& figure, const std::vector<engine::Matrix>& boneTransforms) const {
         std::vector<engine::Matrix> bones;
         std::vector<engine::Matrix> moves;  // from the resting position to the new one
         for (std::size_t i = 0; i < figure.bones.size(); ++i) {
             const auto above = figure.bones[i].above;
-            bones.push_back(above ? bones[*above] * bonePlacements[i] : bonePlacements[i]);
+            bones.push_back(above ? bones[*above] * boneTransforms[i] : boneTransforms[i]);
             moves.push_back(bones[i] * engine::placement(-figure.restingPosition(i), {}, {1, 1, 1}));
         }
         float lowest = std::numeric_limits<float>::max();
@@ -82,32 +82,33 @@ public:
     }
 
 private:
-    void add(const Limb& limb) {
-        const std::vector<Ring>& rings = limb.rings;
+    void add(const BodyPart& bodyPart) {
+        const std::vector<Ring>& rings = bodyPart.rings;
         for (std::size_t i = 0; i + 1 < rings.size(); ++i) {
             const Vector3 middle = (rings[i].centre + rings[i + 1].centre) * 0.5f;
-            const int near = addRing(limb, i, rings[i].colour), far = addRing(limb, i + 1, rings[i].colour);
-            for (int side = 0; side < limb.sides; ++side) {
-                const int next = (side + 1) % limb.sides;
+            const int near = addRing(bodyPart, i, rings[i].colour),
+                      far = addRing(bodyPart, i + 1, rings[i].colour);
+            for (int side = 0; side < bodyPart.sides; ++side) {
+                const int next = (side + 1) % bodyPart.sides;
                 addTriangle(near + side, far + side, far + next, middle);
                 addTriangle(near + side, far + next, near + next, middle);
             }
         }
-        close(limb, 0, 1);
-        close(limb, rings.size() - 1, rings.size() - 2);
+        close(bodyPart, 0, 1);
+        close(bodyPart, rings.size() - 1, rings.size() - 2);
     }
 
-    void close(const Limb& limb, std::size_t ring, std::size_t neighbour) {
-        const engine::Colour colour = limb.rings[std::min(ring, neighbour)].colour;
-        const int first = addRing(limb, ring, colour);
-        for (int side = 1; side + 1 < limb.sides; ++side)
-            addTriangle(first, first + side, first + side + 1, limb.rings[neighbour].centre);
+    void close(const BodyPart& bodyPart, std::size_t ring, std::size_t neighbour) {
+        const engine::Colour colour = bodyPart.rings[std::min(ring, neighbour)].colour;
+        const int first = addRing(bodyPart, ring, colour);
+        for (int side = 1; side + 1 < bodyPart.sides; ++side)
+            addTriangle(first, first + side, first + side + 1, bodyPart.rings[neighbour].centre);
     }
 
     /// Adds the points of a ring, which lies across the direction of the limb. Returns the index of the first
     /// point.
-    int addRing(const Limb& limb, std::size_t place, const engine::Colour& colour) {
-        const std::vector<Ring>& rings = limb.rings;
+    int addRing(const BodyPart& bodyPart, std::size_t place, const engine::Colour& colour) {
+        const std::vector<Ring>& rings = bodyPart.rings;
         const Ring& ring = rings[place];
         const Vector3 way = engine::normalized(rings[std::min(place + 1, rings.size() - 1)].centre -
                                                rings[place ? place - 1 : 0].centre);
@@ -115,14 +116,14 @@ private:
         const Vector3 across = engine::normalized(right - way * glm::dot(right, way));
         const Vector3 deep = glm::cross(across, way);
         const int first = static_cast<int>(places.size());
-        for (int side = 0; side < limb.sides; ++side) {
+        for (int side = 0; side < bodyPart.sides; ++side) {
             // With an odd number of sides, an edge is in front. With an even number, a side is in front.
             const float angle = 2 * std::numbers::pi_v<float> *
-                                (static_cast<float>(side) + (limb.sides % 2 ? 0.0f : 0.5f)) /
-                                static_cast<float>(limb.sides);
+                                (static_cast<float>(side) + (bodyPart.sides % 2 ? 0.0f : 0.5f)) /
+                                static_cast<float>(bodyPart.sides);
             // With four sides, the ring's width and depth are measured between the sides, not between the
             // corners.
-            const float size = limb.sides == 4 ? std::numbers::sqrt2_v<float> : 1;
+            const float size = bodyPart.sides == 4 ? std::numbers::sqrt2_v<float> : 1;
             const Vector3 point = ring.centre + across * (std::sin(angle) * ring.width * size) +
                                   deep * (std::cos(angle) * ring.depth * size);
             places.push_back(point);
@@ -165,13 +166,13 @@ Pose::Turn rotationAndOffsetOf(const Pose& pose, std::size_t bone) {
 /// How far the figure must be moved up to touch the ground in a pose.
 float verticalOffsetToGround(const Figure& figure, const Body& body, const Pose& pose) {
     if (pose.isInAir) return 0;
-    std::vector<engine::Matrix> bonePlacements;
+    std::vector<engine::Matrix> boneTransforms;
     for (std::size_t bone = 0; bone < figure.bones.size(); ++bone) {
         const Pose::Turn turn = rotationAndOffsetOf(pose, bone);
-        bonePlacements.push_back(engine::placement(figure.bones[bone].place + turn.offset,
+        boneTransforms.push_back(engine::placement(figure.bones[bone].place + turn.offset,
                                                    engine::Rotation::fromEuler(turn.degrees), {1, 1, 1}));
     }
-    return -body.lowest(figure, bonePlacements);
+    return -body.lowest(figure, boneTransforms);
 }
 
 Json makeKeyframe(float time, const Vector3& value) {
@@ -196,17 +197,17 @@ public:
         const Part* part = tracks[bone];
         return part && !part->position.empty() ? part->position.at(time) : figure.bones[bone].place;
     }
-    std::vector<engine::Matrix> bonePlacements(float time) const {
-        std::vector<engine::Matrix> bonePlacements;
+    std::vector<engine::Matrix> boneTransforms(float time) const {
+        std::vector<engine::Matrix> boneTransforms;
         for (std::size_t bone = 0; bone < figure.bones.size(); ++bone) {
             engine::Rotation turn;
             if (const Part* part = tracks[bone]; part && !part->rotation.empty()) {
                 const engine::Vector4 numbers = part->rotation.at(time);
                 turn = engine::Rotation{numbers.x, numbers.y, numbers.z, numbers.w}.normalized();
             }
-            bonePlacements.push_back(engine::placement(positionOf(bone, time), turn, {1, 1, 1}));
+            boneTransforms.push_back(engine::placement(positionOf(bone, time), turn, {1, 1, 1}));
         }
-        return bonePlacements;
+        return boneTransforms;
     }
 
 private:
@@ -235,7 +236,7 @@ Json rootBonePositionsOnGround(const Figure& figure, const Body& body, const Act
         const int looks = std::max(static_cast<int>(std::ceil(span / seconds)), 1);
         for (int look = 0; look < looks; ++look) {
             const float time = moment.time + span * static_cast<float>(look) / static_cast<float>(looks);
-            const float height = body.lowest(figure, playing.bonePlacements(time));
+            const float height = body.lowest(figure, playing.boneTransforms(time));
             Vector3 place = playing.positionOf(0, time);
             if (height < 0 || !(moment.pose.isInAir || next.pose.isInAir)) place.y -= height;
             places.add(makeKeyframe(time, place));
@@ -318,7 +319,7 @@ Json makeColliderComponents(const BoneCollider& solid) {
 }
 
 /// The component that lets bones swing, with the shapes that they can't enter.
-Json makeSwingingComponent(const Figure& figure, const std::string& name) {
+Json makeSpringBoneComponent(const Figure& figure, const std::string& name) {
     Json colliders{Json::List()}, chains{Json::List()}, manager{Json::Members()};
     for (std::size_t i = 0; i < figure.bones.size(); ++i)
         if (figure.bones[i].solid) colliders.add(name + "/" + bonePath(figure, i));
@@ -371,7 +372,7 @@ Json makeFigureTemplate(const Figure& figure, const std::string& name) {
     bodyComponents.add(std::move(skin));
     body.set("name", "body").set("components", std::move(bodyComponents));
     top.add(std::move(body));
-    if (figure.isFlat) {
+    if (figure.isTwoDimensional) {
         Json states{Json::List()};
         for (const Action& action : figure.actions) {
             Json state{Json::Members()};
@@ -383,12 +384,12 @@ Json makeFigureTemplate(const Figure& figure, const std::string& name) {
         animator.set("class", "Animator").set("controller", name);
     }
     if (!figure.actions.empty()) rootComponents.add(std::move(animator));
-    if (!figure.swings.empty()) rootComponents.add(makeSwingingComponent(figure, name));
+    if (!figure.swings.empty()) rootComponents.add(makeSpringBoneComponent(figure, name));
     made.set("name", name).set("components", std::move(rootComponents)).set("children", std::move(top));
     return made;
 }
 
-void makeFigure(const std::string& file, const std::string& folder) {
+void writeFigureFiles(const std::string& file, const std::string& folder) {
     const Figure figure = Figure::read(file);
     const std::string name = std::filesystem::path(file).stem();
     const auto write = [&](const std::string& ending, const Json& json) {
@@ -400,10 +401,10 @@ void makeFigure(const std::string& file, const std::string& folder) {
     Json material{Json::Members()}, values{Json::Members()};
     material.set("shader", "XE/Character/CharacterMain");
     // A flat figure shows its own colours, without any light or shadow.
-    if (figure.isFlat) material.set("values", values.set("_Glow", 1));
+    if (figure.isTwoDimensional) material.set("values", values.set("_Glow", 1));
     write(".material.json", material);
     if (figure.actions.empty()) return;
-    if (!figure.isFlat) write(".controller.json", makeAnimatorController(figure, name));
+    if (!figure.isTwoDimensional) write(".controller.json", makeAnimatorController(figure, name));
     for (const Action& action : figure.actions)
         write("_" + action.name + ".animation.json", makeAnimationClip(figure, body, action));
 }
@@ -420,7 +421,7 @@ int main(int count, char** arguments) {
         return 2;
     }
     try {
-        makeFigure(arguments[1], arguments[2]);
+        writeFigureFiles(arguments[1], arguments[2]);
         return 0;
     } catch (const std::exception& error) {
         std::fprintf(stderr, "buildfigure: %s\n", error.what());

@@ -26,7 +26,7 @@ public:
     void run() {
         Json content = Json::read(engine::files::readText(file));
         if (content.has("objects"))
-            content.set("objects", placeFiguresIn(content["objects"], ""));
+            content.set("objects", replaceTemplatesIn(content["objects"], ""));
         else
             content = placed(content, "");
         engine::files::write(file, content.write());
@@ -35,7 +35,7 @@ public:
     }
 
 private:
-    Json placeFiguresIn(const Json& objects, const std::string& above) const {
+    Json replaceTemplatesIn(const Json& objects, const std::string& above) const {
         Json list{Json::List()};
         for (const Json& object : objects.list()) list.add(placed(object, above));
         return list;
@@ -47,7 +47,7 @@ private:
         if (!object.has("template")) {
             if (object.has("children"))
                 object.set("children",
-                           placeFiguresIn(object["children"], above + object["name"].toText() + "/"));
+                           replaceTemplatesIn(object["children"], above + object["name"].toText() + "/"));
             return object;
         }
         const std::string name = object["template"].toText();

@@ -46,7 +46,7 @@ using engine::Vector3;
 
 /// Shadow rays begin this far above a surface, or the surface would cast shadows on itself.
 constexpr float lift = 0.01f;
-constexpr int samplesPerSide = 4;  ///< samples along each side of a pixel
+constexpr int samplesPerPixelSide = 4;  ///< samples along each side of a pixel
 
 struct PortraitSunlight {
     Vector3 colour;
@@ -177,8 +177,8 @@ public:
     PortraitRenderer(const PosedFigure& posedFigure, const PortraitSettings& light)
         : posedFigure(posedFigure),
           light(light),
-          columns(light.width * samplesPerSide),
-          rows(light.height * samplesPerSide),
+          columns(light.width * samplesPerPixelSide),
+          rows(light.height * samplesPerPixelSide),
           scale(static_cast<float>(rows) / 2 / light.half),
           looks(static_cast<std::size_t>(columns) * static_cast<std::size_t>(rows)) {
         for (std::size_t i = 0; i < posedFigure.surfaces.size(); ++i) cover(i);
@@ -190,7 +190,7 @@ public:
         std::vector<Vector3> colours(static_cast<std::size_t>(light.width * light.height), Vector3(0));
         std::vector<float> shares(colours.size(), 0);
         for (const PixelFragment& spot : pixelFragments) {
-            const float share = spot.looks / (samplesPerSide * samplesPerSide);
+            const float share = spot.looks / (samplesPerPixelSide * samplesPerPixelSide);
             colours[spot.pixel] += finalColour(spot) * share;
             shares[spot.pixel] += share;
         }
@@ -276,9 +276,9 @@ private:
     void findPixelFragments() {
         for (int i = 0; i < light.width * light.height; ++i) {
             const std::size_t first = pixelFragments.size();
-            for (int k = 0; k < samplesPerSide * samplesPerSide; ++k) {
-                const int x = i % light.width * samplesPerSide + k % samplesPerSide,
-                          y = i / light.width * samplesPerSide + k / samplesPerSide;
+            for (int k = 0; k < samplesPerPixelSide * samplesPerPixelSide; ++k) {
+                const int x = i % light.width * samplesPerPixelSide + k % samplesPerPixelSide,
+                          y = i / light.width * samplesPerPixelSide + k / samplesPerPixelSide;
                 const Look& look = sampleAt(x, y);
                 if (look.depth == std::numeric_limits<float>::max()) continue;
                 auto spot = pixelFragments.begin() + static_cast<std::ptrdiff_t>(first);
@@ -342,10 +342,10 @@ private:
 
     float haloOpacityAt(const PortraitLamp& lamp, int x, int y) const {
         const Vector2 middle = toSampleCoordinates(posedFigure.positionOnBone(lamp.bone, lamp.place)) /
-                               static_cast<float>(samplesPerSide);
+                               static_cast<float>(samplesPerPixelSide);
         const float away =
             glm::distance(middle, Vector2(static_cast<float>(x), static_cast<float>(y)) + 0.5f);
-        const float left = std::max(1 - away / (0.42f * scale / samplesPerSide), 0.0f);
+        const float left = std::max(1 - away / (0.42f * scale / samplesPerPixelSide), 0.0f);
         return 0.6f * left * left * left;
     }
 

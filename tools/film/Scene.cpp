@@ -164,7 +164,7 @@ Image Scene::draw(float time) const {
             continue;
         }
         if (layer.lanes > 0) {
-            drawManyCopies(canvas, layer, time);
+            drawLayerCopies(canvas, layer, time);
             continue;
         }
         const float pulse =
@@ -197,7 +197,7 @@ Image Scene::draw(float time) const {
 
 /// Draws many copies of a layer, like sparks. They move in lanes, one after the other. At the end of the
 /// film, each copy is where the next one was at the beginning, so that the film can be repeated.
-void Scene::drawManyCopies(Picture& canvas, const Layer& layer, float time) const {
+void Scene::drawLayerCopies(Picture& canvas, const Layer& layer, float time) const {
     const Vector2 middle = Vector2(layer.firstVisibleColumn + layer.lastVisibleColumn,
                                    layer.firstVisibleRow + layer.lastVisibleRow) /
                            2.0f;
@@ -270,13 +270,13 @@ void Scene::mirror(Picture& canvas, int line, float time) {
     for (int y = std::max(line, 1); y < canvas.height; ++y) {
         const float away = static_cast<float>(y - line);
         const float wave = 420 / (away + 14);  // waves are closer together near the far shore
-        const float trembling =
+        const float ripple =
             sineOfFullTurns(wave * 1.7f + time * 4) + 0.6f * sineOfFullTurns(wave * 3.1f - time * 3 + 0.3f);
-        const float sideways = trembling * (0.5f + away * 0.011f);
+        const float sideways = ripple * (0.5f + away * 0.011f);
         const float up = away * 1.05f + sineOfFullTurns(wave * 2.3f + time * 5) * (0.4f + away * 0.014f);
         const int from = std::clamp(line - 1 - static_cast<int>(std::lround(up)), 0, line - 1);
         const auto clear =
-            static_cast<std::uint32_t>(std::clamp(205 - away * 0.35f + trembling * 14, 90.0f, 235.0f));
+            static_cast<std::uint32_t>(std::clamp(205 - away * 0.35f + ripple * 14, 90.0f, 235.0f));
         const int shift = static_cast<int>(std::floor(sideways));
         const auto part = static_cast<std::uint32_t>((sideways - static_cast<float>(shift)) * 256);
         const std::uint32_t* const seen = canvas.row(from);

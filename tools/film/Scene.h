@@ -52,7 +52,7 @@ private:
         int pulses = 0;
         float phase = 0;
 
-        // Only for layers of which many copies are drawn, see drawManyCopies().
+        // Only for layers of which many copies are drawn, see drawLayerCopies().
         int lanes = 0;
         int each = 1;
         engine::Vector2 from{}, to{};
@@ -67,7 +67,7 @@ private:
     static void measure(Layer& layer);
     void lay(Picture& canvas, const Layer& layer, const engine::Vector2& offset, float size,
              float opacity) const;
-    void drawManyCopies(Picture& canvas, const Layer& layer, float time) const;
+    void drawLayerCopies(Picture& canvas, const Layer& layer, float time) const;
     static void mirror(Picture& canvas, int line, float time);
 
     engine::Vector2 place(const engine::Vector2& paintingPosition) const;

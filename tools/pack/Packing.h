@@ -44,6 +44,6 @@ std::string makeJpeg(const engine::Image& image);
 
 /// Converts each table in a folder, like "lang.txt", and writes it into the folder `output` as "lang.byte".
 /// client/config/tables/ConfigTable.h explains the texts.
-void makeTables(const std::string& folder, const std::string& output);
+void convertTables(const std::string& folder, const std::string& output);
 
 }  // namespace tools

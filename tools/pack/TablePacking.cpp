@@ -5,7 +5,7 @@
 
 namespace tools {
 
-void makeTables(const std::string& folder, const std::string& output) {
+void convertTables(const std::string& folder, const std::string& output) {
     for (const std::string& file : engine::files::filesIn(folder)) {
         if (!file.ends_with(".txt")) continue;
         const std::size_t start = file.rfind('/') + 1;

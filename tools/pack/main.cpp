@@ -37,7 +37,7 @@ constexpr struct {
          const auto image = engine::Image::decode(engine::files::read(picture));
          engine::files::write(file, tools::makeJpeg(image));
      }},
-    {"tables", [](Text folder, Text output) { tools::makeTables(folder, output); }},
+    {"tables", [](Text folder, Text output) { tools::convertTables(folder, output); }},
     {"publish",
      [](Text folder, Text key) {
          if (engine::files::fullPath(key).starts_with(engine::files::fullPath(folder) + "/"))

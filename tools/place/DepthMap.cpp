@@ -16,7 +16,7 @@ using engine::Vector3;
 
 namespace {
 
-constexpr float lanternSize = 0.3f;
+constexpr float minShadowCasterDistance = 0.3f;
 constexpr float nothing = std::numeric_limits<float>::lowest();
 
 /// Returns a rotation after which `forward` is the z axis.
@@ -36,7 +36,7 @@ DepthMap DepthMap::along(const Vector3& ray, float near, int pixels, const std::
     side.view = Matrix({scale, 0, 0, 0}, {0, scale, 0, 0}, {0, 0, 1, 0},
                        {static_cast<float>(map.size) / 2, static_cast<float>(map.size) / 2, 0, 1}) *
                 viewAlong(ray);
-    side.nearness.assign(static_cast<std::size_t>(map.size * map.size), nothing);
+    side.reversedDepth.assign(static_cast<std::size_t>(map.size * map.size), nothing);
     for (std::size_t i = 0; i + 2 < triangles.size(); i += 3) map.draw(side, &triangles[i]);
     return map;
 }
@@ -79,9 +79,9 @@ void DepthMap::draw(Side& side, const Vector3* corners) const {
     };
     for (std::size_t i = 0; i < 3; ++i) {
         const Vector3 from = at[i], to = at[(i + 1) % 3];
-        if (from.z > lanternSize) keep(from);
-        if ((from.z > lanternSize) != (to.z > lanternSize))
-            keep(glm::mix(from, to, (lanternSize - from.z) / (to.z - from.z)));
+        if (from.z > minShadowCasterDistance) keep(from);
+        if ((from.z > minShadowCasterDistance) != (to.z > minShadowCasterDistance))
+            keep(glm::mix(from, to, (minShadowCasterDistance - from.z) / (to.z - from.z)));
     }
     for (std::size_t i = 2; i < count; ++i) fill(side, kept[0], kept[i - 1], kept[i]);
 }
@@ -98,7 +98,7 @@ void DepthMap::fill(Side& side, const Vector3& a, const Vector3& b, const Vector
                 cy = (b.x - a.x) / area;
     for (int y = low; y < high; ++y) {
         const float down = static_cast<float>(y) + 0.5f - a.y;
-        float* const row = &side.nearness[static_cast<std::size_t>(y * size)];
+        float* const row = &side.reversedDepth[static_cast<std::size_t>(y * size)];
         for (int x = left; x < right; ++x) {
             const float along = static_cast<float>(x) + 0.5f - a.x;
             const float weightB = along * bx + down * by, weightC = along * cx + down * cy;
@@ -122,7 +122,7 @@ float DepthMap::lightShareOnSide(const Side& side, const Vector3& at) const {
     const float half = static_cast<float>(size) / 2;
     const float x = (isPointLight ? at.x / at.z * half + half : at.x) - 0.5f,
                 y = (isPointLight ? at.y / at.z * half + half : at.y) - 0.5f;
-    const float nearness = isPointLight ? 1 / std::max(at.z * 0.98f - 0.05f, 0.01f) : -at.z + 0.08f;
+    const float reversedDepth = isPointLight ? 1 / std::max(at.z * 0.98f - 0.05f, 0.01f) : -at.z + 0.08f;
     const float left = std::floor(x), low = std::floor(y);
     const auto lit = [&](int right, int up) {
         int column = static_cast<int>(left) + right, row = static_cast<int>(low) + up;
@@ -131,7 +131,8 @@ float DepthMap::lightShareOnSide(const Side& side, const Vector3& at) const {
             row = std::clamp(row, 0, size - 1);
         }
         if (column < 0 || row < 0 || column >= size || row >= size) return 1.0f;
-        return side.nearness[static_cast<std::size_t>(row * size + column)] > nearness ? 0.0f : 1.0f;
+        return side.reversedDepth[static_cast<std::size_t>(row * size + column)] > reversedDepth ? 0.0f
+                                                                                                 : 1.0f;
     };
     const float right = x - left, up = y - low;
     return glm::mix(glm::mix(lit(0, 0), lit(1, 0), right), glm::mix(lit(0, 1), lit(1, 1), right), up);

@@ -23,12 +23,12 @@ public:
     float seen(const engine::Vector3& place) const;
 
 private:
-    /// The view from the light in one direction. A lamp has six, like the sides of a cube. `nearness` is the
-    /// negative depth for parallel rays, and 1 / depth for a lamp. Both change evenly from one corner of a
-    /// triangle to another.
+    /// The view from the light in one direction. A lamp has six, like the sides of a cube. `reversedDepth` is
+    /// the negative depth for parallel rays, and 1 / depth for a lamp. Both change evenly from one corner of
+    /// a triangle to another.
     struct Side {
         engine::Matrix view{1};
-        std::vector<float> nearness;
+        std::vector<float> reversedDepth;
     };
     void draw(Side& side, const engine::Vector3* corners) const;
     void fill(Side& side, const engine::Vector3& a, const engine::Vector3& b, const engine::Vector3& c) const;

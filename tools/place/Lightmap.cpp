@@ -31,19 +31,19 @@ struct Part {
     int x = 0, y = 0, width = 0, height = 0;
 };
 
-Part makeLightmapPart(const Facet& facet) {
+Part makeLightmapPart(const Polygon& polygon) {
     Part part;
-    part.model = facet.model;
+    part.model = polygon.model;
     float longest = 0;
-    for (std::size_t i = 0; i < facet.corners.size(); ++i) {
-        const Vector3 edge = facet.corners[(i + 1) % facet.corners.size()] - facet.corners[i];
+    for (std::size_t i = 0; i < polygon.corners.size(); ++i) {
+        const Vector3 edge = polygon.corners[(i + 1) % polygon.corners.size()] - polygon.corners[i];
         if (glm::length(edge) <= longest) continue;
         longest = glm::length(edge);
         part.right = edge / longest;
     }
-    part.up = glm::cross(facet.normal(), part.right);
+    part.up = glm::cross(polygon.normal(), part.right);
     Vector2 least(std::numeric_limits<float>::max()), most(std::numeric_limits<float>::lowest());
-    for (const Vector3& corner : facet.corners) {
+    for (const Vector3& corner : polygon.corners) {
         const Vector2 flat{glm::dot(corner, part.right), glm::dot(corner, part.up)};
         part.corners.push_back(flat);
         least = glm::min(least, flat);
@@ -51,7 +51,7 @@ Part makeLightmapPart(const Facet& facet) {
     }
     for (Vector2& corner : part.corners) corner -= least;
     part.size = most - least;
-    part.origin = facet.corners[0] - part.right * part.corners[0].x - part.up * part.corners[0].y;
+    part.origin = polygon.corners[0] - part.right * part.corners[0].x - part.up * part.corners[0].y;
     return part;
 }
 
@@ -84,10 +84,10 @@ bool arrangeLightmapParts(std::vector<Part>& parts, std::size_t model, int side)
 std::vector<Part> makeLightmapParts(const Place& place, int side) {
     std::vector<Part> parts;
     std::vector<float> relativeResolutions;
-    for (const Facet& facet : place.facets) {
-        parts.push_back(makeLightmapPart(facet));
+    for (const Polygon& polygon : place.polygons) {
+        parts.push_back(makeLightmapPart(polygon));
         float distance = std::numeric_limits<float>::max();
-        for (const Vector3& corner : facet.corners) distance = std::min(distance, glm::length(corner));
+        for (const Vector3& corner : polygon.corners) distance = std::min(distance, glm::length(corner));
         relativeResolutions.push_back(std::min(1.0f, place.near / 2 / std::max(distance, 1.0f)));
     }
     for (float pixelsPerMetre = 64; pixelsPerMetre > 0.2f; pixelsPerMetre *= 0.95f) {
@@ -130,7 +130,7 @@ struct SurfacePoint {
     Vector3 normal;
     Vector3 light{};
     std::uint32_t pixel = 0;
-    std::uint32_t facet = 0;
+    std::uint32_t polygon = 0;
     float area = 0;
 };
 
@@ -145,10 +145,11 @@ public:
             sides.push_back(needed);
         }
         for (std::size_t i = 0; i < parts.size(); ++i) addSurfacePoints(i);
-        for (const Facet& facet : place.facets) {
-            if (place.paints[facet.paint].glows) continue;
-            for (std::size_t i = 1; i + 1 < facet.corners.size(); ++i)
-                casters.insert(casters.end(), {facet.corners[0], facet.corners[i], facet.corners[i + 1]});
+        for (const Polygon& polygon : place.polygons) {
+            if (place.paints[polygon.paint].glows) continue;
+            for (std::size_t i = 1; i + 1 < polygon.corners.size(); ++i)
+                casters.insert(casters.end(),
+                               {polygon.corners[0], polygon.corners[i], polygon.corners[i + 1]});
         }
     }
 
@@ -161,20 +162,20 @@ public:
     }
 
     /// Finds the facets that can't be seen from any direction.
-    std::vector<bool> findHiddenFacets() {
+    std::vector<bool> findHiddenPolygons() {
         constexpr int count = 50;
         for (int i = 0; i < count; ++i) addLightFromDirection(skyDirection(i, count, -1), Vector3(1));
-        std::vector<bool> isFacetHidden(place.facets.size(), true);
+        std::vector<bool> isPolygonHidden(place.polygons.size(), true);
         for (const SurfacePoint& spot : surfacePoints)
-            if (spot.light.x > 0.02f) isFacetHidden[spot.facet] = false;
-        return isFacetHidden;
+            if (spot.light.x > 0.02f) isPolygonHidden[spot.polygon] = false;
+        return isPolygonHidden;
     }
 
     Lightmap finished() const {
         std::vector<std::vector<std::uint8_t>> pictures;
         for (const int side : sides) pictures.emplace_back(static_cast<std::size_t>(side * side) * 4, 128);
         for (const SurfacePoint& spot : surfacePoints) {
-            const std::size_t model = parts[spot.facet].model;
+            const std::size_t model = parts[spot.polygon].model;
             const auto side = static_cast<std::uint32_t>(sides[model]);
             // Dithering: the rounding changes from pixel to pixel, so that dark areas show no steps.
             const std::uint32_t x = spot.pixel % side, y = spot.pixel / side;
@@ -204,7 +205,7 @@ public:
 private:
     void addSurfacePoints(std::size_t index) {
         const Part& part = parts[index];
-        const Vector3 normal = place.facets[index].normal();
+        const Vector3 normal = place.polygons[index].normal();
         for (int y = 0; y < part.height; ++y)
             for (int x = 0; x < part.width; ++x) {
                 // A pixel beside the facet gets the light of the facet's nearest point, so that no seam is
@@ -216,7 +217,7 @@ private:
                     {.place = part.origin + part.right * flat.x + part.up * flat.y,
                      .normal = normal,
                      .pixel = static_cast<std::uint32_t>((part.y + y) * sides[part.model] + part.x + x),
-                     .facet = static_cast<std::uint32_t>(index),
+                     .polygon = static_cast<std::uint32_t>(index),
                      .area = 1 / (part.pixelsPerMetre * part.pixelsPerMetre)});
             }
     }
@@ -241,12 +242,12 @@ private:
     }
 
     void addSunlight(const Sun& sun) {
-        const bool isSoft = sun.size > 8;
-        const int count = isSoft ? 40 : 16;
+        const bool hasSoftShadows = sun.size > 8;
+        const int count = hasSoftShadows ? 40 : 16;
         for (int i = 0; i < count; ++i)
             addLightFromDirection(sunDirection(i, count, sun.tilt, sun.turn, sun.size),
                                   rgb(sun.colour) * (sun.strength / static_cast<float>(count)),
-                                  isSoft ? 512 : 1024);
+                                  hasSoftShadows ? 512 : 1024);
     }
 
     /// Adds the light of a lamp. It fades with the distance like that of the engine's own lamps, and
@@ -275,7 +276,7 @@ private:
     void addReflectedLight() {
         constexpr int count = 100;
         const auto thrown = [&](const SurfacePoint& spot) {
-            const SurfacePaint& paint = place.paints[place.facets[spot.facet].paint];
+            const SurfacePaint& paint = place.paints[place.polygons[spot.polygon].paint];
             return paint.glows ? Vector3(0) : rgb(paint.colour) * spot.light;
         };
         const auto weight = [&](const SurfacePoint& spot) {
@@ -314,9 +315,10 @@ private:
 }  // namespace
 
 Lightmap Lightmap::of(Place& place) {
-    const std::vector<bool> isFacetHidden = LightmapBaker(place, place.lightmapSize / 2).findHiddenFacets();
+    const std::vector<bool> isPolygonHidden =
+        LightmapBaker(place, place.lightmapSize / 2).findHiddenPolygons();
     std::size_t index = 0;
-    std::erase_if(place.facets, [&](const Facet&) { return isFacetHidden[index++]; });
+    std::erase_if(place.polygons, [&](const Polygon&) { return isPolygonHidden[index++]; });
     LightmapBaker baker(place, place.lightmapSize);
     baker.run();
     return baker.finished();

@@ -24,7 +24,7 @@ using engine::Vector3;
 namespace {
 
 struct Shape {
-    std::vector<Facet> facets;
+    std::vector<Polygon> polygons;
     std::vector<Lamp> lamps;
 };
 
@@ -57,7 +57,7 @@ public:
     Place finished(std::string_view name) {
         current = nullptr;
         Shape& whole = shape(name);
-        place.facets = std::move(whole.facets);
+        place.polygons = std::move(whole.polygons);
         place.lamps = std::move(whole.lamps);
         place.models[0].name = name;
         return std::move(place);
@@ -138,10 +138,10 @@ private:
             const float x = i & 1 ? wide : -wide, z = i & 2 ? wide : -wide;
             corners.push_back(foot + Vector3(x * size.x, i & 4 ? size.y : 0, z * size.z));
         }
-        addBlock(corners);
+        addSolidWithEightCorners(corners);
     }
     /// Adds a block with eight corners. Each bit of a corner's index stands for one of three directions.
-    void addBlock(const std::vector<Vector3>& c) {
+    void addSolidWithEightCorners(const std::vector<Vector3>& c) {
         addSolid({{c[0], c[1], c[3], c[2]},
                   {c[4], c[5], c[7], c[6]},
                   {c[0], c[1], c[5], c[4]},
@@ -188,19 +188,19 @@ private:
         const int sides = checkedCount(words.number(), 3);
         const Vector3 middle = words.vector();
         const float radius = words.number(), maxCornerOffset = words.numberOr(0);
-        Facet facet{{}, paint};
+        Polygon polygon{{}, paint};
         for (int i = 0; i < sides; ++i) {
             const Vector3 at = middle + cornerDirection(i, sides) * radius;
-            facet.corners.push_back(at + randomOffset(at) * Vector3(1, 0, 1) * maxCornerOffset);
+            polygon.corners.push_back(at + randomOffset(at) * Vector3(1, 0, 1) * maxCornerOffset);
         }
-        current->facets.push_back(std::move(facet));
+        current->polygons.push_back(std::move(polygon));
     }
     void readGroundRectangle(Words& words) {
         const Vector3 middle = words.vector();
         const float x = words.number() / 2, z = words.number() / 2;
-        current->facets.push_back({{middle + Vector3(-x, 0, -z), middle + Vector3(-x, 0, z),
-                                    middle + Vector3(x, 0, z), middle + Vector3(x, 0, -z)},
-                                   paint});
+        current->polygons.push_back({{middle + Vector3(-x, 0, -z), middle + Vector3(-x, 0, z),
+                                      middle + Vector3(x, 0, z), middle + Vector3(x, 0, -z)},
+                                     paint});
     }
 
     void readBall(Words& words) {
@@ -244,7 +244,7 @@ private:
                 corners.push_back(foot +
                                   Vector3(-std::cos(angle) * far, height, i & 4 ? size.z / 2 : -size.z / 2));
             }
-            addBlock(corners);
+            addSolidWithEightCorners(corners);
         }
     }
 
@@ -262,9 +262,9 @@ private:
         constexpr int parts = 8;
         constexpr float strong = 0.025f;
         const Vector3 from = words.vector(), to = words.vector();
-        const float hangingDepth = words.number();
+        const float sag = words.number();
         const auto at = [&](float share) {
-            return from + (to - from) * share - Vector3(0, hangingDepth * 4 * share * (1 - share), 0);
+            return from + (to - from) * share - Vector3(0, sag * 4 * share * (1 - share), 0);
         };
         const Vector3 side = normalized(glm::cross(to - from, engine::axis::up)) * strong;
         for (int part = 0; part < parts; ++part) {
@@ -272,7 +272,7 @@ private:
             for (int i = 0; i < 8; ++i)
                 corners.push_back(at(static_cast<float>(part + (i & 1)) / parts) +
                                   side * (i & 2 ? 1.0f : -1.0f) + Vector3(0, i & 4 ? strong : -strong, 0));
-            addBlock(corners);
+            addSolidWithEightCorners(corners);
         }
         if (words.isEmpty()) return;
         const int count = checkedCount(words.number(), 1);
@@ -294,16 +294,16 @@ private:
             const std::string_view pair = words.next();
             const std::size_t from = findColourIndex(pair.substr(0, pair.find('='))),
                               to = findColourIndex(pair.substr(pair.find('=') + 1));
-            for (Facet& facet : piece.facets)
-                if (facet.paint == from) facet.paint = to;
+            for (Polygon& polygon : piece.polygons)
+                if (polygon.paint == from) polygon.paint = to;
         }
-        const std::size_t first = current->facets.size();
+        const std::size_t first = current->polygons.size();
         const Matrix standing = add(piece, at, angleAndSize[0], angleAndSize[1]);
         if (!isModel) return;
         if (std::ranges::count(place.models, name, &Model::name) > 0)
             throw FormatError("there is a model \"{}\" already", name);
-        for (std::size_t i = first; i < current->facets.size(); ++i)
-            current->facets[i].model = place.models.size();
+        for (std::size_t i = first; i < current->polygons.size(); ++i)
+            current->polygons[i].model = place.models.size();
         place.models.push_back({name, standing});
     }
     void readCircleOfCopies(Words& words) {
@@ -333,10 +333,10 @@ private:
 
     Matrix add(const Shape& piece, const Vector3& at, float turn, float size) {
         const Matrix move = placement(at, engine::Rotation::fromEuler({0, turn, 0}), Vector3(size));
-        for (Facet facet : piece.facets) {
-            if (facet.model != 0) throw FormatError("a model can't be part of another shape");
-            for (Vector3& corner : facet.corners) corner = transformPoint(move, corner);
-            current->facets.push_back(std::move(facet));
+        for (Polygon polygon : piece.polygons) {
+            if (polygon.model != 0) throw FormatError("a model can't be part of another shape");
+            for (Vector3& corner : polygon.corners) corner = transformPoint(move, corner);
+            current->polygons.push_back(std::move(polygon));
         }
         for (Lamp lamp : piece.lamps) {
             lamp.place = transformPoint(move, lamp.place);
@@ -356,18 +356,19 @@ private:
             }
         middle /= corners;
         for (auto& face : faces) {
-            Facet facet{std::move(face), paint};
-            if (glm::dot(facet.normal(), facet.corners[0] - middle) < 0) std::ranges::reverse(facet.corners);
-            addFacet(facet);
+            Polygon polygon{std::move(face), paint};
+            if (glm::dot(polygon.normal(), polygon.corners[0] - middle) < 0)
+                std::ranges::reverse(polygon.corners);
+            addPolygon(polygon);
         }
     }
-    void addFacet(const Facet& facet) {
-        const auto& c = facet.corners;
-        const bool isNonPlanar = c.size() == 4 && std::abs(glm::dot(facet.normal(), c[3] - c[0]) -
-                                                           glm::dot(facet.normal(), c[1] - c[0])) > 1e-3f;
-        if (!isNonPlanar) return current->facets.push_back(facet);
-        current->facets.push_back({{c[0], c[1], c[2]}, paint});
-        current->facets.push_back({{c[0], c[2], c[3]}, paint});
+    void addPolygon(const Polygon& polygon) {
+        const auto& c = polygon.corners;
+        const bool isNonPlanar = c.size() == 4 && std::abs(glm::dot(polygon.normal(), c[3] - c[0]) -
+                                                           glm::dot(polygon.normal(), c[1] - c[0])) > 1e-3f;
+        if (!isNonPlanar) return current->polygons.push_back(polygon);
+        current->polygons.push_back({{c[0], c[1], c[2]}, paint});
+        current->polygons.push_back({{c[0], c[2], c[3]}, paint});
     }
 
     /// The direction of one corner of a polygon. If there are four or eight corners, the axes go through the
@@ -404,7 +405,7 @@ private:
 }  // namespace
 
 /// The normal is computed from all corners, because the first three may lie on one line.
-Vector3 Facet::normal() const {
+Vector3 Polygon::normal() const {
     Vector3 sum(0);
     for (std::size_t i = 1; i + 1 < corners.size(); ++i)
         sum += glm::cross(corners[i] - corners[0], corners[i + 1] - corners[0]);

@@ -10,7 +10,7 @@
 #include <vector>
 
 /// A flat, convex piece of a surface. Its corners are in clockwise order, as seen from its front.
-struct Facet {
+struct Polygon {
     std::vector<engine::Vector3> corners;
     std::size_t paint = 0;
     std::size_t model = 0;
@@ -87,7 +87,7 @@ struct Place {
     /// an error with its line.
     static Place read(std::string_view text, std::string_view shape);
 
-    std::vector<Facet> facets;
+    std::vector<Polygon> polygons;
     std::vector<Lamp> lamps;
     std::vector<SurfacePaint> paints;
     std::vector<Model> models = std::vector<Model>(1);  ///< the first one is the place itself

@@ -21,7 +21,7 @@ namespace {
 /// The mesh of one model, as JSON text. All its surfaces have the same material. If a surface glows, the
 /// fourth number of its colour is 0.
 std::string makeMeshJson(const Place& place, std::size_t model, const Lightmap& light) {
-    const engine::Matrix toModel = glm::inverse(place.models[model].standing);
+    const engine::Matrix worldToModel = glm::inverse(place.models[model].standing);
     std::string points, colours, places, triangles;
     std::size_t count = 0;
     const auto add = [](std::string& list, auto... numbers) {
@@ -32,12 +32,12 @@ std::string makeMeshJson(const Place& place, std::size_t model, const Lightmap& 
         list.erase(first, 1);
         list += ']';
     };
-    for (std::size_t i = 0; i < place.facets.size(); ++i) {
-        const Facet& facet = place.facets[i];
-        if (facet.model != model) continue;
-        const SurfacePaint& paint = place.paints[facet.paint];
-        for (std::size_t k = 0; k < facet.corners.size(); ++k) {
-            const engine::Vector3 at = engine::transformPoint(toModel, facet.corners[k]);
+    for (std::size_t i = 0; i < place.polygons.size(); ++i) {
+        const Polygon& polygon = place.polygons[i];
+        if (polygon.model != model) continue;
+        const SurfacePaint& paint = place.paints[polygon.paint];
+        for (std::size_t k = 0; k < polygon.corners.size(); ++k) {
+            const engine::Vector3 at = engine::transformPoint(worldToModel, polygon.corners[k]);
             add(points, at.x, at.y, at.z);
             const engine::Colour& colour = paint.colour;
             paint.glows ? add(colours, colour.r, colour.g, colour.b, 0.0f)
@@ -47,7 +47,7 @@ std::string makeMeshJson(const Place& place, std::size_t model, const Lightmap& 
                 triangles +=
                     fmt::format("{}{},{},{}", triangles.empty() ? "" : ",", count, count + k - 1, count + k);
         }
-        count += facet.corners.size();
+        count += polygon.corners.size();
     }
     return fmt::format(R"({{"points":[{}],"colours":[{}],"lightmapUv":[{}],"triangles":[{}]}})", points,
                        colours, places, triangles);

@@ -19,10 +19,10 @@ std::string declaration(const Member& member, int number) {
     std::string text = "  ";
     // In the protocol, decimal numbers are sent even if they are 0. proto3 does that only for "optional"
     // members.
-    const bool isDecimal = member.type == "float" || member.type == "double";
+    const bool isFloatingPoint = member.type == "float" || member.type == "double";
     if (member.isList)
         text += "repeated ";
-    else if (isDecimal)
+    else if (isFloatingPoint)
         text += "optional ";
     text += member.isStructure ? member.type : protobufTypes.at(member.type);
     text += " " + member.name + " = " + std::to_string(number);

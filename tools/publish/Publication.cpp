@@ -24,7 +24,7 @@ std::string read(const std::string& path) {
 
 bool belongsInContentList(const std::string& path) {
     return !path.starts_with("/_app/") && !path.starts_with("/Tolk/") && !path.ends_with(".web") &&
-           path != versionFile && path != contentListFile && path != updateSwitchFile;
+           path != versionFile && path != contentListFile && path != updateControlFile;
 }
 
 /// File names from an old archive may have another encoding than UTF-8. Phones would read them as other
@@ -81,10 +81,10 @@ std::string makeContentList(const std::string& folder, const std::vector<std::st
 /// Signs the first file whose path begins with `place`, or all such files. Returns the signatures as a member
 /// of the version file, with blanks between them, or an empty text if there is no such file.
 std::string sign(const std::string& folder, const std::vector<std::string>& paths, const char* place,
-                 bool signsAll, const SigningKey& key, const std::string& kind, std::int64_t version) {
+                 bool signsAllMatches, const SigningKey& key, const std::string& kind, std::int64_t version) {
     std::string signatures;
     for (const std::string& path : paths) {
-        if (!path.starts_with(place) || (!signsAll && !signatures.empty())) continue;
+        if (!path.starts_with(place) || (!signsAllMatches && !signatures.empty())) continue;
         signatures += (signatures.empty() ? "" : " ") + key.sign(kind, version, read(folder + path));
     }
     return signatures.empty() ? "" : ",\"" + kind + "Sign\":\"" + signatures + "\"";

@@ -26,7 +26,7 @@ struct Publication {
 // The paths of files that the content server has besides the content.
 inline const std::string versionFile = "/version_android.txt";
 inline const std::string contentListFile = "/all_android.data";
-inline const std::string updateSwitchFile = "/update_control.txt";
+inline const std::string updateControlFile = "/update_control.txt";
 
 struct GeneratedFiles {
     std::string versions;

@@ -14,7 +14,7 @@ namespace {
 using engine::readNumber;
 using engine::text::split;
 
-constexpr double fullCircle = 2 * std::numbers::pi;
+constexpr double twoPi = 2 * std::numbers::pi;
 
 /// Frames for which the pitch is computed only once, since it changes slowly.
 constexpr std::size_t block = 32;
@@ -40,7 +40,7 @@ private:
     double stepX = 1, stepY = 0;
 };
 
-Instrument::Part readPart(std::string_view word) {
+Instrument::Part readSoundLayer(std::string_view word) {
     const auto numbers = split(word, ":");
     if (numbers.size() != 3) throw engine::FormatError("\"{}\" isn't RATIO:LEVEL:SECONDS", word);
     return {readNumber<float>(numbers[0]), readNumber<float>(numbers[1]), readNumber<float>(numbers[2])};
@@ -77,7 +77,7 @@ std::vector<double> Instrument::pitches(const Note& note, std::size_t frames, do
         const double second = static_cast<double>(i) / rate;
         const double depth = vibrato / 1200 * std::min(second / 0.6, 1.0);  // the vibrato grows slowly
         pitches.push_back(std::exp2(glide * std::min(second / note.seconds, 1.0) +
-                                    depth * std::sin(fullCircle * 5.2 * second + vibratoPhase) +
+                                    depth * std::sin(twoPi * 5.2 * second + vibratoPhase) +
                                     drop / 12 * std::exp(-second / 0.03)));
     }
     return pitches;
@@ -94,7 +94,7 @@ std::vector<float> Instrument::play(const Note& note) const {
     const auto between = [&random](double from, double to) {
         return from + (to - from) * static_cast<double>(random()) / static_cast<double>(random.max());
     };
-    const std::vector<double> pitch = pitches(note, samples.size(), between(0, fullCircle));
+    const std::vector<double> pitch = pitches(note, samples.size(), between(0, twoPi));
 
     std::vector<double> players{0};
     if (chorus > 0) players = {-chorus, 0, chorus * 0.8};
@@ -104,8 +104,8 @@ std::vector<float> Instrument::play(const Note& note) const {
         const double brightness = std::pow(note.strength, std::max(tone.ratio - 1, 0.0f) * 0.3);
         const double share = brightness / static_cast<double>(players.size());
         for (const double detuneCents : players) {
-            const double step = fullCircle * note.from * tone.ratio * std::exp2(detuneCents / 1200) / rate;
-            SineWave wave(players.size() > 1 ? between(0, fullCircle) : 0);
+            const double step = twoPi * note.from * tone.ratio * std::exp2(detuneCents / 1200) / rate;
+            SineWave wave(players.size() > 1 ? between(0, twoPi) : 0);
             for (std::size_t i = 0; i < samples.size(); ++i) {
                 if (i % block == 0) wave.step(std::min(step * pitch[i / block], std::numbers::pi));
                 samples[i] += static_cast<float>(wave.next() * level[i] * share);
@@ -138,7 +138,7 @@ std::map<std::string, Instrument, std::less<>> readInstruments(std::string_view 
         const std::string_view first = words[0];
         const auto parts = [&words](std::vector<Instrument::Part>& list) {
             for (std::size_t i = 1; i < words.size(); ++i)
-                if (!words[i].empty()) list.push_back(readPart(words[i]));
+                if (!words[i].empty()) list.push_back(readSoundLayer(words[i]));
         };
         if (words.size() == 1) {
             last = &instruments[std::string(first)];

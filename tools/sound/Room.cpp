@@ -15,8 +15,8 @@ Room::Room() {
 
 float Room::DelayLine::next(float played, float strength) {
     const float heard = held[place];
-    lowPassed += (heard - lowPassed) * 0.6f;  // high tones fade first
-    held[place] = played + lowPassed * strength;
+    lowPassOutput += (heard - lowPassOutput) * 0.6f;  // high tones fade first
+    held[place] = played + lowPassOutput * strength;
     place = (place + 1) % held.size();
     return heard;
 }

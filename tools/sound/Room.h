@@ -18,7 +18,7 @@ private:
     struct DelayLine {
         std::vector<float> held;
         std::size_t place = 0;
-        float lowPassed = 0;
+        float lowPassOutput = 0;
 
         float next(float played, float strength);
     };

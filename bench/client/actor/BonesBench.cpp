@@ -31,17 +31,17 @@ Vector3 modelPosition(float time, int chain) {
     return {std::sin(time) * 2 + static_cast<float>(chain), 0, std::cos(time) * 2};
 }
 
-struct SwingingModel {
+struct SpringBoneModel {
     SceneObject* model;
     std::vector<SceneObject*> bones;
 };
 
-const std::vector<SwingingModel>& crowd() {
-    static const std::vector<SwingingModel> made = [] {
+const std::vector<SpringBoneModel>& crowd() {
+    static const std::vector<SpringBoneModel> made = [] {
         engine::Clock::getInstance().hold();
-        std::vector<SwingingModel> crowd;
+        std::vector<SpringBoneModel> crowd;
         for (int i = 0; i < chains; ++i) {
-            SwingingModel one{&SceneObject::make("model"), {}};
+            SpringBoneModel one{&SceneObject::make("model"), {}};
             for (int k = 0; k < bones; ++k) {
                 SceneObject& bone = SceneObject::make("bone", k ? one.bones.back() : one.model);
                 bone.transform().localPosition({0, k ? -boneLength : 1.5f, 0});
@@ -59,22 +59,22 @@ const std::vector<SwingingModel>& crowd() {
 }
 
 /// The measured time includes reading the positions of the bones in the world, as if the models were drawn.
-void swingingBonesOfModels(benchmark::State& state) {
+void springBonesOfModels(benchmark::State& state) {
     float time = 0;
     for (auto _ : state) {
         time += seconds;
         for (int i = 0; i < chains; ++i) crowd()[i].model->transform().localPosition(modelPosition(time, i));
         engine::Clock::getInstance().advance(seconds);
         engine::Frame::getInstance().run();
-        for (const SwingingModel& one : crowd())
+        for (const SpringBoneModel& one : crowd())
             for (const SceneObject* bone : one.bones)
                 benchmark::DoNotOptimize(bone->transform().localToWorldMatrix()[3][0]);
     }
 }
-BENCHMARK(swingingBonesOfModels)->Unit(benchmark::kMicrosecond);
+BENCHMARK(springBonesOfModels)->Unit(benchmark::kMicrosecond);
 
 /// For comparison: the same calculation written by hand, for bones that are only numbers in a list.
-void swingBonesInPlainLoop(benchmark::State& state) {
+void springBonesInPlainLoop(benchmark::State& state) {
     struct Bone {
         Vector3 place, position, previous;
         Rotation turn;
@@ -124,15 +124,16 @@ void swingBonesInPlainLoop(benchmark::State& state) {
                 if (now > 0) position += up * ((now - length) / now);
             }
             // Turns each bone toward the position of the next one.
-            glm::mat3 toLocal(engine::inverse(model));
+            glm::mat3 worldToModel(engine::inverse(model));
             for (int k = 1; k < bones; ++k) {
                 Bone& bone = chain[k - 1];
                 const Vector3 way = chain[k].position - bone.position;
-                bone.turn = Rotation::between(bone.turn * chain[k].place, toLocal * way) * bone.turn;
+                bone.turn = Rotation::between(bone.turn * chain[k].place, worldToModel * way) * bone.turn;
                 bone.world = (k > 1 ? chain[k - 2].world : model) *
                              engine::placement(bone.place, bone.turn, {1, 1, 1});
-                toLocal = glm::mat3(engine::placement({}, bone.turn.inverse(), {1, 1, 1})) * toLocal;
-                chain[k].place = toLocal * way;
+                worldToModel =
+                    glm::mat3(engine::placement({}, bone.turn.inverse(), {1, 1, 1})) * worldToModel;
+                chain[k].place = worldToModel * way;
             }
             chain.back().world =
                 chain[bones - 2].world * engine::placement(chain.back().place, chain.back().turn, {1, 1, 1});
@@ -140,7 +141,7 @@ void swingBonesInPlainLoop(benchmark::State& state) {
         }
     }
 }
-BENCHMARK(swingBonesInPlainLoop)->Unit(benchmark::kMicrosecond);
+BENCHMARK(springBonesInPlainLoop)->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 }  // namespace client

@@ -14,7 +14,7 @@
 #include "engine/render/Graphics.h"
 #include "engine/scene/Frame.h"
 #include "tests/client/config/TableScripts.h"
-#include "tests/client/resource/BundleOf.h"
+#include "tests/client/resource/MakeTestBundle.h"
 
 #include <string>
 #include <vector>
@@ -67,7 +67,7 @@ std::vector<std::shared_ptr<AnimalPlayer>>& start() {
             R"({"components": [{"class": "ParticleSystem", "rate": 0, "burst": 20, "duration": 1}]})";
         const std::string spark = R"({"name": "spark", "children": [)" + particles + "," + particles + "]}";
         engine::files::write(UrlManager::ResourcesRootPath() + file,
-                             bundleOf({{"spark", "template", spark}}));
+                             makeTestBundle({{"spark", "template", spark}}));
         engine::SceneObject::make("Thing");
         engine::SceneObject& cameraObject = engine::SceneObject::make("Main Camera");
         cameraObject.add<engine::Camera>();

@@ -14,13 +14,15 @@ namespace {
 
 using engine::script::State;
 
-const State::Reader noScripts = [](const std::string&) -> std::optional<std::string> { return std::nullopt; };
+const State::Reader emptyScriptReader = [](const std::string&) -> std::optional<std::string> {
+    return std::nullopt;
+};
 
 void allBindingSteps(benchmark::State& run) {
     engine::Clock::getInstance().hold();  // no time passes, so one call runs all steps
     for (auto _ : run) {
         run.PauseTiming();
-        State state(noScripts);
+        State state(emptyScriptReader);
         LuaBinder::Bind();
         run.ResumeTiming();
         LuaBinder::firstBind(state.lua());
@@ -29,7 +31,7 @@ void allBindingSteps(benchmark::State& run) {
 
 void longestBindingStep(benchmark::State& run) {
     for (auto _ : run) {
-        State state(noScripts);
+        State state(emptyScriptReader);
         double longest = 0;
         for (const BindingStep& step : bindingSteps()) {
             if (!step.bind) continue;

@@ -137,22 +137,22 @@ double seconds(Function&& function) {
 void compare(benchmark::State& state, const std::function<void()>& connectionLoop,
              const std::function<void()>& bare) {
     double connectionSeconds = 0;
-    double bareLoopSeconds = 0;
+    double plainSocketSeconds = 0;
     for (auto _ : state)
         for (int turn = 0; turn < turns; ++turn) {
-            bareLoopSeconds += seconds(bare);
+            plainSocketSeconds += seconds(bare);
             connectionSeconds += seconds(connectionLoop);
         }
     state.counters["ours_ns"] = connectionSeconds / packets * 1e9;
-    state.counters["bare_ns"] = bareLoopSeconds / packets * 1e9;
-    state.counters["ratio"] = connectionSeconds / bareLoopSeconds;
+    state.counters["bare_ns"] = plainSocketSeconds / packets * 1e9;
+    state.counters["ratio"] = connectionSeconds / plainSocketSeconds;
 }
 
 void sendMillionPackets(benchmark::State& state) {
     const Server connectionServer(discardReceivedBytes);
-    const Server bareLoopServer(discardReceivedBytes);
+    const Server plainSocketServer(discardReceivedBytes);
     const auto connection = connectTo(connectionServer);
-    const int line = connectSocket(bareLoopServer.port);
+    const int line = connectSocket(plainSocketServer.port);
     const engine::Cipher cipher(engine::Cipher::Kind::des, "sample--", {.mode = engine::Cipher::Mode::cbc});
 
     const auto connectionLoop = [&] {
@@ -182,9 +182,9 @@ void receiveMillionPackets(benchmark::State& state) {
     // each turn may use up a few too many. The last turn would then wait for packets forever.
     const auto serve = [](int line) { sendPackets(line, packets + 1000); };
     const Server connectionServer(serve);
-    const Server bareLoopServer(serve);
+    const Server plainSocketServer(serve);
     const auto connection = connectTo(connectionServer);
-    const int line = connectSocket(bareLoopServer.port);
+    const int line = connectSocket(plainSocketServer.port);
     int heard = 0;
     MsgUtil::addEventListener(std::to_string(number), [&](const engine::Value&) { ++heard; });
 

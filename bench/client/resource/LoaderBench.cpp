@@ -41,7 +41,7 @@ public:
         }
     }
 
-    const std::string largeBundle = "/model/large.ab";
+    const std::string largeBundlePath = "/model/large.ab";
     LoadManager& loader = LoadManager::getInstance();
     std::vector<std::string> paths;
     std::size_t answers = 0;
@@ -62,11 +62,11 @@ private:
         std::string noise(40'000'000, 'x');
         std::ranges::generate(noise, [random = std::minstd_rand()]() mutable { return char(random() >> 8); });
         files.push_back(
-            {"assets/qzResources" + largeBundle,
+            {"assets/qzResources" + largeBundlePath,
              engine::makeZip({{"bundle.json", R"({"assets": [{"name": "a", "kind": "sound", "file": "a"}]})"},
                               {"a", noise}})});
         const auto large = engine::make<CWebUpdateVo>();
-        large->path(largeBundle);
+        large->path(largeBundlePath);
         large->md5("packaged");
         list->setAutpUpdateVo(large);
         engine::files::write(folder / "game.apk", engine::makeZip(files));
@@ -99,12 +99,12 @@ BENCHMARK(loadPackagedTexts)->Unit(benchmark::kMillisecond)->UseRealTime();
 /// the application package then.
 void firstUseOfLargeBundle(benchmark::State& state) {
     Phone& phone = Phone::getInstance();
-    const std::string copy = UrlManager::ResourcesRootPath() + phone.largeBundle;
+    const std::string copy = UrlManager::ResourcesRootPath() + phone.largeBundlePath;
     for (auto _ : state) {
         phone.loader.clearAllRes();
         engine::files::remove(copy);
         phone.answers = 0;
-        phone.loader.LoadMotorAB(phone.largeBundle, phone.done);
+        phone.loader.LoadMotorAB(phone.largeBundlePath, phone.done);
         std::chrono::duration<double> longest{0};
         while (phone.answers < 1 || !engine::files::exists(copy)) {
             const auto start = std::chrono::steady_clock::now();
@@ -158,12 +158,12 @@ std::vector<std::shared_ptr<LoadParam>> keepAllTextsLoaded() {
     return holders;
 }
 
-void disposeUnusedAmong20000(benchmark::State& state) {
+void disposeUnusedAmong20000Texts(benchmark::State& state) {
     const auto holders = keepAllTextsLoaded();
     for (auto _ : state) LoadManager::getInstance().disposeAsset();
     for (const auto& holder : holders) LoadManager::getInstance().returnResource(holder, "bench");
 }
-BENCHMARK(disposeUnusedAmong20000)->Unit(benchmark::kMicrosecond);
+BENCHMARK(disposeUnusedAmong20000Texts)->Unit(benchmark::kMicrosecond);
 
 void findUnusedInPlainMap(benchmark::State& state) {
     std::unordered_map<std::string, std::shared_ptr<LoadParam>> map;

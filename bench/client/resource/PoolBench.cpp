@@ -2,7 +2,7 @@
 #include "engine/EngineClasses.h"
 #include "engine/assets/Bundle.h"
 #include "engine/scene/SceneObject.h"
-#include "tests/client/resource/BundleOf.h"
+#include "tests/client/resource/MakeTestBundle.h"
 
 #include <benchmark/benchmark.h>
 
@@ -37,8 +37,8 @@ std::shared_ptr<M3dLoadParam> effect() {
     struct LoadParamWithBundle : M3dLoadParam {
         LoadParamWithBundle() {
             _ab = engine::Bundle::open(
-                bundleOf({{"spark", "template",
-                           R"({"name": "spark", "children": [{"name": "glow", "components":
+                makeTestBundle({{"spark", "template",
+                                 R"({"name": "spark", "children": [{"name": "glow", "components":
                                [{"class": "ParticleSystem"}]}]})"}}));
         }
     };

@@ -28,9 +28,9 @@ AnimationClip& clip(int seed) {
     for (int i = 0; i < bones; ++i) {
         AnimationClip::Part part{
             .path = bonePath(i), .position = {}, .rotation = {}, .scale = {}, .fieldOfView = {}, .shown = {}};
-        part.rotation = waveTrack(seed + i, Vector4(0.2f, 0.1f, 0.1f, 0));
+        part.rotation = sineWaveTrack(seed + i, Vector4(0.2f, 0.1f, 0.1f, 0));
         for (auto& key : part.rotation.keys) key.value.w = 1;
-        if (i % 10 == 0) part.position = waveTrack(seed + i, Vector3(0.1f, 0.2f, 0));
+        if (i % 10 == 0) part.position = sineWaveTrack(seed + i, Vector3(0.1f, 0.2f, 0));
         parts.push_back(std::move(part));
     }
     return Asset::keep(std::make_unique<AnimationClip>("wave", waveSeconds, std::move(parts),

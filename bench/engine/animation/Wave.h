@@ -10,7 +10,7 @@ constexpr float waveSeconds = 2;  // how long one wave lasts
 
 /// Animates a value as one sine wave of `waveSeconds`. The seed chooses the point at which the wave begins.
 template <class T>
-Track<T> waveTrack(int seed, const T& size) {
+Track<T> sineWaveTrack(int seed, const T& size) {
     Track<T> track;
     for (int i = 0; i <= 8; ++i) {
         const float angle = static_cast<float>(i) / 8 * 6.2832f + static_cast<float>(seed);

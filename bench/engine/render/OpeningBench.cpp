@@ -88,23 +88,23 @@ void openScene(benchmark::State& state) {
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
         return passed.count();
     };
-    double longestLoadingMs = 0, longestDrawingMs = 0;
+    double longestLoadingFrameMs = 0, longestDrawingFrameMs = 0;
     for (auto _ : state) {
         const Handle<Bundle> bundle = Bundle::open(bytes);
         const auto loading = SceneLoading::load("town");
         while (!loading->isDone()) {
             const double ms = measureFrame();
             // The frame in which the loading ends already draws the scene.
-            double& longest = loading->isDone() ? longestDrawingMs : longestLoadingMs;
+            double& longest = loading->isDone() ? longestDrawingFrameMs : longestLoadingFrameMs;
             longest = std::max(longest, ms);
         }
-        for (int i = 0; i < 5; ++i) longestDrawingMs = std::max(longestDrawingMs, measureFrame());
+        for (int i = 0; i < 5; ++i) longestDrawingFrameMs = std::max(longestDrawingFrameMs, measureFrame());
         Scenes::getInstance().unload(*Scenes::getInstance().loaded("town"));
         bundle->unload();
         Frame::getInstance().run();
     }
-    state.counters["longest frame, ms"] = longestLoadingMs;
-    state.counters["longest picture, ms"] = longestDrawingMs;
+    state.counters["longest frame, ms"] = longestLoadingFrameMs;
+    state.counters["longest picture, ms"] = longestDrawingFrameMs;
     Scenes::getInstance().dispose();
 }
 BENCHMARK(openScene)->Iterations(3)->Unit(benchmark::kMillisecond);

@@ -153,7 +153,7 @@ public:
     }
 
     /// Turns the hips of all heroes, as an animation does. That moves all their other bones, too.
-    void moveHeroes(float time) {
+    void animateHeroes(float time) {
         for (const Handle<Transform>& hips : hipsOfAllHeroes)
             hips->localRotation(Rotation::fromEuler({0, time * 90, 0}));
     }
@@ -199,7 +199,8 @@ public:
         }
         if (isLit) {
             const Lighting::Cascade& whole = lighting.cascades.at(0);
-            for (const DrawList shadowCasters(list, lighting.shadowRay, whole.fit, whole.worldToShadowMap);
+            for (const DrawList shadowCasters(list, lighting.shadowDirectionAndLength, whole.fit,
+                                              whole.worldToShadowMap);
                  const DrawList::Item* item : shadowCasters.items())
                 add(*item, shadowCasters, shadows);
             makeShadowMap();
@@ -507,7 +508,7 @@ void drawTown(benchmark::State& state) {
     Town& town = place().town;
     float time = 0;
     measure(state, [&] {
-        town.moveHeroes(time += 0.02f);
+        town.animateHeroes(time += 0.02f);
         Frame::getInstance().run();
     });
 }

@@ -24,22 +24,22 @@ public:
 };
 
 constexpr int objectCount = 50'000;
-constexpr int floaterCount = 5'000;
+constexpr int risingComponentCount = 5'000;
 
 /// 50,000 objects in rows of 100. Each tenth object has a component that does something in every frame.
 const std::vector<Floater*>& town() {
-    static const std::vector<Floater*> floaters = [] {
+    static const std::vector<Floater*> risingComponents = [] {
         std::vector<Floater*> made;
         SceneObject* row = nullptr;
         for (int i = 0; i < objectCount; ++i) {
             if (i % 100 == 0) row = &SceneObject::make("row " + std::to_string(i / 100));
             SceneObject& object = SceneObject::make("object " + std::to_string(i), *row);
-            if (i % (objectCount / floaterCount) == 0) made.push_back(&object.add<Floater>());
+            if (i % (objectCount / risingComponentCount) == 0) made.push_back(&object.add<Floater>());
         }
         Frame::getInstance().run();
         return made;
     }();
-    return floaters;
+    return risingComponents;
 }
 
 void frame(benchmark::State& state) {
@@ -49,9 +49,9 @@ void frame(benchmark::State& state) {
 BENCHMARK(frame);
 
 void updateComponentsInPlainLoop(benchmark::State& state) {
-    const std::vector<Floater*>& floaters = town();
+    const std::vector<Floater*>& risingComponents = town();
     for (auto _ : state)
-        for (Floater* floater : floaters) floater->onUpdate();
+        for (Floater* floater : risingComponents) floater->onUpdate();
 }
 BENCHMARK(updateComponentsInPlainLoop);
 

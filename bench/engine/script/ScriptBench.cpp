@@ -27,7 +27,7 @@ int handwrittenAdd(lua_State* L) {
     lua_pushnumber(L, lampArgument(L)->add(luaL_checknumber(L, 2), luaL_checknumber(L, 3)));
     return 1;
 }
-int handwrittenIndex(lua_State* L) {
+int handwrittenIndexMetamethod(lua_State* L) {
     const Lamp& lamp = *lampArgument(L);
     lua_pushvalue(L, 2);
     lua_rawget(L, lua_upvalueindex(1));
@@ -54,7 +54,7 @@ struct Scripts {
         lua_newtable(L);
         lua_pushcfunction(L, &handwrittenAdd);
         lua_setfield(L, -2, "add");
-        lua_pushcclosure(L, &handwrittenIndex, 1);
+        lua_pushcclosure(L, &handwrittenIndexMetamethod, 1);
         lua_setfield(L, -2, "__index");
         lua_pop(L, 1);
         pushHandwrittenLamp();

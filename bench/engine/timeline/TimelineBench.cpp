@@ -31,8 +31,8 @@ Scene& scene() {
         auto timeline = std::make_unique<Timeline>("waves");
         for (int i = 0; i < trackCount; ++i) {
             std::vector<AnimationClip::Part> parts(1);
-            parts[0].position = waveTrack(i, Vector3(1, 2, 3));
-            parts[0].rotation = waveTrack(i, Vector4(0.2f, 0.1f, 0.1f, 0));
+            parts[0].position = sineWaveTrack(i, Vector3(1, 2, 3));
+            parts[0].rotation = sineWaveTrack(i, Vector4(0.2f, 0.1f, 0.1f, 0));
             for (auto& key : parts[0].rotation.keys) key.value.w = 1;
             scene.clips.push_back(&Asset::keep(std::make_unique<AnimationClip>(
                 "wave", waveSeconds, std::move(parts), std::vector<AnimationClip::Event>())));

@@ -26,8 +26,8 @@ public:
     float float32() override { return bytes.readFloat32(); }
     std::string text() override { return bytes.readString(); }
     std::string lines() override { return text(); }
-    std::int32_t entryCountAsInt32(std::int32_t) override { return bytes.readInt32(); }
-    std::int32_t entryCountAsInt16(std::int32_t) override { return bytes.readInt16(); }
+    std::int32_t entryCountStoredAsInt32(std::int32_t) override { return bytes.readInt32(); }
+    std::int32_t entryCountStoredAsInt16(std::int32_t) override { return bytes.readInt16(); }
 
 private:
     ByteArray& bytes;
@@ -68,11 +68,11 @@ public:
     }
     std::string text() override { return write(std::string(take())); }
     std::string lines() override { return write(withLineBreaks(std::string(take()))); }
-    std::int32_t entryCountAsInt32(std::int32_t fieldsPerEntry) override {
+    std::int32_t entryCountStoredAsInt32(std::int32_t fieldsPerEntry) override {
         packed.writeInt32(entries(fieldsPerEntry));
         return entries(fieldsPerEntry);
     }
-    std::int32_t entryCountAsInt16(std::int32_t fieldsPerEntry) override {
+    std::int32_t entryCountStoredAsInt16(std::int32_t fieldsPerEntry) override {
         packed.writeInt16(static_cast<std::int16_t>(entries(fieldsPerEntry)));
         return entries(fieldsPerEntry);
     }

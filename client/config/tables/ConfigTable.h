@@ -32,8 +32,8 @@ public:
 
     /// The number of entries that follow in this row, if each entry has `fieldsPerEntry` fields. The table's
     /// file stores this number in 32 or 16 bits.
-    virtual std::int32_t entryCountAsInt32(std::int32_t fieldsPerEntry) = 0;
-    virtual std::int32_t entryCountAsInt16(std::int32_t fieldsPerEntry) = 0;
+    virtual std::int32_t entryCountStoredAsInt32(std::int32_t fieldsPerEntry) = 0;
+    virtual std::int32_t entryCountStoredAsInt16(std::int32_t fieldsPerEntry) = 0;
 };
 
 /// Replaces each pair of the characters "\" and "n" by a line break.

@@ -126,7 +126,7 @@ void IosReplaceConfigData::read(TableRowReader& rows) {
     while (rows.next()) {
         auto& names = fileNamesByEdition[rows.int32()];
         names.clear();
-        for (std::int32_t left = rows.entryCountAsInt32(2); left > 0; --left) {
+        for (std::int32_t left = rows.entryCountStoredAsInt32(2); left > 0; --left) {
             const std::string name = rows.text();
             names[name] = rows.text();
         }
@@ -139,7 +139,8 @@ void ModuleReData::read(TableRowReader& rows) {
     while (rows.next()) {
         ModuleReStruct& row = modules.emplace_back();
         row.moduleName = rows.text();
-        for (std::int32_t left = rows.entryCountAsInt16(1); left > 0; --left) row.wins.push_back(rows.text());
+        for (std::int32_t left = rows.entryCountStoredAsInt16(1); left > 0; --left)
+            row.wins.push_back(rows.text());
     }
     configs = std::move(modules);
 }

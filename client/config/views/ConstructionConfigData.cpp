@@ -18,11 +18,11 @@ std::string ConstructionConfigData::lightMapPath(const std::string& file) {
 }
 
 void ConstructionConfigData::showClickInfo() const {
-    constexpr std::int32_t openWindowType = 1, raiseEventType = 2;
+    constexpr std::int32_t openWindowClickType = 1, raiseEventClickType = 2;
     if (param().empty()) return;
-    if (clickType() == openWindowType)
+    if (clickType() == openWindowClickType)
         MsgUtil::callFunc(EventsDefine::WIN_SHOW_HIDE, WinParam::getWinParam(param(), WinParam::ACTION_OPEN));
-    if (clickType() == raiseEventType) MsgUtil::callFunc(param(), structreId());
+    if (clickType() == raiseEventClickType) MsgUtil::callFunc(param(), structreId());
 }
 
 }  // namespace client

@@ -14,8 +14,8 @@ using engine::toBase64;
 
 void RSAClass::RSAKey(std::string& xmlKeys, std::string& xmlPublicKey) {
     const RsaKey key = RsaKey::generate();
-    xmlKeys = key.privateXml();
-    xmlPublicKey = key.publicXml();
+    xmlKeys = key.privateKeyXml();
+    xmlPublicKey = key.publicKeyXml();
 }
 
 std::string RSAClass::RSAEncrypt(const std::string& encryptString, const std::string& xmlPublicKey) {

@@ -26,11 +26,11 @@ namespace client {
 namespace {
 
 // Names of the stored settings. They keep the developer's input, so that the next login can show it again.
-constexpr const char* userIdSetting = "userId";
-constexpr const char* serverAddressSetting = "test_single_server";
-constexpr const char* serverPortSetting = "test_single_port";
-constexpr const char* serverNameSetting = "test_server_name";
-constexpr const char* serverFlagSetting = "test_sign";
+constexpr const char* userIdSettingKey = "userId";
+constexpr const char* serverAddressSettingKey = "test_single_server";
+constexpr const char* serverPortSettingKey = "test_single_port";
+constexpr const char* serverNameSettingKey = "test_server_name";
+constexpr const char* serverFlagSettingKey = "test_sign";
 
 /// Makes a text white with a dark outline, so that it is readable on the video.
 template <class Control>
@@ -66,7 +66,7 @@ void LoginWindow::buildShowItem() {
     lblLoginId = addInput(content, "lblLoginId", "", -30, -148);
     lblLoginId->onValidate({this, &LoginWindow::OnNameValidate});
     if (engine::isWindows()) lblLoginId->overflowMethod(engine::Label::Overflow::resizeFreely);
-    lblLoginId->text(engine::StoredSettings::getInstance().getString(userIdSetting, "enter_name"));
+    lblLoginId->text(engine::StoredSettings::getInstance().getString(userIdSettingKey, "enter_name"));
     hideTypedText(*addInput(content, "lblPwd", "", -30, -208));
 
     addSprite(content, "loginBtn", "ui_notice_dlzh", 0, -256, 259, 52, 3)
@@ -115,10 +115,10 @@ char32_t LoginWindow::OnNameValidate(const std::string& /*text*/, int /*position
 void LoginWindow::onCustomClick(const SceneObject& /*button*/) {
     if (customServerForm) return customServerForm->shown(!customServerForm->shown());
     customServerForm = UICreate::createHolon(content);
-    ipInput = CreateTest(customServerForm, "ip", 150, 10022, serverAddressSetting);
-    portInput = CreateTest(customServerForm, "port", 95, 10038, serverPortSetting);
-    serverInput = CreateTest(customServerForm, "serverName", 40, 123633, serverNameSetting);
-    signInput = CreateTest(customServerForm, "sign", -15, 10039, serverFlagSetting);
+    ipInput = CreateTest(customServerForm, "ip", 150, 10022, serverAddressSettingKey);
+    portInput = CreateTest(customServerForm, "port", 95, 10038, serverPortSettingKey);
+    serverInput = CreateTest(customServerForm, "serverName", 40, 123633, serverNameSettingKey);
+    signInput = CreateTest(customServerForm, "sign", -15, 10039, serverFlagSettingKey);
     secretKeyInput = CreateTest(customServerForm, "secretKey", -70, 10040, "");
     hideTypedText(*secretKeyInput);
 }
@@ -136,7 +136,7 @@ void LoginWindow::onStartClick(const SceneObject& /*button*/) {
     std::string id = lblLoginId->text();
     std::erase_if(id, [](char letter) { return letter == '\n' || letter == '\r'; });
     if (id.empty()) return OperateAlert::show(LanUtil::getValue(107484));
-    engine::StoredSettings::getInstance().setString(userIdSetting, id);
+    engine::StoredSettings::getInstance().setString(userIdSettingKey, id);
     ServerConfig::userID = id;
     BuglyUtil::SetUserId(id);
 
@@ -154,10 +154,10 @@ void LoginWindow::connectToCustomServer(const std::string& id) {
         return OperateAlert::show(LanUtil::getValue(10038) + " \"" + portInput->text() + "\"?");
 
     engine::StoredSettings& settings = engine::StoredSettings::getInstance();
-    settings.setString(serverAddressSetting, ipInput->text());
-    settings.setString(serverPortSetting, portInput->text());
-    settings.setString(serverFlagSetting, signInput->text());
-    settings.setString(serverNameSetting, serverInput->text());
+    settings.setString(serverAddressSettingKey, ipInput->text());
+    settings.setString(serverPortSettingKey, portInput->text());
+    settings.setString(serverFlagSettingKey, signInput->text());
+    settings.setString(serverNameSettingKey, serverInput->text());
 
     ServerConfig::single_server = ipInput->text();
     ServerConfig::single_port = port;

@@ -15,10 +15,10 @@
 namespace client {
 namespace {
 
-constexpr const char* lastLoginSetting = "LASTTIME_LOGIN_INFO";
+constexpr const char* lastLoginSettingKey = "LASTTIME_LOGIN_INFO";
 
 /// Returns one word of a language text that lists several, such as "New、Busy、Full".
-std::string wordOfLanguageText(std::int32_t text, std::int32_t place) {
+std::string wordOfLocalizedText(std::int32_t text, std::int32_t place) {
     const std::string all = LanUtil::getValue(text);
     const auto words = engine::text::split(all, "、");
     return place >= 0 && std::cmp_less(place, words.size()) ? std::string(words[place]) : "";
@@ -65,7 +65,7 @@ OneServerData::OneServerData(const engine::Json& config)
       open_time(config["open_time"].toInt64()) {}
 
 std::string OneServerData::getState() const {
-    return wordOfLanguageText(123610, ad_status);
+    return wordOfLocalizedText(123610, ad_status);
 }
 
 std::string OneServerData::getStateIcon() const {
@@ -131,7 +131,7 @@ ServerListData::Server ServerListData::getServerByFlag(const std::string& flag) 
 }
 
 engine::Json ServerListData::TryGetLastLoginInfoInPlayerPrefs() {
-    const std::string text = engine::StoredSettings::getInstance().getString(lastLoginSetting);
+    const std::string text = engine::StoredSettings::getInstance().getString(lastLoginSettingKey);
     if (text.empty()) return {};
     try {
         engine::Json stored = engine::Json::read(text);
@@ -144,11 +144,11 @@ engine::Json ServerListData::TryGetLastLoginInfoInPlayerPrefs() {
 void ServerListData::SaveLastLoginInfoToPlayerPrefs(const std::string& serverFlag,
                                                     const std::string& account) {
     const engine::Json info = engine::Json::Members{{"server_flag", serverFlag}, {"account", account}};
-    engine::StoredSettings::getInstance().setString(lastLoginSetting, info.write());
+    engine::StoredSettings::getInstance().setString(lastLoginSettingKey, info.write());
 }
 
 void ServerListData::DelLastLoginInfoInPlayerPrefs() {
-    engine::StoredSettings::getInstance().remove(lastLoginSetting);
+    engine::StoredSettings::getInstance().remove(lastLoginSettingKey);
 }
 
 }  // namespace client

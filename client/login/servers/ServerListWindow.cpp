@@ -89,7 +89,7 @@ void ServerListWindow::buildShowItem() {
     add(content,
         {.key = 124004, .x = 0, .y = 24 - MainWinDefine::V_height / 2, .fontSize = 20, .fontType = 0});
     addLegend();
-    addLists();
+    addServerLists();
 
     MsgUtil::addEventListener(EventsDefine::SELECTE_SERVER, {this, &ServerListWindow::onSelectedServer});
     MsgUtil::addEventListener(EventNames::SELECTE_SERVER_INDEX, {this, &ServerListWindow::onSelectIndex});
@@ -117,7 +117,7 @@ void ServerListWindow::addLegend() const {
     }
 }
 
-void ServerListWindow::addLists() {
+void ServerListWindow::addServerLists() {
     const auto make = [this](float x, float y, const engine::Vector4& view) {
         auto list = engine::make<DragList>(content, view, DragContainer::Horizontal);
         list->setLocation(x, y);

@@ -23,7 +23,7 @@ protected:
 
 private:
     void addLegend() const;
-    void addLists();
+    void addServerLists();
     /// Shows the tabs and opens the one that the player most likely needs.
     void updateTitleList();
     void setSelectIndex(std::int32_t idx);

@@ -19,10 +19,10 @@
 namespace client {
 namespace {
 
-constexpr const char* agreementSetting = "UserPrivacyAuthority";
+constexpr const char* agreementSettingKey = "UserPrivacyAuthority";
 
 /// True if the channel settings choose the second version of the agreement, which has different texts.
-bool usesSecondAgreement() {
+bool usesSecondAgreementVersion() {
     return SDKPlatform::ShowAgreement == 2;
 }
 
@@ -33,9 +33,9 @@ void ServerSelectAgreement::buildShowItem() {
     privacyAgreementBg->name("privacyAgreementBg");
     privacyAgreementBg->setDepth(2);
     privacyAgreementBg->addClickFuntion({this, &ServerSelectAgreement::onSelectClick});
-    tick(engine::StoredSettings::getInstance().getInt(agreementSetting) == 1);
+    tick(engine::StoredSettings::getInstance().getInt(agreementSettingKey) == 1);
 
-    const std::string text = LanUtil::getValue(usesSecondAgreement() ? 123640 : 123634);
+    const std::string text = LanUtil::getValue(usesSecondAgreementVersion() ? 123640 : 123634);
     const auto authorityTxt = UICreate::createLabel(content, text, 18, 0, 300, 16, 18);
     authorityTxt->name("authorityTxt");
     authorityTxt->overflowMethod(engine::Label::Overflow::resizeFreely);
@@ -55,7 +55,7 @@ void ServerSelectAgreement::dispose() {
 }
 
 void ServerSelectAgreement::ask() {
-    MessageBox{.des = LanUtil::getValue(usesSecondAgreement() ? 123641 : 123635),
+    MessageBox{.des = LanUtil::getValue(usesSecondAgreementVersion() ? 123641 : 123635),
                .type = MessageBox::question,
                .onSubClick = [self = std::static_pointer_cast<ServerSelectAgreement>(shared_from_this())](
                                  const engine::Value&) { self->tick(true); },
@@ -71,7 +71,7 @@ void ServerSelectAgreement::onSelectClick(const SceneObject& /*box*/) {
 
 void ServerSelectAgreement::tick(bool agrees) {
     privacyAuthority = agrees;
-    engine::StoredSettings::getInstance().setInt(agreementSetting, agrees ? 1 : 0);
+    engine::StoredSettings::getInstance().setInt(agreementSettingKey, agrees ? 1 : 0);
     if (!privacyAgreementBg) return;  // the player has answered after the window was closed
     privacyAgreementBg->setAltas("commonAtlas3", agrees ? "ui_common_xdgo" : "ui_common_xiaogou2");
     privacyAgreementBg->resetSize();
@@ -107,7 +107,7 @@ void ServerSelectAgreement::agreementtLodComplete(LoadRequest& request,
     LuaManager::getInstance()
         .getTable("DataCenter")
         .set(showsPrivacyAgreement ? "privacyAgreementStr" : "userAgreementStr", file->text());
-    openWindow(WindowDefine::agreement, showsPrivacyAgreement ? 2 : usesSecondAgreement() ? 4 : 3);
+    openWindow(WindowDefine::agreement, showsPrivacyAgreement ? 2 : usesSecondAgreementVersion() ? 4 : 3);
 }
 
 }  // namespace client

@@ -66,9 +66,9 @@ bool hasNetwork() {
 /// Finds the IP address of a host. Blocks until the DNS server has answered. Empty if there is no address.
 std::optional<IpAddress> lookUpAddress(const std::string& host) {
     try {
-        const auto addresses = engine::network::lookUp(host);
+        const auto addresses = engine::network::lookUpHost(host);
         if (!addresses.empty()) return addresses.front();
-    } catch (const engine::network::LookupError& error) {
+    } catch (const engine::network::HostLookupError& error) {
         engine::log::warn("{}", error.what());
     }
     return {};
@@ -79,7 +79,7 @@ std::optional<IpAddress> lookUpAddress(const std::string& host) {
 bool ServerSelectEntry::onEnterClick(const std::shared_ptr<ServerListData>& account,
                                      const std::shared_ptr<ServerSelectAgreement>& agreement) {
     const Server server = ServerListData::selectServerData;
-    if (!passesChecks(server, account, agreement)) return false;
+    if (!meetsEntryRequirements(server, account, agreement)) return false;
     if (server->status == OneServerData::underMaintenance) {
         reportEntryFailure("maintenance");
         openMessageBox(LanUtil::getValue(maintenanceTextId));
@@ -103,8 +103,9 @@ bool ServerSelectEntry::onEnterClick(const std::shared_ptr<ServerListData>& acco
 
 /// Checks everything that doesn't depend on the server's status, and tells the player what is wrong. True if
 /// the player may go on.
-bool ServerSelectEntry::passesChecks(const Server& server, const std::shared_ptr<ServerListData>& account,
-                                     const std::shared_ptr<ServerSelectAgreement>& agreement) {
+bool ServerSelectEntry::meetsEntryRequirements(const Server& server,
+                                               const std::shared_ptr<ServerListData>& account,
+                                               const std::shared_ptr<ServerSelectAgreement>& agreement) {
     const LuaManager& scripts = LuaManager::getInstance();
     const auto refuse = [](std::int32_t text) {
         say(text);

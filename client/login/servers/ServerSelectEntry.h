@@ -31,8 +31,8 @@ private:
     using Server = ServerListData::Server;
     using Address = std::optional<engine::IpAddress>;
 
-    bool passesChecks(const Server& server, const std::shared_ptr<ServerListData>& account,
-                      const std::shared_ptr<ServerSelectAgreement>& agreement);
+    bool meetsEntryRequirements(const Server& server, const std::shared_ptr<ServerListData>& account,
+                                const std::shared_ptr<ServerSelectAgreement>& agreement);
     void findAddressAndConnect(const Server& server);
     void onLookupFinished(std::uint32_t number, const Address& address);
     void onAddressNotFound(float elapsed);

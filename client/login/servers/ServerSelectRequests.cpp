@@ -56,8 +56,8 @@ std::string accountName() {
 /// The answer as JSON. Null if it isn't an object, or if its "code" isn't a number.
 Json readAnswer(const std::string& text) {
     Json answer = readJsonObject(text);
-    const bool hasCode = engine::tryReadNumber<std::int32_t>(answer["code"].toText("0")).has_value();
-    return hasCode ? answer : Json();
+    const bool isCodeNumeric = engine::tryReadNumber<std::int32_t>(answer["code"].toText("0")).has_value();
+    return isCodeNumeric ? answer : Json();
 }
 
 std::string describeError(const Json& answer) {
@@ -206,8 +206,8 @@ bool ServerSelectRequests::SetCurServerData(const Json& answer, const ServerList
         return false;
     }
     account = fresh;
-    const auto sameServer = chosen ? fresh->getServerByFlag(chosen->flag) : nullptr;
-    onSelectedServer(sameServer ? sameServer : fresh->getDefaultServer());
+    const auto chosenServerInAnswer = chosen ? fresh->getServerByFlag(chosen->flag) : nullptr;
+    onSelectedServer(chosenServerInAnswer ? chosenServerInAnswer : fresh->getDefaultServer());
     return true;
 }
 

@@ -209,8 +209,8 @@ void CreateRoleModel::dispose() {
     StageLoading::end(StageLoading::models);
 }
 
-void CreateRoleModel::OnProcessLoad(LoadRequest& /*request*/, float loadedPortion) {
-    StageLoading::progress(StageLoading::models, loadedPortion);
+void CreateRoleModel::OnProcessLoad(LoadRequest& /*request*/, float loadedFraction) {
+    StageLoading::progress(StageLoading::models, loadedFraction);
 }
 
 void CreateRoleModel::OnLoadCreateRoleError(LoadRequest& request) {

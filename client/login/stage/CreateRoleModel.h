@@ -65,7 +65,7 @@ private:
     void findHeroes();
     void show();
     void hide();
-    void OnProcessLoad(LoadRequest& request, float loadedPortion);
+    void OnProcessLoad(LoadRequest& request, float loadedFraction);
     void OnLoadCreateRoleError(LoadRequest& request);
     void createRoleResetQueue(float elapsed);
     void onExitAnimation() { bShowAction = false; }

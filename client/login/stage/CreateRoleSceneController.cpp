@@ -181,8 +181,8 @@ void CreateRoleSceneController::onCheckSceneDispose() {
     MsgUtil::callFunc(EventNames::DISPOSE_SCENE_DONE);
 }
 
-void CreateRoleSceneController::OnProcessLoad(LoadRequest& /*request*/, float loadedPortion) {
-    StageLoading::progress(StageLoading::scene, loadedPortion);
+void CreateRoleSceneController::OnProcessLoad(LoadRequest& /*request*/, float loadedFraction) {
+    StageLoading::progress(StageLoading::scene, loadedFraction);
 }
 
 void CreateRoleSceneController::OnLoadCreateRoleSceneError(LoadRequest& request) {

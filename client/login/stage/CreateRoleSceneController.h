@@ -50,7 +50,7 @@ private:
     void checkLoadComplete(bool playMusic);
     void onCheckSceneDispose();
 
-    void OnProcessLoad(LoadRequest& request, float loadedPortion);
+    void OnProcessLoad(LoadRequest& request, float loadedFraction);
     void OnLoadCreateRoleSceneError(LoadRequest& request);
     void OnLoadCreateRoleEffError(LoadRequest& request);
     void OnLoadShuidieEffError(LoadRequest& request);

@@ -31,8 +31,8 @@ void StageLoading::begin(Part part) {
     fill(part);
 }
 
-void StageLoading::progress(Part part, float loadedPortion) {
-    if (running & part) showLoadingProgress(100, 5 + static_cast<std::int64_t>(loadedPortion * 43));
+void StageLoading::progress(Part part, float loadedFraction) {
+    if (running & part) showLoadingProgress(100, 5 + static_cast<std::int64_t>(loadedFraction * 43));
 }
 
 void StageLoading::fill(Part part) {

@@ -11,7 +11,7 @@ struct StageLoading {
 
     static void begin(Part part);
     /// Shows how much of a part is loaded, from 0 to 1. Ignored after the end of that part.
-    static void progress(Part part, float loadedPortion);
+    static void progress(Part part, float loadedFraction);
     /// Shows a full progress bar, because the real progress isn't known at this time.
     static void fill(Part part);
     static void end(Part part);

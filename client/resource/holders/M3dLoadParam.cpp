@@ -100,10 +100,10 @@ void M3dLoadParam::returnTo(const std::string& charge, const std::string& modelN
         instance->shown(false);
         // Otherwise animators that are disabled, or that keep their state while hidden, would continue their
         // old animation when the instance is reused.
-        for (engine::Animator& animator : instance->collect<engine::Animator>(engine::Take::withHidden))
+        for (engine::Animator& animator : instance->collect<engine::Animator>(engine::Take::liveAndHidden))
             animator.restart();
         if (const auto animator = instance->get<engine::Animator>()) animator->enabled(false);
-        instance->parent(nullptr, engine::Keep::localPlacement);
+        instance->parent(nullptr, engine::Keep::localTransform);
         pool.put(instance);
     }
 }

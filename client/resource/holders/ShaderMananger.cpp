@@ -13,7 +13,7 @@ namespace {
 
 template <class Renderer, class Change>
 void forEachMaterial(engine::SceneObject& go, const Change& change) {
-    const auto take = go.scene() ? engine::Take::live : engine::Take::withHidden;
+    const auto take = go.scene() ? engine::Take::live : engine::Take::liveAndHidden;
     for (const Renderer& renderer : go.collect<Renderer>(take))
         for (const auto& material : renderer.sharedMaterials())
             if (material) change(*material);

@@ -61,7 +61,7 @@ private:
             problem = fmt::format("{}{}", request.isTimeOut ? "it took too long. " : "", reason);
             isDone = true;
         }
-        void updateProgress(LoadRequest& /*request*/, float loadedPortion) { progress = loadedPortion; }
+        void updateProgress(LoadRequest& /*request*/, float loadedFraction) { progress = loadedFraction; }
 
         const std::string charge;
         Held<T> file;

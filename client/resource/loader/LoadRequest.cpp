@@ -196,7 +196,7 @@ std::shared_ptr<WebRequest> LoadRequest::getLoadHandler(std::int32_t t, const st
                                      !UrlManager::isPathTraversal(_url);
     videoDownloadPath =
         isTooLargeForMemory ? engine::files::temporaryPathFor(UrlManager::ResourcesRootPath() + _url) : "";
-    engine::WebOptions options{.outputPath = videoDownloadPath, .needsMd5 = needsDigestCheck()};
+    engine::WebRequestOptions options{.outputPath = videoDownloadPath, .needsMd5 = needsDigestCheck()};
     if (isBackLoad && options.needsMd5)
         // The server may already have a newer version, which may be longer than the listed one. So a file
         // that is loaded into memory may always have up to 64 MB.
@@ -224,8 +224,8 @@ void LoadRequest::onZipLoadedError(LoadRequest& request) {
 
 LoadRequest::State LoadRequest::Check() {
     const State state = loadFromType == LOAD_ZIP ? checkArchiveLoad() : checkWebRequest();
-    const bool isResultUseless = state == failed || (state == finished && _param->isWrongFileType);
-    if (isResultUseless && isBackLoad && mayUseOlderCopy(fileType, _url)) {
+    const bool isResultUnusable = state == failed || (state == finished && _param->isWrongFileType);
+    if (isResultUnusable && isBackLoad && mayUseOlderCopy(fileType, _url)) {
         // This network may block the content server, or a login page of the network may have answered in its
         // place. So the copy in the package is tried.
         clear();
@@ -249,15 +249,15 @@ LoadRequest::State LoadRequest::checkArchiveLoad() {
 LoadRequest::State LoadRequest::checkWebRequest() {
     if (!_wwwObj) return failed;
     if (!_wwwObj->error().empty()) return fail(_wwwObj->error());
-    if (const float loadedPortion = _wwwObj->progress(); loadedPortion > arrived) {
-        arrived = loadedPortion;
+    if (const float loadedFraction = _wwwObj->progress(); loadedFraction > arrived) {
+        arrived = loadedFraction;
         startTime = gameTime();
     }
     if (checkTimeOut(" load out time!")) return failed;
     if (!_wwwObj->isDone()) return keepsThePlayerWaiting() ? fail("it is stuck on the way") : running;
     if (!_param) {
         try {
-            if (needsDigestCheck() && !checkDigest()) return onUnpublishedFile();
+            if (needsDigestCheck() && !checkDigest()) return onDigestMismatch();
         } catch (const engine::FileError& error) {
             return fail(error.what());
         }
@@ -269,7 +269,7 @@ LoadRequest::State LoadRequest::checkWebRequest() {
     return _param->isDone() ? finished : fail("it can't be used");
 }
 
-LoadRequest::State LoadRequest::onUnpublishedFile() {
+LoadRequest::State LoadRequest::onDigestMismatch() {
     FileLists& lists = FileLists::getInstance();
     if (loadsFromLocalFolder()) {
         lists.deleteLocalFile(_url);
@@ -332,9 +332,9 @@ bool LoadRequest::needsDigestCheck() const {
 bool LoadRequest::checkDigest() const {
     FileLists& lists = FileLists::getInstance();
     const std::string& md5 = _wwwObj->md5();
-    if (videoDownloadPath.empty()) return lists.isGenuine(_url, md5, _us.type, isScript(fileType, _url));
+    if (videoDownloadPath.empty()) return lists.isFileAllowed(_url, md5, _us.type, isScript(fileType, _url));
     const std::string& listed = lists.getWebFileVo(_url)->md5();
-    const bool isPublishedVideo = lists.isGenuine(_url, md5, _us.type, false) &&
+    const bool isPublishedVideo = lists.isFileAllowed(_url, md5, _us.type, false) &&
                                   (listed.empty() || engine::text::equalIgnoringCase(listed, md5));
     if (isPublishedVideo)
         engine::files::rename(videoDownloadPath, UrlManager::ResourcesRootPath() + _url);

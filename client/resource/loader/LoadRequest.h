@@ -114,7 +114,7 @@ private:
     /// into the local folder, or deletes it.
     bool checkDigest() const;
     /// Called if a file isn't the published one. Tries another copy, or fails.
-    State onUnpublishedFile();
+    State onDigestMismatch();
     /// Called if a damaged file was deleted from the local folder. Loads it from another place.
     State loadFromElsewhere();
     State restart();

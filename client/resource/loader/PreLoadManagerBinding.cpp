@@ -15,7 +15,7 @@ void bindPreLoadManager(const engine::script::Module& module) {
         .method<&PreLoadManager::preLoadImage>("preLoadImage")
         .method<static_cast<Effect>(&PreLoadManager::preLoadEffect),
                 [](PreLoadManager& manager, const std::string& str, const Table& lt, const Function& lf) {
-                    manager.preLoadEffect(str, engine::script::callbackWithTable<>(lt, lf));
+                    manager.preLoadEffect(str, engine::script::makeMethodCallback<>(lt, lf));
                 }>("preLoadEffect")
         .method<&PreLoadManager::preLoadData>("preLoadData")
         .method<&PreLoadManager::getUrlKeepTime>("getUrlKeepTime")

@@ -17,7 +17,7 @@ using engine::Camera;
 using engine::RenderTexture;
 
 /// Draws the shadows' texture in each frame. All objects are drawn with the same shader.
-class ShadowTextureDrawer final : public engine::Component {
+class ShadowMapDrawer final : public engine::Component {
 protected:
     void onLateUpdate() override {
         object().get<Camera>()->drawNow(ShaderMananger::getInstance().getShader("genShadow"));
@@ -34,7 +34,7 @@ ShadowMananger& ShadowMananger::instance() {
 void ShadowMananger::shadowState(bool on) {
     _shadowState = on;
     if (on) buildShadowCam();
-    if (shadowCam) shadowCam->object().getOrAdd<ShadowTextureDrawer>().enabled(on);
+    if (shadowCam) shadowCam->object().getOrAdd<ShadowMapDrawer>().enabled(on);
     shaderGlobals::set("_showShadow", on ? 1.0f : 0.0f);
     MsgUtil::callFunc(EventsDefine::SHADOW_STATE_CHANGE);
 }
@@ -47,7 +47,7 @@ void ShadowMananger::buildShadowCam() {
         object.name("shadowCam");
         object.transform().lookAt(rig->transform().position());
         Camera& camera = object.add<Camera>();
-        camera.enabled(false);  // the engine must not draw this camera, because ShadowTextureDrawer does
+        camera.enabled(false);  // the engine must not draw this camera, because ShadowMapDrawer does
         camera.clear = Camera::Clear::colour;
         camera.background = {1, 1, 1, 1};
         camera.isOrthographic = true;

@@ -152,11 +152,11 @@ void AtlasImage::addLoadCompleteFun(const ClickFunction& fun) {
 }
 
 void AtlasImage::addLoadCompleteFun(const Table& table, const Function& fun) {
-    addLoadCompleteFun(engine::script::callbackWithTable<const SceneObject&>(table, fun));
+    addLoadCompleteFun(engine::script::makeMethodCallback<const SceneObject&>(table, fun));
 }
 
 void AtlasImage::removeLoadCompleteFun(const Table& table, const Function& fun) {
-    std::erase(loadCompleteLuaList, engine::script::callbackWithTable<const SceneObject&>(table, fun));
+    std::erase(loadCompleteLuaList, engine::script::makeMethodCallback<const SceneObject&>(table, fun));
 }
 
 void AtlasImage::clearRes() {

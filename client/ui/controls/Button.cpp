@@ -19,8 +19,8 @@ constexpr std::int32_t captionSize = 22;
 
 void Button::buildShowItem() {
     UIComponent::buildShowItem();
-    bg = makePart<AtlasImage>();
-    textField = makePart<TextField>();
+    bg = makeChildControl<AtlasImage>();
+    textField = makeChildControl<TextField>();
     if (content) name("Button");
     dress();
     SetDimensions(_w, _h);
@@ -66,7 +66,7 @@ void Button::setIcon(const std::string& atlas, const std::string& sprite, float 
         return;
     }
     if (!icon) {
-        icon = makePart<AtlasImage>();
+        icon = makeChildControl<AtlasImage>();
         icon->dispathUIClickEvent = false;
     }
     icon->setAltas(atlas, sprite);
@@ -159,8 +159,8 @@ void Button::doWhenReturnPool() {
     UIComponent::doWhenReturnPool();
     if (content) name("AtlasImage");
     setIcon("", "", 0, 0, 1);
-    resetPart(*bg);
-    resetPart(*textField);
+    resetChildControl(*bg);
+    resetChildControl(*textField);
     _btnEnable = true;
     _label.clear();
     dress();

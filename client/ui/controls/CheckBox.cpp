@@ -18,9 +18,9 @@ constexpr float almostInvisibleAlpha = 0.02f;
 void CheckBox::buildShowItem() {
     UIComponent::buildShowItem();
     if (content) name("CheckBox");
-    box = makePart<AtlasImage>();
-    textField = makePart<TextField>();
-    boxBg = makePart<AtlasImage>();
+    box = makeChildControl<AtlasImage>();
+    textField = makeChildControl<TextField>();
+    boxBg = makeChildControl<AtlasImage>();
     dress();
     SetDimensions(_w, _h);
     doWhenGetOutPool();
@@ -83,7 +83,7 @@ void CheckBox::setSelectedTxtColor(const std::string& color) {
 }
 
 void CheckBox::addBoxChange(const Table& table, const Function& fun) {
-    _changeLuaFun = engine::script::callbackWithTable<bool, const SceneObject&>(table, fun);
+    _changeLuaFun = engine::script::makeMethodCallback<bool, const SceneObject&>(table, fun);
 }
 
 void CheckBox::onPressed(const SceneObject& /*target*/) {
@@ -131,7 +131,7 @@ void CheckBox::doWhenReturnPool() {
     _style = 2;
     _label.clear();
     for (UIComponent* part : std::initializer_list<UIComponent*>{box.get(), textField.get(), boxBg.get()})
-        resetPart(*part);
+        resetChildControl(*part);
     dress();
     SetDimensions(120, 40);
 }

@@ -50,11 +50,11 @@ float DragContainer::length() const {
 DragContainer::Bounds DragContainer::ends() const {
     if (!bounds) {
         const float start = along(_containerOffset);
-        const float hidden = length() - (movesUpAndDown() ? _rect.w : _rect.z);
+        const float hidden = length() - (scrollsVertically() ? _rect.w : _rect.z);
         // Contents that don't fit lie below the visible area, or to its right. The container moves up or left
         // to show them.
         const float way = std::max(hidden, 0.0f);
-        bounds = movesUpAndDown() ? Bounds{start, start + way} : Bounds{start - way, start};
+        bounds = scrollsVertically() ? Bounds{start, start + way} : Bounds{start - way, start};
     }
     return *bounds;
 }
@@ -65,8 +65,8 @@ float DragContainer::getCurContainerPos() const {
 
 void DragContainer::setCurContainerPos(float val) {
     if (!_container) return;
-    _container->transform().localPosition(movesUpAndDown() ? engine::Vector3(_containerOffset.x, val, 0)
-                                                           : engine::Vector3(val, _containerOffset.y, 0));
+    _container->transform().localPosition(scrollsVertically() ? engine::Vector3(_containerOffset.x, val, 0)
+                                                              : engine::Vector3(val, _containerOffset.y, 0));
 }
 
 void DragContainer::onPress(engine::SceneObject& /*go*/, bool state) {
@@ -75,7 +75,7 @@ void DragContainer::onPress(engine::SceneObject& /*go*/, bool state) {
         stop();
         startMousePos = along(localPointerPosition());
         startContainerPos = getCurContainerPos();
-        return timers.add("Drag", tick, {this, &DragContainer::onEnterFrame}, {.runsInPause = true});
+        return timers.add("Drag", tick, {this, &DragContainer::onEnterFrame}, {.runsWhilePaused = true});
     }
     const FrameTimerManager::OnTick0 drag{this, &DragContainer::onEnterFrame};
     if (!timers.hasFunction(drag, true)) return;  // dragable(false) was called during the drag
@@ -99,7 +99,7 @@ void DragContainer::checkPosFix() {
 void DragContainer::gotoTargetPos(float pos) {
     _targetPos = pos;
     FrameTimerManager::getInstance().add("onBackPostion", tick, {this, &DragContainer::onBackPostion},
-                                         {.runsInPause = true});
+                                         {.runsWhilePaused = true});
 }
 
 void DragContainer::onBackPostion(float /*elapsed*/) {

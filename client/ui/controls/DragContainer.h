@@ -51,9 +51,9 @@ protected:
 
     void buildShowItem() override;
 
-    bool movesUpAndDown() const { return _dragType == Horizontal; }
+    bool scrollsVertically() const { return _dragType == Horizontal; }
     /// The coordinate of `place` on the drag axis: y if the container moves up and down, otherwise x.
-    float along(const engine::Vector2& place) const { return movesUpAndDown() ? place.y : place.x; }
+    float along(const engine::Vector2& place) const { return scrollsVertically() ? place.y : place.x; }
     const engine::Vector4 _rect;
 
 private:

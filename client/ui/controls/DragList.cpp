@@ -10,8 +10,8 @@ namespace client {
 engine::Vector2 DragList::cellPosition(std::int32_t entry) const {
     const auto line = static_cast<float>(entry / _perLine);
     const auto indexInLine = static_cast<float>(entry % _perLine);
-    return movesUpAndDown() ? engine::Vector2(indexInLine * step.x, -line * step.y)
-                            : engine::Vector2(line * step.x, -indexInLine * step.y);
+    return scrollsVertically() ? engine::Vector2(indexInLine * step.x, -line * step.y)
+                               : engine::Vector2(line * step.x, -indexInLine * step.y);
 }
 
 float DragList::length() const {
@@ -61,7 +61,7 @@ void DragList::updateViewItem() {
     // Check only lines that can be visible, so that a long list takes no more time than a short one.
     const float middle = along(engine::Vector2(_rect)) - along(container()->transform().localPosition());
     const float reach = (along({_rect.z, _rect.w}) + along(cellSize)) / 2;
-    const float way = movesUpAndDown() ? -middle : middle;
+    const float way = scrollsVertically() ? -middle : middle;
     const auto firstEntryOfLine = [this](float line) {
         const float entries =
             std::clamp(line * static_cast<float>(_perLine), 0.0f, static_cast<float>(data.size()));

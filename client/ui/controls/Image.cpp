@@ -235,13 +235,13 @@ void Image::setShader2(const std::string& name) {
 }
 
 void Image::addLoadCompleteFun(const Table& table, const Function& fun) {
-    const ClickFunction done = engine::script::callbackWithTable<const SceneObject&>(table, fun);
+    const ClickFunction done = engine::script::makeMethodCallback<const SceneObject&>(table, fun);
     if (std::ranges::find(loadCompleteLuaList, done) == loadCompleteLuaList.end())
         loadCompleteLuaList.push_back(done);
 }
 
 void Image::removeLoadCompleteFun(const Table& table, const Function& fun) {
-    std::erase(loadCompleteLuaList, engine::script::callbackWithTable<const SceneObject&>(table, fun));
+    std::erase(loadCompleteLuaList, engine::script::makeMethodCallback<const SceneObject&>(table, fun));
 }
 
 void Image::clearRes(bool removeNow) {

@@ -45,7 +45,7 @@ void MaskObj::SetRenderQueue(const std::shared_ptr<SimpleComponent>& sc, std::in
     if (!panel || !place.follow(sc, offset)) return;
     ResetQueue(0);
     FrameTimerManager::getInstance().add("UIEffect_SetRenderQueue", 0.01f, {this, &MaskObj::ResetQueue},
-                                         {.runsInPause = true});
+                                         {.runsWhilePaused = true});
 }
 
 void MaskObj::ResetQueue(float /*elapsed*/) {

@@ -18,7 +18,7 @@ constexpr std::int32_t narrowBarWidth = 37;    // a bar of this width or less ha
 
 ProcessSliderDelegate toSliderDelegate(const engine::script::Table& table,
                                        const engine::script::Function& fun) {
-    return engine::script::callbackWithTable<float>(table, fun);
+    return engine::script::makeMethodCallback<float>(table, fun);
 }
 
 }  // namespace
@@ -26,16 +26,16 @@ ProcessSliderDelegate toSliderDelegate(const engine::script::Table& table,
 void ProgressBar::buildShowItem() {
     UIComponent::buildShowItem();
     if (content) name("ProgressBar");
-    proBg = makePart<AtlasImage>();
+    proBg = makeChildControl<AtlasImage>();
     proBg->addClickFuntion({this, &ProgressBar::onBackgroundPressed});
     proBg->addMouseUpFuntion({this, &ProgressBar::onBackgroundReleased});
     proBg->clickScale = false;
-    proBar = makePart<AtlasImage>();
+    proBar = makeChildControl<AtlasImage>();
     proBar->pivot(engine::Pivot::left);
-    proLight = makePart<AtlasImage>();
+    proLight = makeChildControl<AtlasImage>();
     proLight->pivot(engine::Pivot::right);
     proLight->setAltas("loginAtlas", "ui_plot_jinduto");
-    numTxt = makePart<TextField>();
+    numTxt = makeChildControl<TextField>();
     numTxt->fontType(1);
     numTxt->pivot(engine::Pivot::centre);
 }
@@ -109,7 +109,7 @@ void ProgressBar::onBackgroundPressed(const SceneObject& /*target*/) {
     if (isSliding || !slider) return;
     isSliding = true;
     FrameTimerManager::getInstance().add("slider", 0.001f, {this, &ProgressBar::onSlide},
-                                         {.runsInPause = true});
+                                         {.runsWhilePaused = true});
 }
 
 void ProgressBar::onSlide(float /*deltaTime*/) {
@@ -128,7 +128,7 @@ void ProgressBar::onBackgroundReleased(const SceneObject& /*target*/) {
 }
 
 void ProgressBar::createSlider(const std::string& atlas, const std::string& sprite) {
-    if (!slider) slider = makePart<AtlasImage>();
+    if (!slider) slider = makeChildControl<AtlasImage>();
     slider->setAltas(atlas, sprite);
     slider->setDepth(_depth + 4);
     slider->SetDimensions(7, 23);

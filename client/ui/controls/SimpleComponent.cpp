@@ -21,7 +21,7 @@ constexpr float growth = 1.1f;  // scale of a control while it is pressed
 
 SimpleComponent::ClickFunction toClickFunction(const engine::script::Table& table,
                                                const engine::script::Function& fun) {
-    return engine::script::callbackWithTable<const SimpleComponent::SceneObject&>(table, fun);
+    return engine::script::makeMethodCallback<const SimpleComponent::SceneObject&>(table, fun);
 }
 
 }  // namespace

@@ -20,7 +20,7 @@ constexpr engine::Colour white{1, 1, 1, 1};
 
 TextFieldUrlClickFun toUrlClickFunction(const engine::script::Table& table,
                                         const engine::script::Function& fun) {
-    return engine::script::callbackWithTable<const std::string&>(table, fun);
+    return engine::script::makeMethodCallback<const std::string&>(table, fun);
 }
 
 engine::TextAlignment alignmentFromCode(std::int32_t code) {

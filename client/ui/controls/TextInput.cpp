@@ -49,7 +49,7 @@ void TextInput::onUpdateLabel() {
     auto& timers = FrameTimerManager::getInstance();
     timers.removeCallback({this, &TextInput::delaySetCursor});
     timers.addDelay("InputCursor", 0.001f, {this, &TextInput::delaySetCursor},
-                    {.repeat = 1, .runsInPause = true});
+                    {.repeat = 1, .runsWhilePaused = true});
 }
 
 void TextInput::delaySetCursor(float /*deltaTime*/) {
@@ -94,12 +94,12 @@ char32_t TextInput::onCheckByteLenth(const std::string& text, int /*position*/, 
 }
 
 void TextInput::setLuaCallBackFuc(const Table& table, const Function& fun) {
-    inputCallBackFuc = engine::script::callbackWithTable<const std::string&>(table, fun);
+    inputCallBackFuc = engine::script::makeMethodCallback<const std::string&>(table, fun);
     if (input) input->addChangeListener({this, &TextInput::onInputChange});
 }
 
 void TextInput::setSelectLuaCallBackFuc(const Table& table, const Function& fun) {
-    inputSelectCallBackFuc = engine::script::callbackWithTable<bool>(table, fun);
+    inputSelectCallBackFuc = engine::script::makeMethodCallback<bool>(table, fun);
     if (content) engine::EventListener::of(*content).focus = {this, &TextInput::onSelectChange};
 }
 
@@ -196,7 +196,7 @@ void TextInput::doWhenReturnPool() {
     inputCallBackFuc = {};
     inputSelectCallBackFuc = {};
     SimpleComponent::doWhenReturnPool();
-    resetPart(*textField);
+    resetChildControl(*textField);
     textField->maxLineCount(1);
     fontSize(defaultFontSize);
     _limitLen = 0;

@@ -23,7 +23,7 @@ bool isOneOf(const engine::Component& part) {
 
 /// Stops the tweens of a pooled control, and removes the components and children that others have added to
 /// it. Otherwise the window that reuses the control would get them.
-void removeAddedParts(engine::SceneObject& content) {
+void removeAddedComponentsAndChildren(engine::SceneObject& content) {
     engine::Tween::stopAll(content);
     TweenUtil::stop(content);
     for (engine::Component& part : content.getAll<engine::Component>())
@@ -78,10 +78,10 @@ void UIComponent::doWhenGetOutPool() {
 void UIComponent::doWhenReturnPool() {
     setEnable(false);
     if (content) {
-        if (!_isDispose) removeAddedParts(*content);
+        if (!_isDispose) removeAddedComponentsAndChildren(*content);
         content->layer(engine::layer::ui);
         content->tag("Untagged");
-        content->parent(ContainerUtil::getConainer("pool"), engine::Keep::localPlacement);
+        content->parent(ContainerUtil::getConainer("pool"), engine::Keep::localTransform);
     }
     setLocation(0, 0, 0);
     setScale(1, 1, 1);
@@ -91,7 +91,7 @@ void UIComponent::doWhenReturnPool() {
     _color = oldColor = {};
 }
 
-void UIComponent::resetPart(UIComponent& part) const {
+void UIComponent::resetChildControl(UIComponent& part) const {
     part.doWhenReturnPool();
     if (content && part.content) {
         part.setParent(content);

@@ -49,13 +49,13 @@ protected:
     void buildShowItem() override;
     /// Creates a control that is a part of this one, see setIsPool().
     template <class Part>
-    std::shared_ptr<Part> makePart() const {
+    std::shared_ptr<Part> makeChildControl() const {
         const auto part = engine::make<Part>(content);
         part->setIsPool(false);
         return part;
     }
     /// Resets all settings of a part. It stays a part of this control.
-    void resetPart(UIComponent& part) const;
+    void resetChildControl(UIComponent& part) const;
 
     engine::Colour _color;
     std::int32_t _w = 100;

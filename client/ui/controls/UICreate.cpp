@@ -38,10 +38,10 @@ std::shared_ptr<Control> getPooledOrNew(UICreate::Parent p, const std::string& n
         std::dynamic_pointer_cast<Control>(PoolManager::getPoolObject(engine::Class::of<Control>()));
     if (!pooled || !pooled->mainContent()) return engine::make<Control>(p);
     // The caller sets the position anyway, so there is no need to keep the current position in the world.
-    pooled->mainContent()->parent(p, engine::Keep::localPlacement);
+    pooled->mainContent()->parent(p, engine::Keep::localTransform);
     pooled->setParent(p);
     if (SceneObject& content = *pooled->mainContent(); content.layer() != p->layer())
-        for (const engine::Transform& part : content.collect<engine::Transform>(engine::Take::withHidden))
+        for (const engine::Transform& part : content.collect<engine::Transform>(engine::Take::liveAndHidden))
             part.object().layer(p->layer());
     if (!name.empty()) pooled->name(name);
     return pooled;

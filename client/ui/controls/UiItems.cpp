@@ -39,7 +39,7 @@ std::shared_ptr<UIComponent> controlOf(const SceneObject& object) {
 /// Clips an object at the edges `sides`: left, bottom, right, top. If `value` is 0, the object is no longer
 /// clipped.
 void clip(const engine::SceneObject& object, const Vector4& sides, float value) {
-    for (engine::Renderer& renderer : object.collect<engine::Renderer>(engine::Take::withHidden))
+    for (engine::Renderer& renderer : object.collect<engine::Renderer>(engine::Take::liveAndHidden))
         for (const auto& material : renderer.materials()) {
             if (!material || !material->has("_isUiClip")) continue;
             material->set("_isUiClip", value);

@@ -49,7 +49,7 @@ void DragTurn::onMouseDown(const DisplayObject::SceneObject& /*obj*/) {
     startPos = engine::Input::getInstance().pointer().x;
     startRot = turned->localEuler().y;
     FrameTimerManager::getInstance().add("modelRot", 0.001f, {this, &DragTurn::onModelRoting},
-                                         {.runsInPause = true});
+                                         {.runsWhilePaused = true});
 }
 
 void DragTurn::onModelRoting(float /*elapsed*/) {

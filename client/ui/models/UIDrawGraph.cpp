@@ -54,7 +54,7 @@ void UIDrawGraph::setRenderQueue(const std::shared_ptr<SimpleComponent>& sc, std
     if (!place.follow(sc, offset)) return;
     resetQueue(0);
     FrameTimerManager::getInstance().add("UIDrawGraph_SetRenderQueue", 0.01f,
-                                         {this, &UIDrawGraph::resetQueue}, {.runsInPause = true});
+                                         {this, &UIDrawGraph::resetQueue}, {.runsWhilePaused = true});
 }
 
 void UIDrawGraph::resetQueue(float /*deltaTime*/) {

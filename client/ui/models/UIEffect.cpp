@@ -42,7 +42,7 @@ void UIEffect::load(const std::string& url, const std::string& modelName, const 
 }
 
 void UIEffect::addLuaLoadedCallBack(const engine::script::Table& tb, const engine::script::Function& lf) {
-    scriptLoadedCallback = engine::script::callbackWithTable<>(tb, lf);
+    modelLoadedCallback = engine::script::makeMethodCallback<>(tb, lf);
 }
 
 void UIEffect::onEffectLoaded(LoadRequest& lr, const engine::Value& /*obj*/) {
@@ -58,7 +58,7 @@ void UIEffect::onEffectLoaded(LoadRequest& lr, const engine::Value& /*obj*/) {
 
     const auto self = shared_from_this();
     if (callBack) callBack(std::static_pointer_cast<UIEffect>(self));
-    if (const auto hears = std::exchange(scriptLoadedCallback, {})) hears();
+    if (const auto hears = std::exchange(modelLoadedCallback, {})) hears();
 }
 
 void UIEffect::showModel() {
@@ -76,7 +76,7 @@ void UIEffect::showModel() {
 
 void UIEffect::placeModel() const {
     engine::Transform& place = effectObj->transform();
-    effectObj->parent(rotObj ? rotObj : content, engine::Keep::localPlacement);
+    effectObj->parent(rotObj ? rotObj : content, engine::Keep::localTransform);
     place.localEuler(rotObj ? baseRotation : engine::Vector3());
     place.localScale({1, 1, 1});
     place.localPosition({0, 0, 0});
@@ -117,7 +117,7 @@ void UIEffect::SetRenderQueue(const std::shared_ptr<SimpleComponent>& sc, std::i
     this->sortType = sortType;
     ResetQueue(0);
     FrameTimerManager::getInstance().add("UIEffect_SetRenderQueue", 0.05f, {this, &UIEffect::ResetQueue},
-                                         {.runsInPause = true});
+                                         {.runsWhilePaused = true});
 }
 
 void UIEffect::SetRenderQueue(const std::shared_ptr<SimpleComponent>& sc, std::int32_t offset,
@@ -142,7 +142,7 @@ void UIEffect::ResetQueue(float deltaTime) {
 void UIEffect::sortingOrder(std::int32_t order) {
     _sortingInLayer = order;
     if (!content) return;
-    for (engine::Renderer& renderer : content->collect<engine::Renderer>(engine::Take::withHidden))
+    for (engine::Renderer& renderer : content->collect<engine::Renderer>(engine::Take::liveAndHidden))
         renderer.sortingOrder = order;
 }
 
@@ -156,14 +156,14 @@ template <class Function>
 void UIEffect::forEachParticleSystem(const Function& function) const {
     if (!effectObj) return;
     for (engine::ParticleSystem& particles :
-         effectObj->collect<engine::ParticleSystem>(engine::Take::withHidden))
+         effectObj->collect<engine::ParticleSystem>(engine::Take::liveAndHidden))
         function(particles);
 }
 
 void UIEffect::setAction(std::int32_t val) {
     _act = val;
     if (!effectObj || val == -1) return;
-    for (engine::Animator& animator : effectObj->collect<engine::Animator>(engine::Take::withHidden)) {
+    for (engine::Animator& animator : effectObj->collect<engine::Animator>(engine::Take::liveAndHidden)) {
         if (animator.integer("action") == val) continue;
         if (bSkipAnimation)
             animator.play(skipAnimationStateName, skipAnimationLayer, skipAnimationNormalizedTime);
@@ -224,7 +224,7 @@ void UIEffect::setIgnoreTimeScale(bool val) {
     _isIgnoreTimeScale = val;
     if (!content) return;
     for (engine::ParticleSystem& particles :
-         content->collect<engine::ParticleSystem>(engine::Take::withHidden))
+         content->collect<engine::ParticleSystem>(engine::Take::liveAndHidden))
         particles.ignoresTimeScale = val;
 }
 
@@ -270,7 +270,7 @@ void UIEffect::setRotEnable(bool val, float px, float py, std::int32_t width, st
 }
 
 void UIEffect::dispose() {
-    scriptLoadedCallback = {};
+    modelLoadedCallback = {};
     UIComponent::dispose();
 }
 

@@ -123,7 +123,7 @@ private:
     SceneObject effectObj;
     double startTime = -1;  ///< real time at which the model was shown; -1 before that
     float _leftTime = -1;   ///< the lifetime in seconds; -1 for no limit
-    engine::Callback<void()> scriptLoadedCallback;
+    engine::Callback<void()> modelLoadedCallback;
 
     RenderQueueFollower place;
     std::int32_t sortType = 0;

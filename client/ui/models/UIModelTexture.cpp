@@ -143,11 +143,11 @@ void UIModelTexture::setUrl(const std::string& url, const std::string& modelName
 
 void UIModelTexture::addLuaLoadedCallBack(const engine::script::Table& table,
                                           const engine::script::Function& function) {
-    scriptLoadedCallback = engine::script::callbackWithTable<>(table, function);
+    modelLoadedCallback = engine::script::makeMethodCallback<>(table, function);
 }
 
 void UIModelTexture::onEffectLoaded() {
-    if (const auto hears = std::exchange(scriptLoadedCallback, {})) hears();
+    if (const auto hears = std::exchange(modelLoadedCallback, {})) hears();
 }
 
 void UIModelTexture::setModelAngle(float x, float y, float z) {
@@ -191,7 +191,7 @@ void UIModelTexture::setEffectActive(bool active) {
 void UIModelTexture::dispose() {
     const auto self = shared_from_this();
     if (const auto area = std::exchange(drag, nullptr)) area->dispose();
-    scriptLoadedCallback = {};
+    modelLoadedCallback = {};
     if (const auto effect = std::exchange(_uiEffect, nullptr)) effect->dispose();
     engine::destroy(std::exchange(_root, nullptr));
     engine::destroy(std::exchange(_uiEffectCamGo, nullptr));

@@ -84,7 +84,7 @@ private:
     engine::Vector2 _camOffset;
     std::string _shaderStr = "Unlit/Transparent Colored";
     engine::Colour _camColor{0, 0, 0, 0};
-    engine::Callback<void()> scriptLoadedCallback;
+    engine::Callback<void()> modelLoadedCallback;
 };
 
 }  // namespace client

@@ -111,8 +111,9 @@ void LoadingScreenWindow::buildShowItem() {
                               {this, &LoadingScreenWindow::onFielVersionLoaded});
     FrameTimerManager& timers = FrameTimerManager::getInstance();
     timers.add("OnLoadingTxtChange", 0.5f, {this, &LoadingScreenWindow::OnLoadingTxtChange},
-               {.runsInPause = true});
-    timers.add("OnCheckUpdate", 0.01f, {this, &LoadingScreenWindow::OnCheckUpdate}, {.runsInPause = true});
+               {.runsWhilePaused = true});
+    timers.add("OnCheckUpdate", 0.01f, {this, &LoadingScreenWindow::OnCheckUpdate},
+               {.runsWhilePaused = true});
 }
 
 void LoadingScreenWindow::onScreenResize(const engine::Value& argument) {

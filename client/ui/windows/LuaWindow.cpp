@@ -86,7 +86,7 @@ void LuaWindow::updatePanelDepth() const {
     const std::int32_t siblingDepthStep = read<std::int32_t>("offsetDepth2", 0);
     const bool keepsHighRenderQueues = read<bool>("haveHigherRenderQ", false);
     std::map<std::int32_t, std::int32_t> counts;  // the number of panels so far, by nesting level
-    for (Panel& panel : contentPanel->object().collect<Panel>(engine::Take::withHidden)) {
+    for (Panel& panel : contentPanel->object().collect<Panel>(engine::Take::liveAndHidden)) {
         if (contentPanel == &panel) continue;
         const std::int32_t level = nestingLevel(panel, *contentPanel);
         auto known = counts.find(level);

@@ -54,7 +54,7 @@ void MessageBox::open() const {
     if (mustBeAnswered) {
         settle(onSubClick);
         unanswered.push_back(*this);
-        FrameTimerManager::getInstance().add("askAgain", 1, &askAgain, {.runsInPause = true});
+        FrameTimerManager::getInstance().add("askAgain", 1, &askAgain, {.runsWhilePaused = true});
         const auto settled = [onSubClick = onSubClick](const MsgUtil::funcDelegate& answer) {
             return [onSubClick, answer](const engine::Value& box) {
                 settle(onSubClick);

@@ -40,17 +40,17 @@ void OperateAlerItem::buildShowItem() {
 
 void OperateAlerItem::setData(const MsgStruct& toast, std::int32_t startX, std::int32_t startY,
                               double showTime) {
-    const bool isLeft = toast.showpos == OperateAlert::LEFT_BUTTOM_POS;
+    const bool isAtBottomLeft = toast.showpos == OperateAlert::LEFT_BUTTOM_POS;
     txt->text(toast.msg);
-    txt->pivot(isLeft ? engine::Pivot::left : engine::Pivot::centre);
-    txt->fontSize(isLeft ? 22 : 24);
+    txt->pivot(isAtBottomLeft ? engine::Pivot::left : engine::Pivot::centre);
+    txt->fontSize(isAtBottomLeft ? 22 : 24);
     txt->setLocation(toastTextX, 0);
     // A text that is too long for the line is drawn smaller, in several lines.
     const std::int32_t room = MainWinDefine::safeHalfWidth() - toastTextX - 16;
-    txt->SetDimensions(isLeft ? room - startX : 2 * room, toastHeight);
-    txt->applyGradient(isLeft ? 1 : 0);
-    txt->effectStyle(isLeft ? 3 : 0);
-    if (isLeft) {
+    txt->SetDimensions(isAtBottomLeft ? room - startX : 2 * room, toastHeight);
+    txt->applyGradient(isAtBottomLeft ? 1 : 0);
+    txt->effectStyle(isAtBottomLeft ? 3 : 0);
+    if (isAtBottomLeft) {
         txt->gradientTop(toast.topColor);
         txt->gradientBottom(toast.bottomColor);
         txt->effectColorStr(toast.effectColor);

@@ -27,7 +27,7 @@ void OperateAlertWindow::buildShowItem() {
     Window::buildShowItem();
     contentPanel->sortingOrder = sortingOrderAboveWindows;
     FrameTimerManager::getInstance().add("onEnterFrame", 0.01f, {this, &OperateAlertWindow::onEnterFrame},
-                                         {.runsInPause = true});
+                                         {.runsWhilePaused = true});
 }
 
 void OperateAlertWindow::setShowData(const engine::Value& data) {

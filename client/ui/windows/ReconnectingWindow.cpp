@@ -63,7 +63,7 @@ void ReconnectingWindow::buildShowItem() {
         dots[i] = addText(".", firstDotX + dotSpacing * static_cast<float>(i));
     MsgUtil::addEventListener(EventsDefine::UPDATE_RECONNECT_TIMES, {this, &ReconnectingWindow::doShowData});
     FrameTimerManager::getInstance().add("RECONNECT_ANIM", 0, {this, &ReconnectingWindow::moveDot},
-                                         {.runsInPause = true});
+                                         {.runsWhilePaused = true});
 }
 
 void ReconnectingWindow::doShowData(const engine::Value& data) {

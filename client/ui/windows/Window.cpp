@@ -107,8 +107,8 @@ void Window::updateWindowDepth(std::int32_t depth, std::int32_t zIndex) {
 
 void Window::updatePanelDepths() {
     if (!contentPanel) return;
-    const bool hasOwnStack = _layer >= MainWinDefine::TIPS_WINDOW_LAYER;
-    const std::int32_t z = _is3DWin ? 0 : hasOwnStack ? -_layer : -500 * _zIndex - 200;
+    const bool hasOwnWindowStack = _layer >= MainWinDefine::TIPS_WINDOW_LAYER;
+    const std::int32_t z = _is3DWin ? 0 : hasOwnWindowStack ? -_layer : -500 * _zIndex - 200;
     transform().localPosition({0, 0, static_cast<float>(z)});
     contentPanel->place(_depth, _isAutomatic ? Panel::QueueMode::automatic : Panel::QueueMode::startAt);
     for (Panel& panel : object().collect<Panel>())

@@ -10,7 +10,7 @@ LuaCommands windowCommands() {
              LoadingScreenData::show(
                  progress.parse<std::int64_t>("maxValue"), progress.parse<std::int64_t>("curValue"),
                  progress.parse<std::string>("tips"),
-                 parseOptional<std::int32_t>(progress, "type").value_or(LoadingScreenData::LOADING_NOR));
+                 parseOptionalField<std::int32_t>(progress, "type").value_or(LoadingScreenData::LOADING_NOR));
              LoadingScreenData::isShownByScripts = true;
          }},
     };

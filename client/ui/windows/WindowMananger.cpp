@@ -84,8 +84,8 @@ WindowMananger& WindowMananger::getInstance() {
 
 void WindowMananger::init() {
     UICreate::registerPoolableTypes();
-    FrameTimerManager::getInstance().add("onCheckScreenChange", 0,
-                                         {this, &WindowMananger::onCheckScreenChange}, {.runsInPause = true});
+    FrameTimerManager::getInstance().add(
+        "onCheckScreenChange", 0, {this, &WindowMananger::onCheckScreenChange}, {.runsWhilePaused = true});
     onCheckScreenChange(0);
     WindowDefine::initWindows();
     MsgUtil::addEventListener(EventsDefine::WIN_SHOW_HIDE, {this, &WindowMananger::onWinShowHide});

@@ -116,7 +116,7 @@ void WindowMananger::onOpenWinHideBottomWin(const ShownWindow& opened) {
     }
     if (engine::Clock::getInstance().timeScale() <= 0) return delayHideBottomWin(0);
     timers.addDelay("onOpenWinHideBottomWin_delayHideBottomWin", 0.01f, hideCoveredWindows,
-                    {.repeat = 1, .runsInPause = true});
+                    {.repeat = 1, .runsWhilePaused = true});
 }
 
 /// Hides the covered windows now if delayHideBottomWin() is still waiting for its timer. Must be called
@@ -155,7 +155,7 @@ void WindowMananger::delayHideBottomWin(float /*elapsed*/) {
         FrameTimerManager::getInstance().addDelay(
             "onOpenWinHideBottomWin_delayHideWin", wait,
             [this, name = window->winName()](float) { hideIfStillCovered(name); },
-            {.repeat = 1, .runsInPause = true});
+            {.repeat = 1, .runsWhilePaused = true});
     }
     updateMaskBgShowHide();
 }

@@ -57,9 +57,9 @@ public:
         }
         for (GLuint i = 0; i < part.look.lightmaps.size(); ++i)
             use(part.look.lightmaps[i], GlShader::lightmapTextureUnit + i);
-        useTarget(part.look);
+        bindTarget(part.look);
         GlShader::use(part.state);
-        useMesh(part.look);
+        bindMesh(part.look);
         glDrawElements(GL_TRIANGLES, 3, GL_UNSIGNED_INT, nullptr);
         glFinish();
         glUseProgram(0);
@@ -70,25 +70,25 @@ private:
     void makeTarget(const GlShader::Look& look) {
         light.beginShadowMap(side);
         if (look.samples == 0) return;
-        auto& target = targets[{look.isRgba, look.depthBits, look.samples, look.isWindow}];
+        auto& target = targets[{look.usesRgbaFormat, look.depthBits, look.samples, look.drawsToWindow}];
         if (!target) {
             glActiveTexture(GL_TEXTURE0);  // not the unit of the shadow map, whose texture has to stay bound
-            target = std::make_unique<GlTarget>(
-                GlTarget::Form{side, side, look.isRgba, look.depthBits, look.samples, look.isWindow});
+            target = std::make_unique<GlTarget>(GlTarget::Form{
+                side, side, look.usesRgbaFormat, look.depthBits, look.samples, look.drawsToWindow});
         }
     }
 
-    void useTarget(const GlShader::Look& look) {
+    void bindTarget(const GlShader::Look& look) {
         glViewport(0, 0, side, side);
         if (look.samples == 0) return light.beginShadowMap(side);
-        glBindFramebuffer(
-            GL_FRAMEBUFFER,
-            targets[{look.isRgba, look.depthBits, look.samples, look.isWindow}]->framebufferForDrawing());
+        glBindFramebuffer(GL_FRAMEBUFFER,
+                          targets[{look.usesRgbaFormat, look.depthBits, look.samples, look.drawsToWindow}]
+                              ->framebufferForDrawing());
     }
 
     void use(const GlShader::TextureKind& look, GLuint unit) {
         glActiveTexture(GL_TEXTURE0 + unit);
-        if (look.isDepth) {
+        if (look.isDepthTexture) {
             glBindTexture(GL_TEXTURE_2D, depthTextureFor(look).plain.name);
             glBindSampler(unit, 0);
             return;
@@ -114,7 +114,7 @@ private:
         return *depth;
     }
 
-    void useMesh(const GlShader::Look& look) {
+    void bindMesh(const GlShader::Look& look) {
         auto& mesh = meshes[{look.hasBones, look.hasNormals}];
         if (!mesh) {
             mesh = std::make_unique<GlMesh>();

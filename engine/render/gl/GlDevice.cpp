@@ -100,7 +100,7 @@ GlDevice::GlDevice(SDL_Window& window)
         const auto* found = reinterpret_cast<const char*>(glGetString(what));
         return std::string(found ? found : "");
     };
-    DeviceFacts& facts = deviceFacts();
+    DeviceInfo& facts = deviceInfo();
     facts.graphicsName = text(GL_RENDERER);
     facts.graphicsType = "OpenGL ES";
     facts.graphicsVendor = text(GL_VENDOR);
@@ -121,7 +121,7 @@ GlDevice::GlDevice(SDL_Window& window)
     glGenBuffers(1, &bones);
     light.make();
     windowTarget.emplace(GlTarget::Form{
-        .width = 0, .height = 0, .isRgba = true, .depthBits = 24, .samples = 1, .isWindow = true});
+        .width = 0, .height = 0, .usesRgbaFormat = true, .depthBits = 24, .samples = 1, .isWindow = true});
     rectangle.change().addRectangle({-1, -1, 2, 2}, {0, 0, 1, 1});
     box.change() = boxShape();
 }
@@ -315,8 +315,9 @@ void GlDevice::drawShadowMap(const Lighting& lighting, const DrawList& list, boo
     glPolygonOffset(1.5f, 4);
     for (const Lighting::Cascade& cascade : lighting.cascades) {
         glViewport(cascade.x, cascade.y, cascade.size, cascade.size);
-        drawShadowCasters(DrawList(list, lighting.shadowRay, cascade.fit, cascade.worldToShadowMap),
-                          mayDeferToLaterFrame);
+        drawShadowCasters(
+            DrawList(list, lighting.shadowDirectionAndLength, cascade.fit, cascade.worldToShadowMap),
+            mayDeferToLaterFrame);
     }
     glDisable(GL_POLYGON_OFFSET_FILL);
     glBindFramebuffer(GL_FRAMEBUFFER, target->framebufferForDrawing());
@@ -325,7 +326,7 @@ void GlDevice::drawShadowMap(const Lighting& lighting, const DrawList& list, boo
 
 /// Draws all models of the list with the same shader, which reads no values of their materials.
 void GlDevice::drawShadowCasters(const DrawList& list, bool mayDeferToLaterFrame) {
-    if (!list.poses().empty()) sendBones(list);
+    if (!list.poses().empty()) uploadBones(list);
     GlShader::State look = GlShader::stateOf(casting.source(), false);
     std::optional<std::uint32_t> currentSetup;  // features of the program in use
     bool isProgramReady = false;
@@ -347,7 +348,7 @@ void GlDevice::drawShadowCasters(const DrawList& list, bool mayDeferToLaterFrame
 
 void GlDevice::drawItems(const DrawList& list, bool mayDeferToLaterFrame, const Shader* overrideShader,
                          const Lighting* lighting) {
-    if (!list.poses().empty()) sendBones(list);
+    if (!list.poses().empty()) uploadBones(list);
     lightmap = -1;
     // Setting up a program takes longer than drawing, and items that follow each other often need the same
     // setup. So the program is set up again only if something differs from the previous item. No material
@@ -388,7 +389,7 @@ void GlDevice::drawItems(const DrawList& list, bool mayDeferToLaterFrame, const 
             if (isProgramReady) use(GlShader::stateOf(shader.source(), wanted.ignoresDepth));
         }
         if (!isProgramReady) continue;
-        if (lighting && !item->call && !useLight(*lighting, *item, mayBeLeftOut)) continue;
+        if (lighting && !item->call && !applyLighting(*lighting, *item, mayBeLeftOut)) continue;
 
         draw(*item);
         if (item->renderer) item->renderer->lastShownFrame = pictures;
@@ -410,7 +411,7 @@ bool GlDevice::canDrawWithoutDelay(const DrawList::Item& item, const Shader& sha
         if (const auto* depth = dynamic_cast<const GlDepth*>(&on(texture)))
             return GlShader::TextureKind{.width = sizeCategoryOf(depth->width),
                                          .height = sizeCategoryOf(depth->height),
-                                         .isDepth = true};
+                                         .isDepthTexture = true};
         return GlShader::TextureKind{
             .width = sizeCategoryOf(texture.width()),
             .height = sizeCategoryOf(texture.height()),
@@ -422,10 +423,10 @@ bool GlDevice::canDrawWithoutDelay(const DrawList::Item& item, const Shader& sha
                         .ignoresDepth = ignoresDepth,
                         .hasBones = !item.mesh->shape().inverseBindPoses.empty(),
                         .hasNormals = !item.mesh->shape().surfaces.empty(),
-                        .isRgba = target->form.isRgba,
+                        .usesRgbaFormat = target->form.usesRgbaFormat,
                         .depthBits = target->form.depthBits,
                         .samples = isForShadowMap ? 0 : target->form.samples,
-                        .isWindow = !isForShadowMap && target->form.isWindow};
+                        .drawsToWindow = !isForShadowMap && target->form.isWindow};
     std::vector<std::string> names;
     for (const ShaderValues::Entry& property : shader.source().properties) {
         if (!std::holds_alternative<Handle<Texture>>(property.value)) continue;
@@ -466,7 +467,7 @@ std::uint64_t GlDevice::variantFor(const DrawList::Item& item, const Shader& sha
 
 /// Sends the bones of all models at once. If the buffer were filled again for each model, the device would
 /// have to wait.
-void GlDevice::sendBones(const DrawList& list) {
+void GlDevice::uploadBones(const DrawList& list) {
     const std::size_t step = static_cast<std::size_t>(uniformBufferAlignment) / sizeof(Vector4);
     std::vector<Vector4> rows;
     poseOffsets.clear();
@@ -494,8 +495,8 @@ void GlDevice::draw(const DrawList::Item& item) {
     if (item.pose >= 0)
         glBindBufferRange(GL_UNIFORM_BUFFER, 0, bones, poseOffsets[static_cast<std::size_t>(item.pose)],
                           GlShader::bonesBlockBytes);
-    if (const GLenum hidden = item.isMirrored ? GL_FRONT : GL_BACK; hidden != culledSide)
-        glCullFace(culledSide = hidden);
+    if (const GLenum hidden = item.isMirrored ? GL_FRONT : GL_BACK; hidden != culledFace)
+        glCullFace(culledFace = hidden);
 
     on(*item.mesh);
     const Mesh::Shape& shape = item.mesh->shape();
@@ -516,7 +517,8 @@ const Texture& GlDevice::lightmapFor(const DrawList::Item& item, std::size_t kin
     return map && map->width() > 0 ? *map : white;
 }
 
-bool GlDevice::useLight(const Lighting& lighting, const DrawList::Item& item, bool mayDeferToLaterFrame) {
+bool GlDevice::applyLighting(const Lighting& lighting, const DrawList::Item& item,
+                             bool mayDeferToLaterFrame) {
     if (program->lighting < 0) return true;
     const int number = item.renderer ? item.renderer->lightmapIndex : -1;
     if (number >= 0 && number != lightmap) {
@@ -600,23 +602,23 @@ std::size_t GlDevice::samplerIndexFor(const Texture& texture, const Shader& shad
 bool GlDevice::send(const Texture& texture, bool isPremultiplied, bool mayDeferToLaterFrame) {
     GlTexture& copy = on(texture);
     const bool isLarge = texture.width() * texture.height() > maxPixelsOfSmallTexture;
-    while (!copy.isOnDevice(isPremultiplied)) {
-        if (mayDeferToLaterFrame && isLarge && hasSentLargeTexture &&
-            textureSendingSeconds * 1000 >= Quality::getInstance().uploadMilliseconds)
+    while (!copy.isUploaded(isPremultiplied)) {
+        if (mayDeferToLaterFrame && isLarge && hasUploadedLargeTexture &&
+            textureUploadSeconds * 1000 >= Quality::getInstance().uploadMilliseconds)
             return isFrameComplete = false;
         const Clock& clock = Clock::getInstance();
         const double start = clock.realSeconds();
-        const bool sendsWholeTexture = !mayDeferToLaterFrame || !isLarge || texture.file.empty();
-        const auto progress = sendsWholeTexture ? copy.send(texture, isPremultiplied)
-                                                : copy.sendNextRows(texture, isPremultiplied);
+        const bool uploadsWholeTexture = !mayDeferToLaterFrame || !isLarge || texture.file.empty();
+        const auto progress = uploadsWholeTexture ? copy.send(texture, isPremultiplied)
+                                                  : copy.uploadNextRows(texture, isPremultiplied);
         if (progress == GlTexture::Progress::waits) return isFrameComplete = false;
-        textureSendingSeconds += clock.realSeconds() - start;
-        hasSentLargeTexture |= isLarge;
+        textureUploadSeconds += clock.realSeconds() - start;
+        hasUploadedLargeTexture |= isLarge;
     }
     return true;
 }
 
-bool GlDevice::sendTextures(const Material& material) {
+bool GlDevice::uploadTextures(const Material& material) {
     for (const ShaderValues::Entry& property : material.shader()->source().properties) {
         const auto* value = std::get_if<Handle<Texture>>(material.find(property.name));
         if (value && *value && (*value)->width() > 0 &&
@@ -716,8 +718,8 @@ Image GlDevice::read(const RenderTexture& texture) {
 }
 
 void GlDevice::show(const RenderTexture& picture, int verticalSync) {
-    textureSendingSeconds = 0;
-    hasSentLargeTexture = hasNewProgram = false;
+    textureUploadSeconds = 0;
+    hasUploadedLargeTexture = hasNewProgram = false;
     wasLastFrameComplete = std::exchange(isFrameComplete, true);
     ++pictures;
     if (!isWindowVisible) {

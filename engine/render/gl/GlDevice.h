@@ -54,7 +54,7 @@ public:
     bool prepare(const Material& material);
     /// Sends the material's textures to the device, as far as there is time in this frame. Returns false
     /// while some are missing.
-    bool sendTextures(const Material& material);
+    bool uploadTextures(const Material& material);
 
     /// From now on until finish(), everything is drawn to this texture.
     void begin(const RenderTexture& target, int samples);
@@ -114,14 +114,14 @@ private:
                              bool ignoresDepth);
     std::uint64_t variantFor(const DrawList::Item& item, const Shader& shader, std::uint32_t features,
                              bool mayDeferToLaterFrame);
-    void sendBones(const DrawList& list);
+    void uploadBones(const DrawList& list);
     void draw(const DrawList::Item& item);
     /// Makes a program of `shader` ready for drawing, with the values of `material`. The shader may be
     /// another one than that of the material. Returns false if nothing can be drawn with it now.
     bool use(const Material& material, const Shader& shader, std::uint64_t variant,
              const Texture* mainTexture, bool mayDeferToLaterFrame);
     /// Gives the program in use the light for this model. Returns false while the lightmap is missing.
-    bool useLight(const Lighting& lighting, const DrawList::Item& item, bool mayDeferToLaterFrame);
+    bool applyLighting(const Lighting& lighting, const DrawList::Item& item, bool mayDeferToLaterFrame);
     void use(const GlShader::State& wanted);
     static const ShaderValue& valueFor(const Material& material, ShaderInputName name,
                                        const ShaderValue& standard);
@@ -149,7 +149,7 @@ private:
     std::optional<GlTarget> windowTarget;  ///< with the size that the window had in the latest frame
     GLint maxSamples = 1;
     std::optional<GlShader::State> state;  ///< the OpenGL state in use; empty if other code has changed it
-    GLenum culledSide = GL_BACK;           ///< the side of triangles that isn't drawn
+    GLenum culledFace = GL_BACK;           ///< the side of triangles that isn't drawn
     Texture white;
     std::vector<std::weak_ptr<GlShader>> shaders;
     GLuint bones = 0;
@@ -165,8 +165,8 @@ private:
     std::uint64_t lastFrameWithSky = 0;        ///< number of the latest frame with a sky, see `pictures`
 
     // The state of the current frame.
-    double textureSendingSeconds = 0;
-    bool hasSentLargeTexture = false;
+    double textureUploadSeconds = 0;
+    bool hasUploadedLargeTexture = false;
     bool hasNewProgram = false;        ///< a program is used for the first time
     bool isShadowMapMissing = false;   ///< the memory for the shadow map isn't ready
     bool isFrameComplete = true;       ///< nothing has been left out so far

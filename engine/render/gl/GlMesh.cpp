@@ -57,12 +57,14 @@ void GlMesh::upload(const Mesh::Shape& shape) {
     fillBuffer(GL_ARRAY_BUFFER, buffers[0], shape.vertices);
     fillBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers[1], checkedTriangles(shape));
     if (!shape.surfaces.empty()) {
-        using VertexSurface = Mesh::VertexSurface;
+        using VertexLightingData = Mesh::VertexLightingData;
         auto surfaces = shape.surfaces;
         surfaces.resize(shape.vertices.size());
         fillBuffer(GL_ARRAY_BUFFER, buffers[3], surfaces);
-        describeVertexAttribute(5, 3, GL_FLOAT, sizeof(VertexSurface), offsetof(VertexSurface, normal));
-        describeVertexAttribute(6, 2, GL_FLOAT, sizeof(VertexSurface), offsetof(VertexSurface, lightmapUv));
+        describeVertexAttribute(5, 3, GL_FLOAT, sizeof(VertexLightingData),
+                                offsetof(VertexLightingData, normal));
+        describeVertexAttribute(6, 2, GL_FLOAT, sizeof(VertexLightingData),
+                                offsetof(VertexLightingData, lightmapUv));
     }
     if (shape.inverseBindPoses.empty()) return;
     using BoneWeights = Mesh::BoneWeights;

@@ -101,7 +101,7 @@ vec4 sampled(sampler2D data, vec2 place) {
 // For shaders that blend. On the device, the colours of their main texture are multiplied by their opacity,
 // see isPremultiplied(). When a shader calls sampled() with this texture, the function below divides the
 // colours by the opacity again. The bias of -0.5 makes the device choose sharper mip levels.
-constexpr std::string_view premultipliedTextureSource = R"(
+constexpr std::string_view premultipliedTextureShaderSource = R"(
 uniform sampler2D multipliedPicture;
 struct Picture { bool isMultiplied; };
 const Picture _MainTex = Picture(true);
@@ -273,7 +273,7 @@ GlShader::Text GlShader::text(std::uint64_t variant) const {
     for (const ShaderValues::Entry& property : source.properties)
         inputs +=
             isPremultiplied(source, property)
-                ? std::string(premultipliedTextureSource)
+                ? std::string(premultipliedTextureShaderSource)
                 : fmt::format("uniform {} {};\n", uniformTypes[property.value.index()], property.name.text());
     const std::string head = std::string(start) + defines;
     return {source.name, head + std::string(vertexShaderSource),

@@ -78,7 +78,7 @@ public:
         /// other sizes.
         int width = 1, height = 1;
         bool hasMipLevels = false;
-        bool isDepth = false;
+        bool isDepthTexture = false;
         std::size_t samplerIndex = 0;  ///< index in GlSamplers::all
 
         auto operator<=>(const TextureKind&) const = default;
@@ -89,10 +89,10 @@ public:
         std::vector<TextureKind> textures{};  ///< in the order of the shader's properties
         std::array<TextureKind, 2> lightmaps{};
         bool hasBones = false, hasNormals = false;
-        bool isRgba = true;
+        bool usesRgbaFormat = true;
         int depthBits = 0;
         int samples = 0;  ///< for each pixel; 0 for a shadow map
-        bool isWindow = false;
+        bool drawsToWindow = false;
 
         auto operator<=>(const Look&) const = default;
     };

@@ -9,9 +9,9 @@ GlTarget::GlTarget(const Form& form) : form(form) {
     isOpaque = true;  // makes all shaders read `plain`, whose colours are already multiplied by their opacity
     glGenTextures(1, &plain.name);
     glBindTexture(GL_TEXTURE_2D, plain.name);
-    const GLenum format = form.isRgba ? GL_RGBA8 : GL_RG8;
+    const GLenum format = form.usesRgbaFormat ? GL_RGBA8 : GL_RG8;
     glTexImage2D(GL_TEXTURE_2D, 0, static_cast<GLint>(format), width, height, 0,
-                 form.isRgba ? GL_RGBA : GL_RG, GL_UNSIGNED_BYTE, nullptr);
+                 form.usesRgbaFormat ? GL_RGBA : GL_RG, GL_UNSIGNED_BYTE, nullptr);
     glGenFramebuffers(1, &framebuffer);
     glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, plain.name, 0);

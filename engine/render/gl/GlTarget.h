@@ -14,7 +14,7 @@ struct GlTarget final : GlTexture {
     struct Form {
         int width;
         int height;
-        bool isRgba;  ///< false for a texture that has only red and green
+        bool usesRgbaFormat;  ///< false for a texture that has only red and green
         int depthBits;
         int samples;
         bool isWindow = false;  ///< the window of the context, not a texture

@@ -20,7 +20,8 @@ struct Pixels {
 };
 
 /// A part of a picture, row by row, with colours multiplied by their opacity.
-std::vector<std::uint8_t> premultipliedPart(const Image& image, int left, int bottom, int width, int height) {
+std::vector<std::uint8_t> premultipliedPixels(const Image& image, int left, int bottom, int width,
+                                              int height) {
     std::vector<std::uint8_t> result(static_cast<std::size_t>(width) * height * 4);
     std::uint8_t* to = result.data();
     for (int row = 0; row < height; ++row) {
@@ -100,7 +101,7 @@ struct GlTexture::PendingUpload {
         isOpaque = isAreaOpaque(image, 0, 0, width, height);
         all.push_back(
             {width, height,
-             isPremultiplied && !isOpaque ? premultipliedPart(image, 0, 0, width, height) : image.data()});
+             isPremultiplied && !isOpaque ? premultipliedPixels(image, 0, 0, width, height) : image.data()});
         while (hasMipLevels && std::max(all.back().width, all.back().height) > 1)
             all.push_back(halved(all.back()));
         room.resize(all.front().data.size() * 3 / 2);
@@ -144,17 +145,17 @@ GlTexture::Progress GlTexture::send(const Texture& source, bool isPremultiplied)
     glGenTextures(1, &form.name);
     if (!form.name) return Progress::waits;
     glBindTexture(GL_TEXTURE_2D, form.name);
-    const auto sendPixels = [&](const std::vector<std::uint8_t>& pixels) {
+    const auto uploadPixels = [&](const std::vector<std::uint8_t>& pixels) {
         glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
     };
-    &form == &multiplied ? sendPixels(premultipliedPart(image, 0, 0, width, height))
-                         : sendPixels(image.data());
+    &form == &multiplied ? uploadPixels(premultipliedPixels(image, 0, 0, width, height))
+                         : uploadPixels(image.data());
     source.changed = {};
     if (!source.file.empty()) source.picture = {};
     return Progress::isDone;
 }
 
-GlTexture::Progress GlTexture::sendNextRows(const Texture& source, bool isPremultiplied) {
+GlTexture::Progress GlTexture::uploadNextRows(const Texture& source, bool isPremultiplied) {
     if (!coming) {
         coming = std::make_shared<PendingUpload>(isPremultiplied);
         // The picture is moved to the background task. If other code asks for it later, it is decoded again
@@ -188,7 +189,7 @@ GlTexture::Progress GlTexture::sendNextRows(const Texture& source, bool isPremul
     isOpaque = coming->isOpaque;
     deviceTextureFor(coming->isPremultiplied) = {coming->name, true};
     coming.reset();
-    return isOnDevice(isPremultiplied) ? Progress::isDone : Progress::continues;
+    return isUploaded(isPremultiplied) ? Progress::isDone : Progress::continues;
 }
 
 void GlTexture::update(const Texture& source) {
@@ -206,7 +207,7 @@ void GlTexture::update(const Texture& source) {
     }
     if (multiplied.name) {
         glBindTexture(GL_TEXTURE_2D, multiplied.name);
-        const auto pixels = premultipliedPart(image, left, bottom, columns, rows);
+        const auto pixels = premultipliedPixels(image, left, bottom, columns, rows);
         glTexSubImage2D(GL_TEXTURE_2D, 0, left, bottom, columns, rows, GL_RGBA, GL_UNSIGNED_BYTE,
                         pixels.data());
     }

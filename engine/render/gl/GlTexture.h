@@ -26,14 +26,14 @@ class GlTexture : public GlObject {
 public:
     ~GlTexture() override;
 
-    bool isOnDevice(bool isPremultiplied) { return deviceTextureFor(isPremultiplied).name; }
+    bool isUploaded(bool isPremultiplied) { return deviceTextureFor(isPremultiplied).name; }
     enum class Progress { isDone, continues, waits };
     /// Sends the whole texture at once, however long that takes. Returns `waits` only if the device is lost.
     Progress send(const Texture& source, bool isPremultiplied);
 
     /// For a texture with a file: sends it in short steps. First, another thread decodes the picture and
     /// makes all mip levels. Then each call sends some rows.
-    Progress sendNextRows(const Texture& source, bool isPremultiplied);
+    Progress uploadNextRows(const Texture& source, bool isPremultiplied);
 
     /// Sends the part of the texture that has changed. If that isn't possible, the copy on the device is
     /// deleted, and the whole texture is sent when it is next needed.
@@ -63,7 +63,7 @@ private:
     void forget();
 
     Form multiplied;
-    std::shared_ptr<PendingUpload> coming;  ///< what sendNextRows() is sending, or null
+    std::shared_ptr<PendingUpload> coming;  ///< what uploadNextRows() is sending, or null
 };
 
 }  // namespace engine

@@ -20,13 +20,13 @@ void Light::onDisabled() {
     std::erase(live(), this);
 }
 
-const Light* Light::brightest(std::uint32_t seenLayers, bool casts) {
+const Light* Light::brightest(std::uint32_t layerMask, bool casts) {
     const Light* found = nullptr;
     float most = 0;
     for (const Light* light : live()) {
         const float brightness = light->brightness();
         if (light->type != Type::directional || !(brightness > most) ||
-            !(static_cast<std::uint32_t>(light->layers) & seenLayers) ||
+            !(static_cast<std::uint32_t>(light->layers) & layerMask) ||
             (casts && (light->shadows == ShadowQuality::none || !(light->shadowStrength > 0))))
             continue;
         found = light;

@@ -46,7 +46,7 @@ private:
     static std::vector<Light*>& live();
     /// The brightest directional light that reaches any of these layers, or null. With `casts`, only lights
     /// that cast shadows count.
-    static const Light* brightest(std::uint32_t seenLayers, bool casts);
+    static const Light* brightest(std::uint32_t layerMask, bool casts);
     float brightness() const;
 };
 

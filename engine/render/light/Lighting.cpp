@@ -19,7 +19,7 @@ namespace engine {
 namespace {
 
 /// How far outside of the visible area a model may be and still cast a shadow into it.
-constexpr float maxShadowCasterDistance = 100;
+constexpr float maxShadowLength = 100;
 
 /// The width and height of the shadow map. The setting is clamped, because scripts may set any number.
 int shadowMapSizeFor(ShadowResolution resolution) {
@@ -172,7 +172,7 @@ void Lighting::addCascades(const DrawList& view) {
     const bool usesCustomMatrices =
         Given::HighQualityShadow && isUsable(Given::projMatrix * Given::viewMatrix);
 
-    shadowRay = sun->transform().forward() * maxShadowCasterDistance;
+    shadowDirectionAndLength = sun->transform().forward() * maxShadowLength;
     const auto slices = frustumSlicesFor(quality.shadowDistance, quality.shadowCascades);
     shadowMapSize = shadowMapSizeFor(quality.shadowResolution);
     const int size = slices.size() > 1 ? shadowMapSize / 2 : shadowMapSize;
@@ -188,7 +188,7 @@ void Lighting::addCascades(const DrawList& view) {
         centre.y = std::round(centre.y / pixel) * pixel;
         const float half = pixel * static_cast<float>(size) / 2;
         const Matrix fit = glm::orthoRH_NO(centre.x - half, centre.x + half, centre.y - half, centre.y + half,
-                                           -centre.z - half - maxShadowCasterDistance, -centre.z + half) *
+                                           -centre.z - half - maxShadowLength, -centre.z + half) *
                            worldToLight;
         const Matrix worldToShadowMap = usesCustomMatrices ? Given::projMatrix * Given::viewMatrix : fit;
         const auto place = static_cast<int>(i);

@@ -56,7 +56,7 @@ public:
     };
     std::vector<Cascade> cascades;
     int shadowMapSize = 0;
-    Vector3 shadowRay{};  ///< direction and greatest length of the shadows
+    Vector3 shadowDirectionAndLength{};  ///< direction and greatest length of the shadows
 
 private:
     void addLight(const Light& light);

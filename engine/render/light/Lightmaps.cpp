@@ -26,7 +26,7 @@ void removeLightmap(const Lightmap& map) {
     // other one.
     const auto same = std::ranges::find(list, map);
     const auto replacement = same == list.end() ? -1 : static_cast<std::int32_t>(same - list.begin());
-    for (Renderer& renderer : Scenes::getInstance().collect<Renderer>(Take::withHidden)) {
+    for (Renderer& renderer : Scenes::getInstance().collect<Renderer>(Take::liveAndHidden)) {
         if (renderer.lightmapIndex == index)
             renderer.lightmapIndex = replacement;
         else if (renderer.lightmapIndex > index)
@@ -52,7 +52,7 @@ void SceneLightmaps::onCreated() {
     const auto first = static_cast<std::int32_t>(list.size());
     list.insert(list.end(), maps.begin(), maps.end());
     for (SceneObject& top : object().scene()->roots())
-        for (Renderer& renderer : top.collect<Renderer>(Take::withHidden))
+        for (Renderer& renderer : top.collect<Renderer>(Take::liveAndHidden))
             if (renderer.lightmapIndex >= 0) renderer.lightmapIndex += first;
 }
 

@@ -24,7 +24,7 @@ Matrix reflectionIn(const Vector4& plane) {
 
 /// The same projection, but with `plane` as its near plane, so that nothing below the mirror is drawn.
 /// `plane` is in the camera's space (https://terathon.com/lengyel/Lengyel-Oblique.pdf).
-Matrix projectionClippedAt(const Vector4& plane, Matrix projection) {
+Matrix obliqueProjection(const Vector4& plane, Matrix projection) {
     const Vector4 corner =
         glm::inverse(projection) * Vector4(std::copysign(1.0f, plane.x), std::copysign(1.0f, plane.y), 1, 1);
     const Vector4 scaled = plane * (2 / glm::dot(plane, corner));
@@ -35,11 +35,11 @@ Matrix projectionClippedAt(const Vector4& plane, Matrix projection) {
 }  // namespace
 
 void PlanarMirror::onEnabled() {
-    Frame::getInstance().at(Moment::layout, {this, &PlanarMirror::draw});
+    Frame::getInstance().at(FrameMoment::layout, {this, &PlanarMirror::draw});
 }
 
 void PlanarMirror::onDisabled() {
-    Frame::getInstance().remove(Moment::layout, {this, &PlanarMirror::draw});
+    Frame::getInstance().remove(FrameMoment::layout, {this, &PlanarMirror::draw});
     if (picture) picture->destroy();
 }
 
@@ -60,7 +60,7 @@ void PlanarMirror::draw() {
 
     const Matrix view = camera->view() * reflectionIn(plane);
     const Matrix projection =
-        projectionClippedAt(glm::transpose(glm::inverse(view)) * plane, camera->projection(camera->pixels()));
+        obliqueProjection(glm::transpose(glm::inverse(view)) * plane, camera->projection(camera->pixels()));
     device->begin(*picture, 1);
     device->clear(camera->background);
     device->draw(DrawList(*camera, *renderer, static_cast<std::uint32_t>(layers), view, projection), false);

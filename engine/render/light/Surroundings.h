@@ -33,7 +33,7 @@ public:
     Handle<Material> sky;
 
     /// Does nothing, because there are no light probes here.
-    static void arrangeLightProbes() {}
+    static void rebuildLightProbes() {}
 
 protected:
     void onCreated() override;

@@ -125,7 +125,7 @@ Handle<VolumeEffect> VolumeProfile::find(VolumeEffect::Kind kind) const {
     return found == list.end() ? nullptr : found->get();
 }
 
-void addVolumeAssetKind() {
+void registerVolumeAssetKind() {
     AssetKind::add({.name = "volumeProfile", .fileExtensions = ".volume.json", .read = &readVolumeProfile});
 }
 

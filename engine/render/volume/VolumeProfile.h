@@ -77,6 +77,6 @@ private:
     std::vector<std::unique_ptr<VolumeEffect>> list;
 };
 
-void addVolumeAssetKind();
+void registerVolumeAssetKind();
 
 }  // namespace engine

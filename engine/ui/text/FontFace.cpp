@@ -15,7 +15,7 @@
 namespace engine {
 namespace {
 
-constexpr float boldness = 1.0f / 26;  // a bold letter is wider by this part of the font size
+constexpr float boldExtraWidth = 1.0f / 26;  // a bold letter is wider by this part of the font size
 constexpr float italicSlant = 0.21f;
 
 FT_Library library() {
@@ -100,7 +100,7 @@ FontFace::Picture FontFace::draw(std::uint32_t glyph, const Form& form) const {
 
     FT_Outline& outline = face->glyph->outline;
     if (form.isBold) {
-        const auto gain = static_cast<FT_Pos>(std::lround(form.size * 64 * boldness));
+        const auto gain = static_cast<FT_Pos>(std::lround(form.size * 64 * boldExtraWidth));
         FT_Outline_EmboldenXY(&outline, gain, gain / 2);
         FT_Outline_Translate(&outline, -gain / 2, -gain / 4);
     }

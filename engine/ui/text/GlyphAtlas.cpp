@@ -131,7 +131,7 @@ GlyphAtlas::StoredLetter GlyphAtlas::draw(const FontFace& face, std::uint32_t gl
     FontFace::Picture picture = face.draw(glyph, look.form);
     if (look.outline != Vector2() && !picture.cover.empty()) picture = outlined(picture, look);
     PixelPosition spot{};
-    if (picture.cover.empty() || !findRoom(picture.width + 2 * gap, picture.height + 2 * gap, spot))
+    if (picture.cover.empty() || !findFreeArea(picture.width + 2 * gap, picture.height + 2 * gap, spot))
         return {};
     atlas->replace(spot.x + gap, spot.y + gap, letterImage(picture));
     // The rectangle includes the empty pixels around the letter, so that the letter has soft edges when it
@@ -173,7 +173,7 @@ bool GlyphAtlas::grow() {
     return true;
 }
 
-bool GlyphAtlas::findRoom(int width, int height, PixelPosition& spot) {
+bool GlyphAtlas::findFreeArea(int width, int height, PixelPosition& spot) {
     if (width > maxTextureSize || height > maxTextureSize) return false;
     while (true) {
         if (next.x + width > size) {

@@ -69,7 +69,7 @@ private:
     void begin();
     bool mayBeCleared() const;
     bool grow();
-    bool findRoom(int width, int height, PixelPosition& spot);
+    bool findFreeArea(int width, int height, PixelPosition& spot);
     StoredLetter draw(const FontFace& face, std::uint32_t glyph, const Look& look);
 
     std::unordered_map<Key, StoredLetter, Hash> letters;

@@ -32,11 +32,11 @@ public:
         } else if (name == U"u") {
             style.isUnderlined = !isEnd;
         } else if (name == U"s") {
-            style.isStruckOut = !isEnd;
+            style.isStrikethrough = !isEnd;
         } else if (mark == U"-") {
-            if (!outerColours.empty()) {
-                style.colour = outerColours.back();
-                outerColours.pop_back();
+            if (!colourStack.empty()) {
+                style.colour = colourStack.back();
+                colourStack.pop_back();
             }
         } else if (mark == U"/url") {
             style.link = -1;
@@ -44,7 +44,7 @@ public:
             style.link = static_cast<int>(text.links.size());
             text.links.push_back(toUtf8(mark.substr(linkTagPrefix.size())));
         } else if (const auto colour = colourFromHex(toUtf8(mark.substr(0, 7)))) {
-            outerColours.push_back(style.colour);
+            colourStack.push_back(style.colour);
             style.colour = colour;
         } else {
             return false;
@@ -71,7 +71,7 @@ private:
 
     FormattedText& text;
     FormattedText::Style style;
-    std::vector<std::optional<Colour>> outerColours;
+    std::vector<std::optional<Colour>> colourStack;
     std::uint16_t current = 0;  ///< the index of `style` in `text.styles`, if isStyleIndexValid is true
     bool isStyleIndexValid = false;
 };

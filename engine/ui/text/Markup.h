@@ -24,7 +24,7 @@ struct FormattedText {
         bool isBold = false;
         bool isItalic = false;
         bool isUnderlined = false;
-        bool isStruckOut = false;
+        bool isStrikethrough = false;
         int link = -1;  ///< index in `links`, -1 for none
 
         bool operator==(const Style&) const = default;

@@ -19,7 +19,7 @@ struct TextLayout::ShapedGlyph {
     float advance = 0;
     float right = 0, up = 0;
     bool isLineFeed = false;
-    bool isBlank = false;
+    bool isWhiteSpace = false;
     bool canBreakAfter = false;  ///< a line may end after this glyph
 };
 
@@ -128,14 +128,16 @@ TextLayout::TextLayout(std::string_view content, const TextSettings& settings)
 std::vector<TextLayout::ShapedGlyph> TextLayout::shape(const TextSettings& settings) {
     std::vector<ShapedGlyph> pieces;
     const auto& builtInFont = FontFace::builtInFont();
-    if (settings.font && settings.font->file) usedFaces.push_back(settings.font->file->face());
-    if (builtInFont && (usedFaces.empty() || usedFaces[0] != builtInFont)) usedFaces.push_back(builtInFont);
-    if (usedFaces.empty()) return pieces;
+    if (settings.font && settings.font->file) usedFontFaces.push_back(settings.font->file->face());
+    if (builtInFont && (usedFontFaces.empty() || usedFontFaces[0] != builtInFont))
+        usedFontFaces.push_back(builtInFont);
+    if (usedFontFaces.empty()) return pieces;
 
     std::u32string& characters = text.characters;
     std::replace(characters.begin(), characters.end(), U'\t', U' ');
     const auto fontIndexFor = [&](char32_t character) -> std::uint16_t {
-        return usedFaces.size() > 1 && !usedFaces[0]->has(character) && usedFaces[1]->has(character);
+        return usedFontFaces.size() > 1 && !usedFontFaces[0]->has(character) &&
+               usedFontFaces[1]->has(character);
     };
     pieces.reserve(characters.size());
     std::vector<FontFace::Glyph> glyphs;
@@ -153,18 +155,18 @@ std::vector<TextLayout::ShapedGlyph> TextLayout::shape(const TextSettings& setti
             ++end;
 
         glyphs.clear();
-        usedFaces[face]->shape(&characters[begin], end - begin, glyphs);
+        usedFontFaces[face]->shape(&characters[begin], end - begin, glyphs);
         for (const FontFace::Glyph& glyph : glyphs) {
             const std::size_t character = begin + glyph.character;
-            const bool isBlank = text::isWhiteSpace(characters[character]);
+            const bool isWhiteSpace = text::isWhiteSpace(characters[character]);
             pieces.push_back({.character = character,
                               .glyph = glyph.number,
                               .face = face,
                               .advance = glyph.advance,
                               .right = glyph.right,
                               .up = glyph.up,
-                              .isBlank = isBlank,
-                              .canBreakAfter = isBlank || isEastAsianRun});
+                              .isWhiteSpace = isWhiteSpace,
+                              .canBreakAfter = isWhiteSpace || isEastAsianRun});
         }
         // A line may also end before a Chinese character.
         if (end < characters.size() && isEastAsian(characters[end]) && !pieces.empty())
@@ -173,7 +175,7 @@ std::vector<TextLayout::ShapedGlyph> TextLayout::shape(const TextSettings& setti
     }
     for (std::size_t i = 0; i + 1 < pieces.size(); ++i) {
         ShapedGlyph& piece = pieces[i];
-        if (piece.canBreakAfter && !piece.isBlank &&
+        if (piece.canBreakAfter && !piece.isWhiteSpace &&
             (mustNotEndLine(characters[piece.character]) ||
              mustNotBeginLine(characters[pieces[i + 1].character])))
             piece.canBreakAfter = false;
@@ -183,16 +185,16 @@ std::vector<TextLayout::ShapedGlyph> TextLayout::shape(const TextSettings& setti
 
 void TextLayout::addEllipsis(std::vector<ShapedGlyph>& pieces, Lines& lines,
                              const TextSettings& settings) const {
-    const auto isVisible = [](const ShapedGlyph& piece) { return !piece.isBlank && !piece.isLineFeed; };
+    const auto isVisible = [](const ShapedGlyph& piece) { return !piece.isWhiteSpace && !piece.isLineFeed; };
     const auto cut =
         std::find_if(pieces.begin() + static_cast<std::ptrdiff_t>(lines.end), pieces.end(), isVisible);
     if (cut == pieces.end()) return;
 
     // The dots of a Chinese text stand in the middle of the line, those of other texts on the baseline.
     const std::u32string_view written = isEastAsian(text.characters[cut->character]) ? U"…" : U"...";
-    const bool usesBuiltInFont = usedFaces.size() > 1 && !usedFaces[0]->has(written[0]);
+    const bool usesBuiltInFont = usedFontFaces.size() > 1 && !usedFontFaces[0]->has(written[0]);
     std::vector<FontFace::Glyph> glyphs;
-    usedFaces[usesBuiltInFont]->shape(written.data(), written.size(), glyphs);
+    usedFontFaces[usesBuiltInFont]->shape(written.data(), written.size(), glyphs);
     const auto size = static_cast<float>(ownFontSize);
     std::vector<ShapedGlyph> dots;
     float width = -settings.spacing.x;
@@ -210,10 +212,10 @@ void TextLayout::addEllipsis(std::vector<ShapedGlyph>& pieces, Lines& lines,
     // The last line gets as many letters as fit before the dots, even if this cuts a word.
     Lines::Line& line = lines.list.back();
     std::size_t end = line.begin;
-    const auto widthWithNext = [&] { return width + pieces[end].advance * size + settings.spacing.x; };
-    for (; end < pieces.size() && !pieces[end].isLineFeed && widthWithNext() <= settings.width; ++end)
-        width = widthWithNext();
-    for (; end > line.begin && pieces[end - 1].isBlank; --end)
+    const auto widthWithNextGlyph = [&] { return width + pieces[end].advance * size + settings.spacing.x; };
+    for (; end < pieces.size() && !pieces[end].isLineFeed && widthWithNextGlyph() <= settings.width; ++end)
+        width = widthWithNextGlyph();
+    for (; end > line.begin && pieces[end - 1].isWhiteSpace; --end)
         width -= pieces[end - 1].advance * size + settings.spacing.x;
     line = {line.begin, end + dots.size(), width, true};
     pieces.resize(end);
@@ -243,7 +245,7 @@ int TextLayout::Lines::largestFittingFontSize(const std::vector<ShapedGlyph>& pi
 TextLayout::Lines TextLayout::Lines::breakIntoLines(const std::vector<ShapedGlyph>& pieces, int size,
                                                     const TextSettings& settings) {
     const std::size_t fittingLineCount = maxLines(size, settings);
-    const bool hasRoom = fittingLineCount > 0 || settings.height <= 0;
+    const bool hasHeightForOneLine = fittingLineCount > 0 || settings.height <= 0;
     // At least one line is shown, even if it doesn't fit.
     const std::size_t limit = std::max<std::size_t>(fittingLineCount, 1);
     const float room = settings.width + 0.01f;  // so that a text fits into its own measured width
@@ -257,7 +259,7 @@ TextLayout::Lines TextLayout::Lines::breakIntoLines(const std::vector<ShapedGlyp
         lineOfWholeWords = line;
         pen = 0;
         lines.end = next;
-        lines.wholeTextFits = next == pieces.size() && hasRoom;
+        lines.wholeTextFits = next == pieces.size() && hasHeightForOneLine;
         return lines.list.size() < limit;
     };
 
@@ -276,7 +278,7 @@ TextLayout::Lines TextLayout::Lines::breakIntoLines(const std::vector<ShapedGlyp
             continue;
         }
         const float width = piece.advance * static_cast<float>(size);
-        if (pen + width > room && !piece.isBlank && i > line.begin) {
+        if (pen + width > room && !piece.isWhiteSpace && i > line.begin) {
             const bool canBreakAfterWord = lineOfWholeWords.end > line.begin;
             if (!canBreakAfterWord) lines.keepsWordsWhole = false;
             const std::size_t next = canBreakAfterWord ? lineOfWholeWords.end : i;
@@ -286,12 +288,12 @@ TextLayout::Lines TextLayout::Lines::breakIntoLines(const std::vector<ShapedGlyp
         }
         pen += width + settings.spacing.x;
         line.end = i + 1;
-        if (!piece.isBlank) line.width = pen - settings.spacing.x;
+        if (!piece.isWhiteSpace) line.width = pen - settings.spacing.x;
         if (piece.canBreakAfter) lineOfWholeWords = line;
     }
     endParagraph(lines.end = pieces.size());
     if (!pieces.empty()) lines.list.push_back(line);
-    lines.wholeTextFits = hasRoom;
+    lines.wholeTextFits = hasHeightForOneLine;
     return lines;
 }
 
@@ -312,19 +314,19 @@ void TextLayout::place(const std::vector<ShapedGlyph>& pieces, const Lines& line
         float pen = 0;
         // The additional width of each blank in a justified line, or of each letter if the line has no blank.
         float wider = 0;
-        bool widensOnlyBlanks = false;
+        bool widensOnlySpaces = false;
         if (settings.alignment == TextAlignment::centre) pen = (room - line.width) / 2;
         if (settings.alignment == TextAlignment::right) pen = room - line.width;
         std::size_t end = line.end;
-        while (end > line.begin && pieces[end - 1].isBlank) --end;
+        while (end > line.begin && pieces[end - 1].isWhiteSpace) --end;
         if (settings.alignment == TextAlignment::justified && !line.endsParagraph && end > line.begin + 1) {
             const auto blanks = std::count_if(&pieces[line.begin], &pieces[end - 1],
-                                              [](const ShapedGlyph& piece) { return piece.isBlank; });
-            widensOnlyBlanks = blanks > 0;
+                                              [](const ShapedGlyph& piece) { return piece.isWhiteSpace; });
+            widensOnlySpaces = blanks > 0;
             wider = (room - line.width) / static_cast<float>(blanks ? blanks : end - line.begin - 1);
         }
 
-        const float baseline = middle - usedFaces[0]->baseline() * size;
+        const float baseline = middle - usedFontFaces[0]->baseline() * size;
         for (std::size_t i = line.begin; i < line.end; ++i) {
             const ShapedGlyph& piece = pieces[i];
             const float width = piece.advance * size;
@@ -336,7 +338,7 @@ void TextLayout::place(const std::vector<ShapedGlyph>& pieces, const Lines& line
                              .look = text.looks[piece.character],
                              .face = piece.face});
             pen += width + settings.spacing.x;
-            if (!widensOnlyBlanks || piece.isBlank) pen += wider;
+            if (!widensOnlySpaces || piece.isWhiteSpace) pen += wider;
         }
         middle -= height;
     }

@@ -60,7 +60,7 @@ public:
     };
     const std::vector<Letter>& letters() const { return shown; }
     const std::vector<FormattedText::Style>& styles() const { return text.styles; }
-    const std::vector<std::shared_ptr<const FontFace>>& faces() const { return usedFaces; }
+    const std::vector<std::shared_ptr<const FontFace>>& faces() const { return usedFontFaces; }
 
     /// The address of the link at this position; empty if there is no link.
     const std::string& linkAt(const Vector2& place) const;
@@ -75,7 +75,7 @@ private:
 
     FormattedText text;
     /// The font of the settings, then the built-in one for letters that the first one lacks.
-    std::vector<std::shared_ptr<const FontFace>> usedFaces;
+    std::vector<std::shared_ptr<const FontFace>> usedFontFaces;
     std::vector<Letter> shown;
     Vector2 printedSize;
     int ownFontSize = 0;

@@ -10,7 +10,7 @@ namespace engine {
 namespace {
 
 constexpr float maxLetterSize = 256;  // in pixels; larger letters are drawn in this size and then stretched
-constexpr float letterPositionsPerPixel = 4;
+constexpr float subpixelStepsPerPixel = 4;
 
 Colour operator*(const Colour& left, const Colour& right) {
     return {left.r * right.r, left.g * right.g, left.b * right.b, left.a * right.a};
@@ -24,7 +24,7 @@ Colour between(const Colour& low, const Colour& high, float share) {
 }  // namespace
 
 void paintText(Painter& painter, const TextLayout& text, const Vector2& corner, float scale,
-               const TextLook& look) {
+               const TextStyle& look) {
     GlyphAtlas& atlas = GlyphAtlas::getInstance();
     const auto size = static_cast<float>(text.fontSize());
     scale = std::min(scale, maxLetterSize / size);
@@ -46,8 +46,7 @@ void paintText(Painter& painter, const TextLayout& text, const Vector2& corner, 
     };
     for (const TextLayout::Letter& letter : text.letters()) {
         // Lines stand on whole pixels. Within its line, a letter can also stand at quarters of a pixel.
-        const float pen =
-            std::round(letter.place.x * scale * letterPositionsPerPixel) / letterPositionsPerPixel;
+        const float pen = std::round(letter.place.x * scale * subpixelStepsPerPixel) / subpixelStepsPerPixel;
         const Vector2 pixel(std::floor(pen), std::round(letter.place.y * scale));
         const auto [uv, place] =
             atlas.stamp(*text.faces()[letter.face], letter.glyph,
@@ -83,7 +82,7 @@ void paintText(Painter& painter, const TextLayout& text, const Vector2& corner, 
                       {white.x, white.y, 0, 0}, first);
         };
         if (style.isUnderlined) stroke(first.place.y - size * 0.15f);
-        if (style.isStruckOut) stroke(first.middle);
+        if (style.isStrikethrough) stroke(first.middle);
     }
 }
 

@@ -9,7 +9,7 @@
 namespace engine {
 
 /// How a text is painted.
-struct TextLook {
+struct TextStyle {
     Colour colour;
     /// If this is true, `colour` also replaces the colours that marks in the text have set.
     bool replacesMarkupColours = false;
@@ -29,7 +29,7 @@ struct TextLook {
 /// Paints a text whose upper left corner is `corner`. The letters are drawn at a resolution of `scale` pixels
 /// per unit.
 void paintText(Painter& painter, const TextLayout& text, const Vector2& corner, float scale,
-               const TextLook& look);
+               const TextStyle& look);
 
 /// Paints a rectangle in one colour, in the same draw call as texts.
 void fillRectangle(Painter& painter, const Rect& place, const Colour& colour);

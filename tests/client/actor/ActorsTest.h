@@ -12,7 +12,7 @@
 #include "engine/render/Camera.h"
 #include "tests/client/config/TableScripts.h"
 #include "tests/client/lua/ScriptsTest.h"
-#include "tests/client/resource/BundleOf.h"
+#include "tests/client/resource/MakeTestBundle.h"
 
 #include <chrono>
 #include <memory>
@@ -69,10 +69,11 @@ protected:
             R"({"name": "hero", "components": [{"class": "Animator", "controller": "control"}],
             "children": [{"name": "hand"}]})";
         store("/model/hero.ab",
-              bundleOf({{"hero", "template", model},
-                        {"control", "controller", controller},
-                        {"clip", "animation", R"({"length": 0.4, "events": [[0.4, "OnExitAnimation"]]})"}}));
-        store("/hangers/mark.ab", bundleOf({{"mark", "template", R"({"name": "mark"})"}}));
+              makeTestBundle(
+                  {{"hero", "template", model},
+                   {"control", "controller", controller},
+                   {"clip", "animation", R"({"length": 0.4, "events": [[0.4, "OnExitAnimation"]]})"}}));
+        store("/hangers/mark.ab", makeTestBundle({{"mark", "template", R"({"name": "mark"})"}}));
     }
     ~ActorsTest() override {
         things.removeAll(0, 1);
@@ -123,7 +124,7 @@ protected:
             std::this_thread::sleep_for(std::chrono::microseconds(500));  // lets the loading threads work
         }
     }
-    static int actionOf(const ThingPlayer& thing) {
+    static int animatorActionOf(const ThingPlayer& thing) {
         return thing.avatar()->get<engine::Animator>()->integer("action");
     }
 

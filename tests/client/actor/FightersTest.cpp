@@ -314,7 +314,7 @@ TEST_F(FightersTest, deadActorsVanishAfterAWhileUnlessTheyAreRevived) {
     hero->playOneBuff(pose);
     EXPECT_EQ(hero->curAction(), AnConst::DEATH) << "first he falls";
     play(0.7);
-    EXPECT_EQ(actionOf(*hero), 9) << "the buff's";
+    EXPECT_EQ(animatorActionOf(*hero), 9) << "the buff's";
     EXPECT_TRUE(hero->root()->shown());
     EXPECT_TRUE(head->shown());
     play(1.1);

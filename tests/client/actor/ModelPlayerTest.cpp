@@ -31,7 +31,7 @@ struct WindowHeroRecord : AnData {
 class ModelPlayerTest : public ActorsTest {
 protected:
     ModelPlayerTest() {
-        engine::addRenderAssetKinds();
+        engine::registerRenderAssetKinds();
         std::string states = R"("0": {"clip": "clip", "loops": true})";
         std::string ways = R"({"to": "0", "if": {"action": 0}})";
         for (const std::string action : {"11", "12", "13", "14"}) {
@@ -39,7 +39,7 @@ protected:
             ways += R"(, {"to": ")" + action + R"(", "if": {"action": )" + action + "}}";
         }
         store("/model/star.ab",
-              bundleOf(
+              makeTestBundle(
                   {{"star", "template",
                     R"({"name": "star", "components": [{"class": "Animator", "controller": "control"}],
                          "children": [{"name": "hand"}, {"name": "body", "components": [{"class": "SkinnedMeshRenderer", "materials": ["late", "early", "early"]}]}]})"},
@@ -49,10 +49,10 @@ protected:
                     R"({"parameters": ["action"], "layers": [{"name": "Base", "default": "0", "states": {)" +
                         states + R"(}, "ways": [)" + ways + "]}]}"},
                    {"clip", "animation", R"({"length": 0.4, "events": [[0.4, "OnExitAnimation"]]})"}}));
-        store("/model/wolf.ab", bundleOf({{"wolf", "template", R"({"name": "wolf"})"}}));
+        store("/model/wolf.ab", makeTestBundle({{"wolf", "template", R"({"name": "wolf"})"}}));
         for (const std::string effect : {"spark", "blade"})
             store("/effects/scsEffects/" + effect + ".ab",
-                  bundleOf({{effect, "template", R"({"name": ")" + effect + "\"}"}}));
+                  makeTestBundle({{effect, "template", R"({"name": ")" + effect + "\"}"}}));
     }
     std::shared_ptr<ActorRecord<WindowHeroRecord>> star(const std::string& model = "star") {
         const auto data = record<WindowHeroRecord>(1);
@@ -64,7 +64,7 @@ protected:
     static engine::Handle<SceneObject> modelOf(const ModelPlayer& hero, const std::string& name = "star") {
         return hero.avatar() ? hero.avatar()->find(name) : nullptr;
     }
-    static int actionOf(const ModelPlayer& hero) {
+    static int animatorActionOf(const ModelPlayer& hero) {
         return modelOf(hero)->get<engine::Animator>()->integer("action");
     }
     std::shared_ptr<ModelPlayer> showHero() {
@@ -165,9 +165,9 @@ TEST_F(ModelPlayerTest, anActionRequestedBeforeTheModelIsLoadedIsPlayedOnce) {
     hero->setAction(AnConst::INTERACT3);
     waitFor([&] { return modelOf(*hero); });
     play(0.1);
-    EXPECT_EQ(actionOf(*hero), AnConst::INTERACT3);
+    EXPECT_EQ(animatorActionOf(*hero), AnConst::INTERACT3);
     play(1);
-    EXPECT_EQ(actionOf(*hero), AnConst::STAND);
+    EXPECT_EQ(animatorActionOf(*hero), AnConst::STAND);
     hero->dispose();
 }
 
@@ -187,7 +187,7 @@ TEST_F(ModelPlayerTest, theEffectsOfAHerosEntranceDisappearWhenItEnds) {
         hero->init(star(), {0, 30, 0});
         waitFor([&] { return modelOf(*hero); });
         play(0.1);
-        EXPECT_EQ(actionOf(*hero), AnConst::INTERACT1);
+        EXPECT_EQ(animatorActionOf(*hero), AnConst::INTERACT1);
         EXPECT_FALSE(hero->canRot());
         const auto hand = modelOf(*hero)->find("hand");
         EXPECT_EQ(hand->childCount(), 1u);
@@ -195,7 +195,7 @@ TEST_F(ModelPlayerTest, theEffectsOfAHerosEntranceDisappearWhenItEnds) {
         EXPECT_EQ(hero->root()->child(1)->transform().localScale(), Vector3(1.5f));
 
         play(1);
-        EXPECT_EQ(actionOf(*hero), AnConst::STAND);
+        EXPECT_EQ(animatorActionOf(*hero), AnConst::STAND);
         EXPECT_TRUE(hero->canRot());
         EXPECT_EQ(hand->childCount(), 1u) << "what always shows stays";
         EXPECT_EQ(hero->root()->childCount(), 2u);
@@ -211,12 +211,12 @@ TEST_F(ModelPlayerTest, aStandingHeroPlaysHisIdleAnimationsInTurn) {
     const auto hero = showHero();
     hero->showLoopingTrickAction = true;
     hero->setAction(AnConst::STAND);
-    std::vector<int> done{actionOf(*hero)};
+    std::vector<int> done{animatorActionOf(*hero)};
     std::vector<double> pauses{0};
     for (double time = 0; time < 5.5; time += step) {
         runFrame(step);
-        if (actionOf(*hero) != done.back()) {
-            done.push_back(actionOf(*hero));
+        if (animatorActionOf(*hero) != done.back()) {
+            done.push_back(animatorActionOf(*hero));
             if (done.back() != 0) pauses.push_back(0);
         } else if (done.back() == 0) {
             pauses.back() += step;
@@ -227,7 +227,7 @@ TEST_F(ModelPlayerTest, aStandingHeroPlaysHisIdleAnimationsInTurn) {
 
     hero->showLoopingTrickAction = false;
     play(3);
-    EXPECT_EQ(actionOf(*hero), AnConst::STAND);
+    EXPECT_EQ(animatorActionOf(*hero), AnConst::STAND);
     hero->dispose();
 }
 

@@ -40,7 +40,7 @@ TEST_F(ActorsTest, actorsHaveAModelOnlyWhileTheyAreInView) {
 
     camera.transform().euler({0, 0, 0});
     waitFor([&] { return hero->loadState == ThingPlayer::ready; });
-    EXPECT_EQ(actionOf(*hero), AnConst::WALK);
+    EXPECT_EQ(animatorActionOf(*hero), AnConst::WALK);
     EXPECT_FALSE(behind->avatar());
     EXPECT_EQ(LightingMapManager::modelOfActor(1), hero->avatar()) << "whose baked light it keeps";
 
@@ -73,8 +73,8 @@ TEST_F(ActorsTest, anActorThatReturnsIntoViewDoesntRepeatFinishedActions) {
     walker->walkingPath.emplace_back(100, 0, 0);
     FightPlayManager::updateBuff(2, 8, 0, 80);
     play(0.2);
-    EXPECT_EQ(actionOf(*walker), AnConst::WALK);
-    EXPECT_EQ(actionOf(*frozen), AnConst::HIT2);
+    EXPECT_EQ(animatorActionOf(*walker), AnConst::WALK);
+    EXPECT_EQ(animatorActionOf(*frozen), AnConst::HIT2);
 
     look(180);
     waitFor([&] { return !walker->avatar() && !frozen->avatar(); });
@@ -83,15 +83,15 @@ TEST_F(ActorsTest, anActorThatReturnsIntoViewDoesntRepeatFinishedActions) {
     look(0);
     waitFor([&] { return walker->avatar() && frozen->avatar(); });
     EXPECT_EQ(walker->currentPoint(), Vector3(100, 0, 0));
-    EXPECT_EQ(actionOf(*walker), AnConst::STAND) << "not on the spot";
-    EXPECT_EQ(actionOf(*frozen), AnConst::STAND);
+    EXPECT_EQ(animatorActionOf(*walker), AnConst::STAND) << "not on the spot";
+    EXPECT_EQ(animatorActionOf(*frozen), AnConst::STAND);
 }
 
 TEST_F(ActorsTest, aMissingModelIsRequestedOnlyOnce) {
     start();
     const auto nobody = record(1);
     nobody->model = "nobody";
-    store("/model/nobody.ab", bundleOf({{"somebody", "template", R"({"name": "somebody"})"}}));
+    store("/model/nobody.ab", makeTestBundle({{"somebody", "template", R"({"name": "somebody"})"}}));
     add(nobody);
     waitFor([&] { return logged.find("no nobody") != logged.npos; });
     logged.clear();
@@ -106,7 +106,7 @@ TEST_F(ActorsTest, anActorKeepsItsOldModelUntilTheNewOneIsLoaded) {
     hero->addHangerEffect(PlayerEffect::BUFF_EFFECT, "ring");
     waitFor([&] { return hero->root()->find("mark"); });
     const auto before = hero->avatar();
-    store("/model/wolf.ab", bundleOf({{"wolf", "template", R"({"name": "wolf"})"}}));
+    store("/model/wolf.ab", makeTestBundle({{"wolf", "template", R"({"name": "wolf"})"}}));
     data->model = "wolf";
     hero->startBianXing(nullptr);
     EXPECT_EQ(hero->avatar(), before) << "until the new one is there";
@@ -127,7 +127,7 @@ TEST_F(ActorsTest, anActorKeepsItsOldModelUntilTheNewOneIsLoaded) {
     hero->data(nextRecord);
     hero->loadBody();
     waitFor([&] { return hero->avatar()->name() == "hero"; });
-    EXPECT_EQ(actionOf(*hero), AnConst::HIT2) << "what his new record wants";
+    EXPECT_EQ(animatorActionOf(*hero), AnConst::HIT2) << "what his new record wants";
 }
 
 TEST_F(ActorsTest, aNewRecordReplacesTheActorsModel) {
@@ -136,8 +136,8 @@ TEST_F(ActorsTest, aNewRecordReplacesTheActorsModel) {
         const std::string& modelName() const override { return name; }
     };
     start();
-    store("/model/wolf.ab", bundleOf({{"wolf", "template", R"({"name": "wolf"})"},
-                                      {"elder", "template", R"({"name": "elder"})"}}));
+    store("/model/wolf.ab", makeTestBundle({{"wolf", "template", R"({"name": "wolf"})"},
+                                            {"elder", "template", R"({"name": "elder"})"}}));
     const auto wolfRecord = record(1);
     wolfRecord->model = "wolf";
     const auto wolf = addLoadedActor(wolfRecord);
@@ -158,13 +158,13 @@ TEST_F(ActorsTest, buffEffectsDisappearWhenTheActorsNewRecordLacksTheBuff) {
     start("tables.tb_buff[8] = {type = 203, show_state = 1, hangerId = 'target_1', show_action = 9}");
     const auto hero = addLoadedActor(record(1));
     for (const std::int32_t buff : {7, 8}) FightPlayManager::updateBuff(1, buff, 0, buff);
-    EXPECT_EQ(actionOf(*hero), 9);
+    EXPECT_EQ(animatorActionOf(*hero), 9);
     const auto next = record(1);
     next->addBuffData(7, 70);
     hero->data(next);
     EXPECT_TRUE(hero->hasHangerEffect(PlayerEffect::BUFF_EFFECT, "ring"));
     EXPECT_FALSE(hero->hasHangerEffect(PlayerEffect::BUFF_EFFECT, "target_1"));
-    EXPECT_EQ(actionOf(*hero), AnConst::STAND);
+    EXPECT_EQ(animatorActionOf(*hero), AnConst::STAND);
     hero->data(record(1));
     EXPECT_FALSE(hero->isBuffStealth);
 
@@ -172,9 +172,9 @@ TEST_F(ActorsTest, buffEffectsDisappearWhenTheActorsNewRecordLacksTheBuff) {
     FightPlayManager::updateBuff(1, 8, 0, 80);
     hero->showInjuryAction();
     play(0.6);
-    EXPECT_EQ(actionOf(*hero), 9) << "a fighter who is hit keeps his pose";
+    EXPECT_EQ(animatorActionOf(*hero), 9) << "a fighter who is hit keeps his pose";
     hero->data(record(1));
-    EXPECT_EQ(actionOf(*hero), AnConst::STAND);
+    EXPECT_EQ(animatorActionOf(*hero), AnConst::STAND);
 
     FightPlayManager::updateBuff(1, 7, 0, 71);
     hero->anData()->hp = 0;
@@ -270,8 +270,9 @@ TEST_F(ActorsTest, hiddenPlayersStayHiddenWhenTheirSceneIsShownAgain) {
 TEST_F(ActorsTest, destroyingAnotherSceneDoesntHideTheCurrentActors) {
     start("for id = 2, 3 do tables.tb_scene[id] = {scene = 'scene ' .. id} end");
     for (const int id : {2, 3})
-        store(fmt::format("/maps/{0}/{0}.ab", id),
-              bundleOf({{fmt::format("scene {}", id), "scene", R"({"objects": [{"name": "scene"}]})"}}));
+        store(
+            fmt::format("/maps/{0}/{0}.ab", id),
+            makeTestBundle({{fmt::format("scene {}", id), "scene", R"({"objects": [{"name": "scene"}]})"}}));
     Scene3DManager& scenes = Scene3DManager::instance();
     for (const int id : {3, 2}) {
         scenes.OpenSceneBySceneId(id, {}, false, 0);

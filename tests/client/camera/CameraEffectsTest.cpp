@@ -77,11 +77,12 @@ TEST_F(CameraEffectsTest, theCameraReturnsToItsPositionAfterEveryShake) {
 }
 
 TEST_F(CameraEffectsTest, aCameraAnimationPlaysUntilTheNextOneIsLoaded) {
-    const auto pathOf = [](const char* name) {
+    const auto bundlePathOf = [](const char* name) {
         return "/effects/ultracam/" + UrlManager::fixFileSuffix(name);
     };
     for (const char* name : {"near", "far"})
-        store(pathOf(name), bundleOf({{"lens", "controller", R"({"parameters": ["action"], "layers": [{
+        store(bundlePathOf(name),
+              makeTestBundle({{"lens", "controller", R"({"parameters": ["action"], "layers": [{
                                           "name": "Base", "default": "still", "states": {"still": {}}}]})"}}));
     start(R"(
         function lens(name) LuaUtil.lensAnimation(false, {antName = name}) end
@@ -95,28 +96,28 @@ TEST_F(CameraEffectsTest, aCameraAnimationPlaysUntilTheNextOneIsLoaded) {
     call("lens", "far");  // cancels the load of "near"
     runFramesUntil(shows);
     EXPECT_EQ(animator()->integer("action"), 1);
-    EXPECT_FALSE(isLoaded(pathOf("near")));
-    EXPECT_TRUE(isLoaded(pathOf("far")));
+    EXPECT_FALSE(isLoaded(bundlePathOf("near")));
+    EXPECT_TRUE(isLoaded(bundlePathOf("far")));
 
     call("lens", "missing");
     wait();
     EXPECT_TRUE(shows()) << "what can't be had changes nothing";
     call("lens", "near");
-    runFramesUntil([&] { return loader.hasResource(pathOf("near")); });
+    runFramesUntil([&] { return loader.hasResource(bundlePathOf("near")); });
     play(0.1);
-    EXPECT_FALSE(isLoaded(pathOf("far")));
+    EXPECT_FALSE(isLoaded(bundlePathOf("far")));
     call("noLens");
     EXPECT_FALSE(shows());
-    EXPECT_FALSE(isLoaded(pathOf("near")));
+    EXPECT_FALSE(isLoaded(bundlePathOf("near")));
 
     call("lens", "near");
     call("noLens");
     wait();
     EXPECT_FALSE(shows()) << "it has come too late";
-    EXPECT_FALSE(isLoaded(pathOf("near")));
+    EXPECT_FALSE(isLoaded(bundlePathOf("near")));
 
     call("lens", "near");
-    FightPlayManager::instance().leaveGame();
+    FightPlayManager::instance().resetAtLogout();
     wait();
     EXPECT_FALSE(shows()) << "the login would be seen through it";
 }

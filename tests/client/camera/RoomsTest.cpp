@@ -35,7 +35,7 @@ protected:
     RoomsTest() {
         UrlManager::serverResourcesPath = "http://127.0.0.1:1";  // no server answers there
         GlobalVar::mainSceneID = 1;
-        store("/model/uiroom/store.ab", bundleOf({{"Store", "template", R"({"name": "Store"})"}}));
+        store("/model/uiroom/store.ab", makeTestBundle({{"Store", "template", R"({"name": "Store"})"}}));
         start(R"(
             DataCenter = {}
             tables.tb_global_const = {}
@@ -65,7 +65,7 @@ protected:
         waitFor([&] { return !opened.empty() && opened.back() == room; });
     }
     /// True when the picture isn't darkened, and no fade is still running.
-    bool isPictureBright() {
+    bool isScreenBright() {
         play(0.5);
         return std::ranges::none_of(engine::Volume::all(), [](const auto& volume) {
             return volume->object().name() == "VignetteVolume";
@@ -99,7 +99,7 @@ TEST_F(RoomsTest, scriptsCanSendThePlayerToARoomAndBack) {
     EXPECT_EQ(place(), Vector3(0, 0, 60));
     EXPECT_EQ(camera.transform().localPosition(), Vector3(0));
     EXPECT_EQ(camera.fieldOfView, 40);
-    EXPECT_TRUE(isPictureBright());
+    EXPECT_TRUE(isScreenBright());
     // The player unfolds a folding phone and folds it again, which changes the shape of the screen.
     const auto widen = [](int width) {
         engine::Screen::getInstance().resize(width, 720);
@@ -123,7 +123,7 @@ TEST_F(RoomsTest, scriptsCanSendThePlayerToARoomAndBack) {
     EXPECT_EQ(hero->root()->transform().localPosition(), Vector3(0, 0, 5));
     EXPECT_EQ(place(), cameraPositionInHall);
     EXPECT_EQ(camera.fieldOfView, 40);
-    EXPECT_TRUE(isPictureBright());
+    EXPECT_TRUE(isScreenBright());
     EXPECT_THAT(opened, ElementsAre(3, 2, 0));
     hero->dispose();
 }
@@ -137,7 +137,7 @@ TEST_F(RoomsTest, turningThePhoneSwingsTheCameraInEveryRoom) {
     play(0.1);
     const Vector3 cameraRestPositionInHall = cameraTransform.localPosition();
     rig.setGyroEnable(true);
-    const auto expectCameraToSwingAround = [&](const Vector3& rest) {
+    const auto expectCameraToSwingAndReturnTo = [&](const Vector3& rest) {
         phone.rotationRate = {0, 1, 0};
         play(1);
         EXPECT_GT(glm::distance(cameraTransform.localPosition(), rest), 0.01f);
@@ -149,17 +149,17 @@ TEST_F(RoomsTest, turningThePhoneSwingsTheCameraInEveryRoom) {
         EXPECT_LT(glm::distance(follower.localPosition(), rest), 0.01f);
         phone.rotationRate = {1, 1, 0};  // the player enters the next room while the camera still swings
     };
-    expectCameraToSwingAround(cameraRestPositionInHall);
+    expectCameraToSwingAndReturnTo(cameraRestPositionInHall);
     enter(3);
     waitForRoom(3);
-    expectCameraToSwingAround({});
+    expectCameraToSwingAndReturnTo({});
     enter(0);
     waitForRoom(0);
-    expectCameraToSwingAround(cameraRestPositionInHall);
+    expectCameraToSwingAndReturnTo(cameraRestPositionInHall);
     play(0.5);
     rig.setGyroEnable(false);
     EXPECT_EQ(cameraTransform.localPosition(), cameraRestPositionInHall);
-    EXPECT_TRUE(isPictureBright());
+    EXPECT_TRUE(isScreenBright());
     rig.checkLoginCameraRoot();
     EXPECT_NEAR(cameraTransform.localEuler().y, 226, 0.01f)
         << "where the hall is seen from is nothing to the login";
@@ -189,20 +189,20 @@ TEST_F(RoomsTest, enteringARoomCompletesAtOnceIfTheCameraStays) {
 TEST_F(RoomsTest, thePlayerEntersARoomEvenIfItsFilesAreMissing) {
     enter(5);
     waitForRoom(5);
-    EXPECT_TRUE(isPictureBright());
+    EXPECT_TRUE(isScreenBright());
     enter(0);
     waitForRoom(0);
     enter(5);  // this time the loader remembers that the file is missing
     waitForRoom(5);
     enter(6);
     waitForRoom(6);
-    EXPECT_TRUE(isPictureBright());
+    EXPECT_TRUE(isScreenBright());
     look.destroy();  // without the object "Global Volume", the picture can't be darkened
     enter(3);
     EXPECT_THAT(opened, ElementsAre(5, 0, 5, 6, 3));
 }
 
-TEST_F(RoomsTest, leavingDuringARoomChangeMakesThePictureBrightAgain) {
+TEST_F(RoomsTest, leavingDuringARoomChangeMakesTheScreenBrightAgain) {
     const std::pair<const char*, std::function<void()>> ways[]{
         {"another scene",
          [this] {
@@ -222,7 +222,7 @@ TEST_F(RoomsTest, leavingDuringARoomChangeMakesThePictureBrightAgain) {
                 leave();
                 EXPECT_EQ(rig.curRoomId, 0);
                 play(1.5);
-                EXPECT_TRUE(isPictureBright());
+                EXPECT_TRUE(isScreenBright());
                 EXPECT_EQ(opened.size(), hasEnteredRoom ? 1 : 0);
                 if (way == std::string("a glide")) {
                     EXPECT_EQ(place(), Vector3(7, 0, 0));
@@ -255,7 +255,7 @@ TEST_F(RoomsTest, theMainHallCanBeLeftWhileItStillFadesIn) {
     EXPECT_THAT(opened, ElementsAre(3, 0));
     EXPECT_TRUE(rig.isInEntingRoom);
     waitForRoom(4);
-    EXPECT_TRUE(isPictureBright());
+    EXPECT_TRUE(isScreenBright());
     EXPECT_THAT(opened, ElementsAre(3, 0, 4));
 }
 
@@ -265,7 +265,7 @@ TEST_F(RoomsTest, aFrameOfTwoSecondsDoesntDisturbARoomChange) {
     runFrame(2);
     waitForRoom(2);
     EXPECT_EQ(place(), Vector3(50, 0, 0));
-    EXPECT_TRUE(isPictureBright());
+    EXPECT_TRUE(isScreenBright());
     EXPECT_THAT(opened, ElementsAre(2));
 }
 
@@ -300,7 +300,7 @@ TEST_F(RoomsTest, theLoadingScreenCountsTo100AndThenCloses) {
     EXPECT_TRUE(isLoadingScreenOpen) << "they wait for their server";
 }
 
-TEST_F(RoomsTest, scriptsCanDarkenThePictureForARoomChange) {
+TEST_F(RoomsTest, scriptsCanDarkenTheScreenForARoomChange) {
     rig.enterMainUIRoom(3);
     play(2);
     EXPECT_TRUE(rig.isInEntingRoom);
@@ -310,7 +310,7 @@ TEST_F(RoomsTest, scriptsCanDarkenThePictureForARoomChange) {
     waitForRoom(3);
     EXPECT_EQ(place(), Vector3(0, 0, 60));
     rig.afterBlackEff();  // called although the player isn't entering a room
-    EXPECT_TRUE(isPictureBright());
+    EXPECT_TRUE(isScreenBright());
     EXPECT_THAT(opened, ElementsAre(3));
 }
 

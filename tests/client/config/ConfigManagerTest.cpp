@@ -12,8 +12,8 @@
 #include "client/ui/windows/WinParam.h"
 #include "client/ui/windows/WindowMananger.h"
 #include "engine/scene/Frame.h"
-#include "tests/client/resource/BundleOf.h"
 #include "tests/client/resource/LoaderTest.h"
+#include "tests/client/resource/MakeTestBundle.h"
 
 namespace client {
 namespace {
@@ -130,7 +130,7 @@ TEST_F(ConfigManagerTest, theTableFilesOfAnEditionAreLoadedOnceOnEntryIntoTheGam
 
 TEST_F(ConfigManagerTest, tablesWrittenInLuaArePassedToTheInterpreter) {
     store("/configs/tb_hero.byte", "return {1}");
-    store("/configs/tb_town.byte", bundleOf({{"tb_town", "text", "return {2}"}}));
+    store("/configs/tb_town.byte", makeTestBundle({{"tb_town", "text", "return {2}"}}));
     for (const char* name : {"tb_hero", "tb_town"}) {
         manager.loadConfig({.fileName = name, .type = 2},
                            [this](const std::string& done) { heard.push_back(done); });

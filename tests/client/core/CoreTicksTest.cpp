@@ -49,7 +49,7 @@ TEST_F(TimersAndTweensTest, exceptionsAndPausesDontStopTheTimersOfWindows) {
     };
     timers.delayCall(0.5f, [](float) { throw engine::Error("failed on purpose"); });
     timers.add("game", 1, writing("game"));
-    timers.add("window", 1, writing("window"), {.runsInPause = true});
+    timers.add("window", 1, writing("window"), {.runsWhilePaused = true});
     SceneObject& door = SceneObject::make("door");
     SceneObject& lamp = SceneObject::make("lamp");
     TweenUtil::addTweenTargetPos(&door, 2, 0, 4, 0, 0);

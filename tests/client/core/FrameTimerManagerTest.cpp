@@ -139,7 +139,7 @@ TEST_F(FrameTimersTest, aTimerCanAddItselfAgainInItsLastCall) {
 TEST_F(FrameTimersTest, timersStopDuringAPauseUnlessTheyIgnoreIt) {
     const OnTick0 game = callbackThatRecords("game"), ended = callbackThatRecords("ended");
     timers.add("game", 1, game);
-    timers.add("window", 1, callbackThatRecords("window"), {.runsInPause = true});
+    timers.add("window", 1, callbackThatRecords("window"), {.runsWhilePaused = true});
     timers.add("ended", 1, ended);
     timers.removeCallback(ended);
     for (int i = 0; i < 2; ++i) tickAfter(2, false);

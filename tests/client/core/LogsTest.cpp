@@ -189,7 +189,7 @@ TEST_F(Logs, theDebugLogKeepsItsNewestHundredLines) {
     EXPECT_THAT(list.front(), MatchesRegex("1 Time: [0-9.]+"));
 }
 
-class ResourceRecordTest : public Logs {
+class ResourceLogTest : public Logs {
 protected:
     void start() { record.InitRecorde(); }
     /// The names of the recorded resources, without their times.
@@ -206,7 +206,7 @@ protected:
     const std::string file = "qzResources/RecordLoadResTool/res_log.txt";
 };
 
-TEST_F(ResourceRecordTest, eachRequestedResourceIsRecordedOnceAcrossAllRuns) {
+TEST_F(ResourceLogTest, eachRequestedResourceIsRecordedOnceAcrossAllRuns) {
     UrlManager::serverResourcesPath = "http://content/res";
     start();
     for (const char* path : {"/a.ab", "http://content/res/b.ab", "/a.ab"}) record.Recorde(path);
@@ -219,7 +219,7 @@ TEST_F(ResourceRecordTest, eachRequestedResourceIsRecordedOnceAcrossAllRuns) {
     EXPECT_THAT(names(), ElementsAre("/a.ab", "/b.ab", "/c.ab"));
 }
 
-TEST_F(ResourceRecordTest, theResourceRecordIsSavedOnceAMinuteUnlessSwitchedOff) {
+TEST_F(ResourceLogTest, theResourceLogIsSavedOnceAMinuteUnlessSwitchedOff) {
     start();
     const auto savedNameCountAfter = [this](double seconds) {
         engine::Clock::getInstance().advance(seconds);
@@ -240,7 +240,7 @@ TEST_F(ResourceRecordTest, theResourceRecordIsSavedOnceAMinuteUnlessSwitchedOff)
     EXPECT_THAT(names(), ElementsAre("/a.ab", "/c.ab", "/b.ab"));
 }
 
-TEST_F(ResourceRecordTest, resourceNamesThatCouldntBeSavedAreSavedLater) {
+TEST_F(ResourceLogTest, resourceNamesThatCouldntBeSavedAreSavedLater) {
     start();
     engine::files::makeFolder(folder / file);
     record.Recorde("/a.ab");

@@ -16,27 +16,29 @@ namespace {
 
 using tools::SigningKey;
 
-bool isGenuine(std::string_view kind, std::int64_t version, std::string_view signature,
-               std::string_view file) {
-    return SignedFile{kind, version, signature}.isGenuine(engine::sha256(file));
+bool hasValidSignature(std::string_view kind, std::int64_t version, std::string_view signature,
+                       std::string_view file) {
+    return SignedFile{kind, version, signature}.hasValidSignature(engine::sha256(file));
 }
 
-TEST(SignedFile, onlyFilesSignedByThePublisherAreGenuine) {
+TEST(SignedFile, onlyThePublishersSignaturesAreValid) {
     const SigningKey key;
     std::string& setting = Deployment::getInstance().codePatchKey;
     setting = key.publicKey();
     const std::string signature = key.sign("dll", 6, "patch");
-    EXPECT_TRUE(isGenuine("dll", 6, signature, "patch"));
+    EXPECT_TRUE(hasValidSignature("dll", 6, signature, "patch"));
 
-    EXPECT_FALSE(isGenuine("dll", 6, signature, "Patch"));
-    EXPECT_FALSE(isGenuine("dll", 7, signature, "patch")) << "an old patch under a new version";
-    EXPECT_FALSE(isGenuine("app", 6, signature, "patch"));
-    EXPECT_FALSE(isGenuine("dll", 6, SigningKey().sign("dll", 6, "patch"), "patch")) << "somebody else";
-    for (const char* wrong : {"", "AAAA", "no Base64!"}) EXPECT_FALSE(isGenuine("dll", 6, wrong, "patch"));
+    EXPECT_FALSE(hasValidSignature("dll", 6, signature, "Patch"));
+    EXPECT_FALSE(hasValidSignature("dll", 7, signature, "patch")) << "an old patch under a new version";
+    EXPECT_FALSE(hasValidSignature("app", 6, signature, "patch"));
+    EXPECT_FALSE(hasValidSignature("dll", 6, SigningKey().sign("dll", 6, "patch"), "patch"))
+        << "somebody else";
+    for (const char* wrong : {"", "AAAA", "no Base64!"})
+        EXPECT_FALSE(hasValidSignature("dll", 6, wrong, "patch"));
 
     for (const char* wrong : {"", "AAAA", "no Base64!"}) {
         setting = wrong;
-        EXPECT_FALSE(isGenuine("dll", 6, signature, "patch"));
+        EXPECT_FALSE(hasValidSignature("dll", 6, signature, "patch"));
     }
 }
 
@@ -49,9 +51,9 @@ TEST(SignedFile, theVersionFileOfAPublishedFolderHasValidSignatures) {
     Deployment::getInstance().codePatchKey = key.publicKey();
     const auto made = tools::publish(folder.path, {.res = 41, .app = 3, .dll = 6, .key = &key});
     const engine::Json versions = engine::Json::read(made.versions);
-    EXPECT_TRUE(isGenuine("res", 41, versions["resSign"].toText(), made.list));
-    EXPECT_TRUE(isGenuine("dll", 6, versions["dllSign"].toText(), "patch"));
-    EXPECT_TRUE(isGenuine("app", 3, versions["appSign"].toText(), "package"));
+    EXPECT_TRUE(hasValidSignature("res", 41, versions["resSign"].toText(), made.list));
+    EXPECT_TRUE(hasValidSignature("dll", 6, versions["dllSign"].toText(), "patch"));
+    EXPECT_TRUE(hasValidSignature("app", 3, versions["appSign"].toText(), "package"));
 
     EXPECT_EQ(tools::publish(folder.path + "/", {}).list, made.list) << "as a shell completes the name";
     engine::files::write(folder / "lua/a,b", "");
@@ -68,7 +70,7 @@ TEST(SignedFile, theDocumentedCommandsMakeAValidSignature) {
         openssl pkeyutl -sign -inkey secret.pem -rawin -in signed.txt | base64 -w 0 > signature)";
     ASSERT_EQ(std::system(commands.c_str()), 0);
     Deployment::getInstance().codePatchKey = engine::files::read(folder / "public");
-    EXPECT_TRUE(isGenuine("dll", 6, engine::files::read(folder / "signature"), "patch"));
+    EXPECT_TRUE(hasValidSignature("dll", 6, engine::files::read(folder / "signature"), "patch"));
 }
 
 }  // namespace

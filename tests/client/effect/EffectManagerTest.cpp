@@ -52,8 +52,8 @@ protected:
     static constexpr const char* file = "/effects/spark.ab";
 
     EffectManagerTest() {
-        store(file, bundleOf({{"spark", "template",
-                               R"({"name": "spark", "components": [{"class": "ParticleSystem"}],
+        store(file, makeTestBundle({{"spark", "template",
+                                     R"({"name": "spark", "components": [{"class": "ParticleSystem"}],
                                    "children": [{"name": "glow"}]})"}}));
         heroData->px = -500;
         monsterData->px = 500;
@@ -118,7 +118,7 @@ protected:
         while (!condition() && clock.realSeconds() < start + 20) runFrame(0.01);
         return clock.realSeconds() - start;
     }
-    bool areEffectsOver() const { return effects.showing().empty(); }
+    bool haveAllEffectsEnded() const { return effects.showing().empty(); }
 
     /// Returns how many owners use the effects' file at the moment.
     int uses() {
@@ -230,7 +230,7 @@ TEST_F(EffectManagerTest, projectilesArriveOnTimeDespitePausesAndSpeedChanges) {
         const char* row;
         std::int32_t step;
         float speed;
-        std::function<void()> afterHalfASecond;
+        std::function<void()> actionAfterHalfASecond;
         double seconds;
     };
     for (const Case& flight : std::initializer_list<Case>{
@@ -251,19 +251,19 @@ TEST_F(EffectManagerTest, projectilesArriveOnTimeDespitePausesAndSpeedChanges) {
         ask(flight.row, flight.step);
         const double start = clock.realSeconds();
         play(0.5);
-        flight.afterHalfASecond();
+        flight.actionAfterHalfASecond();
         measureSecondsUntil([&] { return skill->count > 0; });
         EXPECT_NEAR(clock.realSeconds() - start, std::max(0.5, flight.seconds), 0.15)
             << flight.row << " " << flight.step << " " << flight.speed;
         runFrame(0.01), runFrame(0.01);
-        EXPECT_TRUE(areEffectsOver()) << "it has done what it was for";
+        EXPECT_TRUE(haveAllEffectsEnded()) << "it has done what it was for";
     }
 }
 
 TEST_F(EffectManagerTest, pausesDoNotShortenTheLifetimeOfAnEffect) {
     startWithEffects("arrow = {moveType = 1, moveSpeed = 500, time = 60}");
     FightPlayManager& fight = FightPlayManager::instance();
-    const auto over = [this] { return areEffectsOver(); };
+    const auto over = [this] { return haveAllEffectsEnded(); };
     show("spark");
     EXPECT_NEAR(measureSecondsUntil(over), 1, 0.05);
     show("spark");
@@ -304,7 +304,7 @@ TEST_F(EffectManagerTest, effectsNeitherMoveNorStartDuringAPause) {
     effects.updateGamePause(false);
     EXPECT_TRUE(particles->isPlaying());
     effects.disposeEffectByDisposeType(EffectManager::DISPOSE_TYPE_AUTO);
-    EXPECT_NEAR(measureSecondsUntil([&] { return !areEffectsOver(); }), 0.5, 0.11);
+    EXPECT_NEAR(measureSecondsUntil([&] { return !haveAllEffectsEnded(); }), 0.5, 0.11);
 }
 
 TEST_F(EffectManagerTest, aPermanentEffectCanBeRemovedBeforeItAppears) {
@@ -314,7 +314,7 @@ TEST_F(EffectManagerTest, aPermanentEffectCanBeRemovedBeforeItAppears) {
     ask("spark", 0, EffectManager::DISPOSE_TYPE_GUARD);
     effects.disposeEffectByDisposeType(EffectManager::DISPOSE_TYPE_GUARD);
     play(2);
-    EXPECT_TRUE(areEffectsOver());
+    EXPECT_TRUE(haveAllEffectsEnded());
 }
 
 TEST_F(EffectManagerTest, anEventReportsTheCasterWhenHisEffectAppears) {
@@ -361,7 +361,7 @@ TEST_F(EffectManagerTest, copiesOfAnEffectAppearOneAfterTheOther) {
     play(0.3);
     effects.disposeAllEffect();
     play(2);
-    EXPECT_TRUE(areEffectsOver());
+    EXPECT_TRUE(haveAllEffectsEnded());
 }
 
 TEST_F(EffectManagerTest, effectsOfTheShownFightStartFirst) {
@@ -383,7 +383,7 @@ TEST_F(EffectManagerTest, effectsOfTheShownFightStartFirst) {
     EXPECT_THAT(shown, ElementsAre("other", "spark", "spark"));
 }
 
-TEST_F(EffectManagerTest, anEffectThatCannotAppearEndsAtOnceOrAfterItsFlight) {
+TEST_F(EffectManagerTest, anEffectThatCannotAppearEndsImmediatelyOrAfterItsFlight) {
     startWithEffects(R"(
         stays = {time = 3000}, tooMany = {limit_num = 1}, onPlace = {hang = 2},
         nowhere = {path = "nowhere"}, nowhereArrow = {path = "nowhere", moveType = 1, moveSpeed = 500},
@@ -435,7 +435,7 @@ TEST_F(EffectManagerTest, removingAnActorDuringAnEffectLeavesNothingBehind) {
         if (isLoaded) play(0.5);
         monster->dispose();
         if (isLoaded) hero->dispose();
-        measureSecondsUntil([this] { return areEffectsOver(); });
+        measureSecondsUntil([this] { return haveAllEffectsEnded(); });
         EXPECT_EQ(skill->count, isLoaded ? 2 : 1);
     }
     EXPECT_EQ(uses(), 0);
@@ -460,18 +460,18 @@ TEST_F(EffectManagerTest, callbacksOfAnEffectMayRemoveAllEffects) {
     ask("spark", 0, EffectManager::DISPOSE_TYPE_GUARD);
     play(3);
     EXPECT_EQ(skill->count, 1);
-    EXPECT_TRUE(areEffectsOver());
+    EXPECT_TRUE(haveAllEffectsEnded());
     skill->then = [] { throw engine::Error("a skill that fails"); };
     ask("arrow");
     ask("arrow");
     play(3);
     EXPECT_EQ(skill->count, 3) << "the other one goes on";
-    EXPECT_TRUE(areEffectsOver());
+    EXPECT_TRUE(haveAllEffectsEnded());
 
     show("spark")->avatar()->add<EffectRemover>();
     show("other");
     leave();
-    EXPECT_TRUE(areEffectsOver());
+    EXPECT_TRUE(haveAllEffectsEnded());
     for (int i = 0; i < 9; ++i)
         ask("spark");  // one of them reuses the model with the component `EffectRemover`
     play(0.2);
@@ -509,7 +509,7 @@ constexpr const char* effectScripts = R"(
 )";
 
 TEST_F(EffectManagerTest, scriptedEffectsRunUntilTheirScriptFails) {
-    store("/effects/slow.ab", bundleOf({{"slow", "template", R"({"name": "slow"})"}}));
+    store("/effects/slow.ab", makeTestBundle({{"slow", "template", R"({"name": "slow"})"}}));
     startWithEffects(R"(mine = {inLua = 1, path = "slow"}, fails = {inLua = 1}, none = {inLua = 1},
                  halfDone = {inLua = 1})",
                      effectScripts);
@@ -526,7 +526,7 @@ TEST_F(EffectManagerTest, scriptedEffectsRunUntilTheirScriptFails) {
     EXPECT_EQ(logged.find("it always fails"), logged.rfind("it always fails")) << "it was asked once";
     EXPECT_EQ(effects.showing().size(), 2u) << "only the sound ones";
     play(1);
-    EXPECT_TRUE(areEffectsOver());
+    EXPECT_TRUE(haveAllEffectsEnded());
     EXPECT_EQ(call<std::int32_t>("left"), 0);
     EXPECT_EQ(uses(), 0);
 }
@@ -559,7 +559,7 @@ TEST_F(EffectManagerTest, scriptsPlayEffectsAndAreNotifiedWhenActorsArrive) {
     play(3);
     EXPECT_EQ(effects.showing().size(), 1u) << "one stays until somebody removes it";
     call("removeSpark");
-    EXPECT_TRUE(areEffectsOver());
+    EXPECT_TRUE(haveAllEffectsEnded());
 
     const auto arrival = call<std::shared_ptr<ArriveActionVo>>("walkTo");
     for (const float x : {100.0f, 200.0f}) {

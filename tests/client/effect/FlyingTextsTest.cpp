@@ -123,7 +123,7 @@ TEST_F(FlyingTextsTest, digitsArePlacedWhenTheirSpritesAreLoaded) {
     EXPECT_THAT(places, ElementsAre(-47, -18, 4, 26));
 }
 
-TEST_F(FlyingTextsTest, numbersOfOneActorFlyOneAfterTheOther) {
+TEST_F(FlyingTextsTest, flyingNumbersOfOneActorAppearOneAfterTheOther) {
     const auto icon = [this] {
         return texts.addTextTween({.roleId = 1,
                                    .parent = container,

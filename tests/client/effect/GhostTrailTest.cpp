@@ -20,7 +20,7 @@ class GhostTrailTest : public testing::Test {
 protected:
     GhostTrailTest() {
         engine::Clock::getInstance().hold();
-        engine::Frame::getInstance().at(engine::Moment::drawing, [this] {
+        engine::Frame::getInstance().at(engine::FrameMoment::drawing, [this] {
             places.clear();
             opacities.clear();
             for (const engine::QueuedMesh& ghost : engine::queuedMeshes()) {

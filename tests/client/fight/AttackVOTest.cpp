@@ -28,14 +28,14 @@ TEST_F(AttackVOTest, theAttackerWalksToHisTargetStrikesAndReturns) {
         MsgUtil::addEventListener(event, [&](const engine::Value& text) { told += *text.asText() + " "; });
     const auto skill = attack(1, {{2, 0, 100}, {3, 0, 30}});
     fights.playAction(skill);
-    EXPECT_EQ(dataOf(1).attacking, skill);
+    EXPECT_EQ(unitData(1).attacking, skill);
     const double walked = measureSecondsUntil([&] { return unit(1)->curAction() == 2; });
     EXPECT_NEAR(walked, 0.5, 0.03) << "the end of the walk's clip, after 0.4 seconds, is none of the act";
     EXPECT_EQ(unit(1)->currentPoint(), Vector3(350, 0, 200));
     EXPECT_NEAR(measureSecondsUntil([&] { return lost(2) > 0; }), 0.2, 0.03);
     EXPECT_NEAR(measureSecondsUntil([&] { return skill->isDisposed(); }), 0.2 + 0.5, 0.05);
-    EXPECT_EQ(unit(1)->currentPoint(), dataOf(1).orginPos());
-    EXPECT_EQ(dataOf(1).attacking, nullptr);
+    EXPECT_EQ(unit(1)->currentPoint(), unitData(1).orginPos());
+    EXPECT_EQ(unitData(1).attacking, nullptr);
     EXPECT_EQ(heard(), "completeFightAct ");
     EXPECT_EQ(told, "1_0_130 1技能结束 ");
     EXPECT_EQ(lost(2), 100);
@@ -130,10 +130,10 @@ TEST_F(AttackVOTest, aSkillContinuesIfItsActionNeverReportsItsEnd) {
     // Skill 1: the action has no clip. Skill 2: the clip has no event at its end. Skill 3: the model has no
     // such action. Skill 4: the hero stands still before he strikes. Skill 5: there is no action at all.
     for (const std::int32_t skill : {1, 2, 3, 4, 5}) {
-        dataOf(2).hp = 1000;
+        unitData(2).hp = 1000;
         EXPECT_LT(playToEnd(attack(skill)), 2) << skill;
         EXPECT_EQ(lost(2), 100) << skill;
-        EXPECT_EQ(unit(1)->currentPoint(), dataOf(1).orginPos()) << skill;
+        EXPECT_EQ(unit(1)->currentPoint(), unitData(1).orginPos()) << skill;
     }
 
     struct Case {
@@ -150,7 +150,7 @@ TEST_F(AttackVOTest, aSkillContinuesIfItsActionNeverReportsItsEnd) {
          })
         for (const double when : {0.2, 0.6}) {  // while the attacker walks, and while he strikes
             if (!unit(1)) addLoadedActor(units[0]);
-            dataOf(1).hp = dataOf(2).hp = 1000;
+            unitData(1).hp = unitData(2).hp = 1000;
             unit(1)->resetToStandAction();
             if (!unit(1)->avatar()) {
                 unit(1)->resetBodyUrl();
@@ -184,7 +184,7 @@ TEST_F(AttackVOTest, aDeadAttackerStaysWhereHeDied) {
     EXPECT_EQ(unit(1)->currentPoint(), place);
     revive();
     play(4);
-    EXPECT_EQ(unit(1)->currentPoint(), dataOf(1).orginPos()) << "he gets up in his row";
+    EXPECT_EQ(unit(1)->currentPoint(), unitData(1).orginPos()) << "he gets up in his row";
     playToEnd(attack(1));
     EXPECT_EQ(lost(2), 200);
     for (const std::int32_t selfKillingSkill : {2, 3}) {
@@ -223,7 +223,7 @@ TEST_F(AttackVOTest, aRevivedAttackerReturnsToHisStartPosition) {
     ASSERT_FALSE(skill->isDisposed());
     revive();
     play(4);
-    EXPECT_EQ(unit(1)->currentPoint(), dataOf(1).orginPos());
+    EXPECT_EQ(unit(1)->currentPoint(), unitData(1).orginPos());
 }
 
 TEST_F(AttackVOTest, anActorRevivedWhileWalkingReturnsToHisStartPosition) {
@@ -232,7 +232,7 @@ TEST_F(AttackVOTest, anActorRevivedWhileWalkingReturnsToHisStartPosition) {
     play(0.3);
     revive();
     play(2);
-    EXPECT_EQ(unit(1)->currentPoint(), dataOf(1).orginPos());
+    EXPECT_EQ(unit(1)->currentPoint(), unitData(1).orginPos());
 }
 
 TEST_F(AttackVOTest, aSkillContinuesIfItsProjectileIsRemoved) {
@@ -299,7 +299,7 @@ TEST_F(AttackVOTest, eachHitOfASkillIsAppliedAtItsTime) {
              {"the next comes before the first has counted", 3, {1, 10}, {1, 11}},
              {"the skill is over before them", 4, {1, 10, 100}, {1, 111}},
          }) {
-        dataOf(2).hp = 1000;
+        unitData(2).hp = 1000;
         const auto skill = attack(hits.skill, {});
         skill->targets = {2};
         for (std::size_t step = 0; step < hits.steps.size(); ++step) {
@@ -353,7 +353,7 @@ TEST_F(AttackVOTest, aSkillStopsWhenAScriptEndsTheFight) {
                                                       {skillWithoutEndEvent, "handleBuckleBlood", 0},
                                                       {skillWithEndEvent, "total", 30}}) {
         call("leaveWith", moment);
-        dataOf(2).hp = 1000;
+        unitData(2).hp = 1000;
         const auto skill = attack(kind, {{2, 0, 1000}, {3, 0, 30}});
         const auto buff = make<FightBuffVo>();
         const auto energy = make<FightEnergyVo>();
@@ -382,7 +382,7 @@ TEST_F(AttackVOTest, aGuardProtectsTheTargetAndAMissingGuardIsIgnored) {
         }
         EXPECT_LT(measureSecondsUntil([&] { return skill->isDisposed(); }), 2) << guard << " for " << guarded;
         for (const std::int64_t id : {1, 2, 3})
-            EXPECT_EQ(unit(id)->currentPoint(), dataOf(id).orginPos()) << id;
+            EXPECT_EQ(unit(id)->currentPoint(), unitData(id).orginPos()) << id;
     }
     EXPECT_EQ(lost(2), 400);
 
@@ -392,7 +392,7 @@ TEST_F(AttackVOTest, aGuardProtectsTheTargetAndAMissingGuardIsIgnored) {
     measureSecondsUntil([&] { return unit(1)->curAction() == 2; });
     things.removeThing(1);
     measureSecondsUntil([&] { return skill->isDisposed(); });
-    for (const std::int64_t id : {2, 3}) EXPECT_EQ(unit(id)->currentPoint(), dataOf(id).orginPos()) << id;
+    for (const std::int64_t id : {2, 3}) EXPECT_EQ(unit(id)->currentPoint(), unitData(id).orginPos()) << id;
 }
 
 TEST_F(AttackVOTest, anUltraSkillPlaysAllItsActions) {
@@ -417,16 +417,16 @@ TEST_F(AttackVOTest, endingASkillDoesNotStopTheNextOne) {
     startWithSkills("{skillPlayTime = 60}, {}");
     const auto older = attack(1);
     fights.playAction(older);
-    measureSecondsUntil([&] { return lost(2) > 0 && unit(1)->currentPoint() == dataOf(1).orginPos(); });
+    measureSecondsUntil([&] { return lost(2) > 0 && unit(1)->currentPoint() == unitData(1).orginPos(); });
     const auto newer = attack(2, {{3, 0, 7}});
     fights.playAction(newer);
     measureSecondsUntil([&] { return older->isDisposed(); });
     EXPECT_EQ(heard(), "completeFightAct ");
-    EXPECT_EQ(dataOf(1).attacking, newer);
+    EXPECT_EQ(unitData(1).attacking, newer);
     measureSecondsUntil([&] { return newer->isDisposed(); });
     EXPECT_EQ(heard(), "completeFightAct completeFightAct ");
     EXPECT_EQ(lost(2) + lost(3), 107);
-    EXPECT_EQ(unit(1)->currentPoint(), dataOf(1).orginPos());
+    EXPECT_EQ(unit(1)->currentPoint(), unitData(1).orginPos());
 
     const auto dropped = attack(2);
     fights.playAction(dropped);
@@ -441,7 +441,7 @@ TEST_F(AttackVOTest, anAttackerReturnsAfterTwoSimultaneousSkills) {
     for (const auto& skill : {walk, stay}) fights.playAction(skill);
     measureSecondsUntil([&] { return walk->isDisposed() && stay->isDisposed(); });
     play(1);
-    EXPECT_EQ(unit(1)->currentPoint(), dataOf(1).orginPos());
+    EXPECT_EQ(unit(1)->currentPoint(), unitData(1).orginPos());
     EXPECT_EQ(lost(2), 200);
 }
 
@@ -486,7 +486,7 @@ TEST_F(AttackVOTest, pausesAndSpeedAffectOnlyTheDurationOfASkill) {
     const auto hits = {Hit{2, 0, 100}, {2, 1, 20}};
     const double whole = playToEnd(attack(1, hits));
     for (double when = 0.05; when < whole; when += 0.2) {
-        dataOf(2).hp = 1000;
+        unitData(2).hp = 1000;
         const auto skill = attack(1, hits);
         fights.playAction(skill);
         double played = 0;
@@ -507,7 +507,7 @@ TEST_F(AttackVOTest, pausesAndSpeedAffectOnlyTheDurationOfASkill) {
 TEST_F(AttackVOTest, everyHitIsAppliedAtEightTimesTheNormalSpeed) {
     startWithSkills("{}, {multi_hurt_time = {3, 3}}, {flyEff = \"bolt\"}");
     fights.setFightPlaySpeed(8);
-    dataOf(2).hp = dataOf(2).maxHp = 1'000'000;
+    unitData(2).hp = unitData(2).maxHp = 1'000'000;
     std::int64_t all = 0;
     for (int played = 0; played < 1000; ++played) {
         const auto skill = attack(1 + played % 3, {{2, 0, 100}, {2, 1, 10}, {2, 2, 1}});
@@ -516,26 +516,26 @@ TEST_F(AttackVOTest, everyHitIsAppliedAtEightTimesTheNormalSpeed) {
         ASSERT_TRUE(skill->isDisposed()) << played;
         all += 111;
     }
-    EXPECT_EQ(dataOf(2).hp, 1'000'000 - all);
+    EXPECT_EQ(unitData(2).hp, 1'000'000 - all);
 }
 
 TEST_F(AttackVOTest, leavingTheFightDuringASkillResetsAllActors) {
     startWithSkills(R"({}, {flyEff = "bolt"}, {is_ultra = 1})");
     for (const std::int32_t kind : {1, 2, 3})
         for (double when = 0; when < 1.6; when += 0.15) {
-            dataOf(2).hp = 1000;
+            unitData(2).hp = 1000;
             auto skill = attack(kind);
             skill->setGuardData(3, 2, 0);
             fights.playAction(skill);
             play(when);
             fights.exitFight();
             const std::int64_t before = lost(2);
-            EXPECT_EQ(dataOf(1).attacking, nullptr);
+            EXPECT_EQ(unitData(1).attacking, nullptr);
             EXPECT_THAT(EffectManager::getInstance().showing(), IsEmpty());
             EXPECT_FALSE(GlobalVar::isMovingCam);
             for (const std::int64_t id : {2, 3, 4}) {
                 EXPECT_TRUE(unit(id)->root()->shown()) << id;
-                EXPECT_EQ(unit(id)->currentPoint(), dataOf(id).orginPos()) << id;
+                EXPECT_EQ(unit(id)->currentPoint(), unitData(id).orginPos()) << id;
             }
             for (const auto& call :
                  {&AttackVO::onActAttack, &AttackVO::onActEnd, &AttackVO::onActEffMoveEnd,
@@ -551,21 +551,21 @@ TEST_F(AttackVOTest, leavingTheFightDuringASkillResetsAllActors) {
         }
 }
 
-TEST_F(AttackVOTest, anAttackerWhoCannotPlayHisActionStrikesAtOnce) {
+TEST_F(AttackVOTest, anAttackerWhoCannotPlayHisActionStrikesImmediately) {
     startWithSkills("{pos_type = {0}}, {pos_type = {0}, actions = {99}}",
                     "tables.tb_buff = {[2] = {type = 102, sort = 2, show_state = 1, show_action = 1}}");
-    const auto strikesAtOnce = [&](std::int32_t id) {
+    const auto strikesImmediately = [&](std::int32_t id) {
         play(1);
-        dataOf(2).hp = 1000;
+        unitData(2).hp = 1000;
         const auto skill = attack(id);
         fights.playAction(skill);
         const double seconds = measureSecondsUntil([&] { return lost(2) > 0; });
         measureSecondsUntil([&] { return skill->isDisposed(); });
         return seconds < 0.1;
     };
-    EXPECT_TRUE(strikesAtOnce(2)) << "his model has no such action";
+    EXPECT_TRUE(strikesImmediately(2)) << "his model has no such action";
     fights.updateBuff(1, 2, 0, 7);
-    EXPECT_TRUE(strikesAtOnce(1)) << "a buff holds him in a pose";
+    EXPECT_TRUE(strikesImmediately(1)) << "a buff holds him in a pose";
 }
 
 TEST_F(AttackVOTest, aLuaTableCanControlASkill) {
@@ -615,7 +615,7 @@ TEST_F(AttackVOTest, aLuaTableCanControlASkill) {
     fights.exitFight();
     EXPECT_FALSE(GlobalVar::isMovingCam);
     EXPECT_TRUE(unit(3)->root()->shown());
-    EXPECT_EQ(dataOf(1).attacking, nullptr);
+    EXPECT_EQ(unitData(1).attacking, nullptr);
     EXPECT_EQ(skill->skillId(), -1);
     EXPECT_EQ(skill->attackerId(), -1);
     skill->start();
@@ -649,8 +649,8 @@ TEST_F(AttackVOTest, aLuaSkillIsNotifiedWhenAnInvisibleActorsActionEnds) {
     )",
                     false);
     call("playSkill", unit(1));
-    measureSecondsUntil([&] { return !dataOf(1).attacking; });
-    EXPECT_EQ(dataOf(1).attacking, nullptr);
+    measureSecondsUntil([&] { return !unitData(1).attacking; });
+    EXPECT_EQ(unitData(1).attacking, nullptr);
     EXPECT_EQ(call<int>("countActs"), 3);
 
     camera.transform().euler({});
@@ -665,9 +665,9 @@ TEST_F(AttackVOTest, aLuaSkillIsNotifiedWhenAnInvisibleActorsActionEnds) {
     EXPECT_EQ(call<int>("countActs"), 6);
     measureSecondsUntil([&] { return unit(1)->actionVo() != nullptr; });
     play(0.1);
-    dataOf(1).hp = 0;
+    unitData(1).hp = 0;
     unit(1)->checkDead(false);
-    EXPECT_EQ(dataOf(1).attacking, nullptr) << "he has fallen on his way home";
+    EXPECT_EQ(unitData(1).attacking, nullptr) << "he has fallen on his way home";
 }
 
 TEST_F(AttackVOTest, aLuaSkillStrikesExactlyOnceDespiteInterruptions) {
@@ -714,7 +714,7 @@ TEST_F(AttackVOTest, aLuaSkillStrikesExactlyOnceDespiteInterruptions) {
         things.setScenceShowHide(true);
         waitFor([&] { return unit(1)->avatar(); });
     }
-    dataOf(1).attacking = attack(1);
+    unitData(1).attacking = attack(1);
     unit(1)->setAction(2, "", 1);
     call("playSkill", unit(1));
     play(0.1);

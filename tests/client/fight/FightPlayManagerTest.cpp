@@ -53,7 +53,7 @@ TEST_F(FightPlayManagerTest, aPauseStopsAllSkillsOfTheFight) {
 TEST_F(FightPlayManagerTest, actorsUseTheFightSpeedAndInvalidSpeedsAreIgnored) {
     startWithSkills("{}");
     fights.setFightPlaySpeed(2);
-    EXPECT_EQ(dataOf(1).aniSpeed, 2);
+    EXPECT_EQ(unitData(1).aniSpeed, 2);
     for (const float speed : {0.0f, -1.0f, std::numeric_limits<float>::quiet_NaN()}) {
         fights.setFightPlaySpeed(speed);
         EXPECT_EQ(fights.curShowFightPlaySpeed(), 2);
@@ -71,12 +71,12 @@ TEST_F(FightPlayManagerTest, hiddenActorsReappearUnlessTheyDiedMeanwhile) {
     EXPECT_TRUE(isShown(1) && isShown(2) && !isShown(3) && !isShown(4));
     fights.hideAllUnitExceptSelf(unit(1), nullptr);
     EXPECT_TRUE(isShown(1) && !isShown(2) && !isShown(3) && !isShown(4));
-    dataOf(2).hp = dataOf(3).hp = 0;
+    unitData(2).hp = unitData(3).hp = 0;
     fights.hideOtherTargetUnits(unit(1), hurts);
     EXPECT_TRUE(isShown(1) && isShown(2) && !isShown(3) && !isShown(4)) << "one sees him fall";
     fights.revertHideUnit();
     EXPECT_TRUE(isShown(2) && !isShown(3) && isShown(4));
-    dataOf(3).hp = 10;
+    unitData(3).hp = 10;
     unit(3)->relive();
     EXPECT_TRUE(isShown(3));
 }
@@ -139,7 +139,7 @@ TEST_F(FightPlayManagerTest, leavingTheGameEndsTheFight) {
     fights.playAction(skill);
     play(0.6);
     fights.updateGamePause(true);
-    fights.leaveGame();
+    fights.resetAtLogout();
     EXPECT_TRUE(skill->isDisposed());
     EXPECT_FALSE(fights.isInFight || fights.isCartoon() || GlobalVar::isMovingCam);
     EXPECT_EQ(fights.fightViewType(), 0);
@@ -148,10 +148,11 @@ TEST_F(FightPlayManagerTest, leavingTheGameEndsTheFight) {
 
 TEST_F(FightPlayManagerTest, leavingTheGameDisablesTheRotationOfTheCamera) {
     startWithSkills("{}");
-    const auto isResetIconShown = std::make_shared<bool>();
-    MsgUtil::addEventListener("MsgUtil_showResetCamIcon", [isResetIconShown](const engine::Value& isShown) {
-        *isResetIconShown = isShown == engine::Value(true);
-    });
+    const auto isCameraResetIconShown = std::make_shared<bool>();
+    MsgUtil::addEventListener("MsgUtil_showResetCamIcon",
+                              [isCameraResetIconShown](const engine::Value& isShown) {
+                                  *isCameraResetIconShown = isShown == engine::Value(true);
+                              });
     CameraControl& rig = *CameraControl::Instance();
     const auto turns = [&] {
         camRoot.transform().localEuler({});
@@ -161,9 +162,9 @@ TEST_F(FightPlayManagerTest, leavingTheGameDisablesTheRotationOfTheCamera) {
     rig.SetCanRotation(true);
     rig.setCamRotLimitType(2);
     EXPECT_EQ(turns(), 10);
-    EXPECT_TRUE(*isResetIconShown);
-    fights.leaveGame();
-    EXPECT_FALSE(*isResetIconShown) << "or the next fight wouldn't show it";
+    EXPECT_TRUE(*isCameraResetIconShown);
+    fights.resetAtLogout();
+    EXPECT_FALSE(*isCameraResetIconShown) << "or the next fight wouldn't show it";
     EXPECT_EQ(turns(), 0) << "drags would turn the next player's world";
     rig.SetCanRotation(true);
     rig.setCustomCamRotLimit(1, -5, 5);
@@ -182,7 +183,7 @@ protected:
     void startWithScene(bool exists = true) {
         if (exists)
             store("/maps/10104/" + UrlManager::fixFileSuffix("10104"),
-                  bundleOf({{"arena", "scene", R"({"objects": [{"name": "scene"}]})"}}));
+                  makeTestBundle({{"arena", "scene", R"({"objects": [{"name": "scene"}]})"}}));
         Scene3DCreater::MIN_TIME = 0;
         start(R"(
             tables.tb_scene[10104] = {scene = "arena", defaultLookPos = {100, 0, 300}, default_pan_angle = 30}

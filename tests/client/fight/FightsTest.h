@@ -32,7 +32,7 @@ protected:
                      {"to": "4", "if": {"action": 4}}, {"to": "5", "if": {"action": 5}},
                      {"to": "6", "if": {"action": 6}}, {"to": "10", "if": {"action": 10}}]}]})";
         store("/model/fighter.ab",
-              bundleOf(
+              makeTestBundle(
                   {{"fighter", "template",
                     R"({"name": "fighter", "components": [{"class": "Animator", "controller": "control"}]})"},
                    {"control", "controller", controller},
@@ -40,7 +40,7 @@ protected:
                    {"mute", "animation", R"({"length": 0.4})"},
                    {"strike", "animation",
                     R"({"length": 0.4, "events": [[0.2, "OnAttack"], [0.4, "OnExitAnimation"]]})"}}));
-        store("/effects/bolt.ab", bundleOf({{"bolt", "template", R"({"name": "bolt"})"}}));
+        store("/effects/bolt.ab", makeTestBundle({{"bolt", "template", R"({"name": "bolt"})"}}));
         for (const std::int64_t id : {1, 2, 3, 4}) {
             const auto data = record(id);
             data->model = "fighter";
@@ -125,8 +125,8 @@ protected:
     void revive() const { unit(1)->fightUpdate(FightConst::FIGHT_ACTION_TYPE_REVIVE, 500, 0, 500); }
 
     /// Returns how much health this actor has lost.
-    std::int64_t lost(std::int64_t id) const { return 1000 - dataOf(id).hp; }
-    ActorRecord<AnData>& dataOf(std::int64_t id) const { return *units[static_cast<std::size_t>(id) - 1]; }
+    std::int64_t lost(std::int64_t id) const { return 1000 - unitData(id).hp; }
+    ActorRecord<AnData>& unitData(std::int64_t id) const { return *units[static_cast<std::size_t>(id) - 1]; }
     std::shared_ptr<AnimalPlayer> unit(std::int64_t id) const {
         return std::dynamic_pointer_cast<AnimalPlayer>(things.getThingById(id, 1));
     }

@@ -19,13 +19,13 @@ protected:
     UltraSkillTest() {
         store(cameraAnimationPath, cameraAnimationBundle());
         store("/effects/" + UrlManager::fixFileSuffix("mark"),
-              bundleOf({{"mark", "template", R"({"name": "mark"})"}}));
+              makeTestBundle({{"mark", "template", R"({"name": "mark"})"}}));
         store("/effects/scsEffects/" + UrlManager::fixFileSuffix("void"),
-              bundleOf({{"void", "template", R"({"name": "void"})"}}));
+              makeTestBundle({{"void", "template", R"({"name": "void"})"}}));
     }
 
     static std::string cameraAnimationBundle() {
-        return bundleOf(
+        return makeTestBundle(
             {{"lens", "controller",
               R"({"parameters": [], "layers": [{"name": "Base", "default": "still",
                                "states": {"still": {"clip": "clip"}}}]})"},
@@ -48,14 +48,16 @@ protected:
             tables.tb_scene[1].default_distance = 10
         )");
     }
-    std::vector<std::int64_t> shownUnits() const {
+    std::vector<std::int64_t> visibleUnitIds() const {
         std::vector<std::int64_t> shown;
         for (const std::int64_t id : {1, 2, 3, 4})
             if (unit(id) && unit(id)->root()->shown()) shown.push_back(id);
         return shown;
     }
     bool isSkillStageShown() const { return things.getThingById(70001, 1) != nullptr; }
-    bool isCameraFree() const { return !GlobalVar::isMovingCam && !camera.object().get<engine::Animator>(); }
+    bool isNoSkillMovingCamera() const {
+        return !GlobalVar::isMovingCam && !camera.object().get<engine::Animator>();
+    }
     /// True if the file is in use. All unused files are unloaded first.
     bool isLoaded(const std::string& path) {
         loader.onCheckDispose(true);
@@ -74,9 +76,9 @@ TEST_F(UltraSkillTest, anUltraSkillHasItsOwnStageAndCamera) {
     const auto skill = attack(1, {{2, 0, 100}});
     fights.playAction(skill);
     measureSecondsUntil([&] { return GlobalVar::isMovingCam; });
-    EXPECT_THAT(shownUnits(), ElementsAre(1, 2)) << "he and his target, while the camera loads";
+    EXPECT_THAT(visibleUnitIds(), ElementsAre(1, 2)) << "he and his target, while the camera loads";
     waitFor([&] { return isSkillStageShown(); });
-    EXPECT_THAT(shownUnits(), ElementsAre(1));
+    EXPECT_THAT(visibleUnitIds(), ElementsAre(1));
     runFrame(0.01);
     EXPECT_LT(
         glm::distance(camera.transform().position(), unit(1)->avatar()->transform().pointToWorld({0, 0, 3})),
@@ -88,16 +90,16 @@ TEST_F(UltraSkillTest, anUltraSkillHasItsOwnStageAndCamera) {
     EXPECT_EQ(camera.object().get<engine::Animator>()->speed, 2);
     fights.setFightPlaySpeed(1);
 
-    EXPECT_NEAR(measureSecondsUntil([&] { return shownUnits().size() == 2; }), 0.4, 0.03);
+    EXPECT_NEAR(measureSecondsUntil([&] { return visibleUnitIds().size() == 2; }), 0.4, 0.03);
     EXPECT_NEAR(measureSecondsUntil([&] { return lost(2) == 100; }), 0.1, 0.03);
-    EXPECT_NEAR(measureSecondsUntil([&] { return isCameraFree(); }), 0.3, 0.03);
+    EXPECT_NEAR(measureSecondsUntil([&] { return isNoSkillMovingCamera(); }), 0.3, 0.03);
     EXPECT_EQ(camera.fieldOfView, 40);
     EXPECT_NEAR(glm::length(camera.transform().localPosition()), 10, 0.01f);
     EXPECT_TRUE(isSkillStageShown());
     EXPECT_EQ(windows, "hidden ");
     EXPECT_NEAR(measureSecondsUntil([&] { return !isSkillStageShown(); }), 0.2, 0.03);
     EXPECT_EQ(windows, "hidden shown ");
-    EXPECT_THAT(shownUnits(), ElementsAre(1, 2, 3, 4));
+    EXPECT_THAT(visibleUnitIds(), ElementsAre(1, 2, 3, 4));
     measureSecondsUntil([&] { return skill->isDisposed(); });
     EXPECT_EQ(heard(), "completeFightAct ");
     EXPECT_FALSE(isLoaded(cameraAnimationPath));
@@ -109,15 +111,15 @@ TEST_F(UltraSkillTest, anUltraSkillContinuesIfItsFilesAreMissing) {
                   {ultra_anim_controller = "nowhere", originalEffect = "bolt")");
     for (const std::int32_t kind : {1, 2, 3, 4}) {
         SCOPED_TRACE(kind);
-        dataOf(2).hp = 1000;
+        unitData(2).hp = 1000;
         // After three failures LoadManager refuses a file without calling back.
         for (int time = 0; time < 5; ++time) {
             const auto skill = attack(kind);
             fights.playAction(skill);
             waitFor([&] { return skill->isDisposed(); });
-            EXPECT_TRUE(isCameraFree());
+            EXPECT_TRUE(isNoSkillMovingCamera());
             EXPECT_FALSE(isSkillStageShown());
-            EXPECT_THAT(shownUnits(), ElementsAre(1, 2, 3, 4));
+            EXPECT_THAT(visibleUnitIds(), ElementsAre(1, 2, 3, 4));
         }
         EXPECT_EQ(lost(2), 500);
     }
@@ -182,11 +184,11 @@ TEST_F(UltraSkillTest, stoppingAnUltraSkillRestoresTheCameraAndAllActors) {
                 fights.exitFight();
             else
                 skill->dispose();
-            EXPECT_TRUE(isCameraFree());
+            EXPECT_TRUE(isNoSkillMovingCamera());
             EXPECT_FALSE(isSkillStageShown());
-            EXPECT_THAT(shownUnits(), ElementsAre(1, 2, 3, 4));
+            EXPECT_THAT(visibleUnitIds(), ElementsAre(1, 2, 3, 4));
             play(1);
-            EXPECT_TRUE(isCameraFree()) << "an answer has come too late";
+            EXPECT_TRUE(isNoSkillMovingCamera()) << "an answer has come too late";
             EXPECT_FALSE(isSkillStageShown());
             EXPECT_FALSE(isLoaded(cameraAnimationPath));
             const float before = camRoot.transform().localEuler().y;
@@ -205,14 +207,14 @@ TEST_F(UltraSkillTest, changingTheSceneDuringAnUltraSkillResetsTheCamera) {
         "defaultLookPos = {100, 600, 0}}",
         "test");
     const auto scene = [](const char* name) {
-        return bundleOf({{name, "scene", R"({"objects": [{"name": "scene"}]})"}});
+        return makeTestBundle({{name, "scene", R"({"objects": [{"name": "scene"}]})"}});
     };
     store("/maps/1/1.ab", scene("nowhere"));
     store("/maps/2/2.ab", scene("town"));
     Scene3DManager& scenes = Scene3DManager::instance();
     const auto open = [&](std::int32_t id) { scenes.OpenSceneBySceneId(id, {}, false, 0); };
     const auto arrive = [&] { waitFor([&] { return scenes.curShowScene()->isShown(); }); };
-    const auto expectTownView = [&] {
+    const auto expectTownCameraView = [&] {
         runFrame(0.01);
         EXPECT_EQ(camera.fieldOfView, 30);
         EXPECT_NEAR(glm::length(camera.transform().localPosition()), 20, 0.01f);
@@ -232,10 +234,10 @@ TEST_F(UltraSkillTest, changingTheSceneDuringAnUltraSkillResetsTheCamera) {
             EXPECT_EQ(camera.fieldOfView, 40) << "the town is still on its way";
         }
         arrive();
-        expectTownView();
+        expectTownCameraView();
         fights.exitFight();
         fights.setFightViewType(0, -1);
-        expectTownView();
+        expectTownCameraView();
     }
     scenes.destoryAllScene();
 }
@@ -277,17 +279,18 @@ TEST_F(UltraSkillTest, theNextUltraSkillTakesOverTheStageAndTheCamera) {
         next->attackPlayer(unit(3));
         fights.playAction(next);
         runFrame(0.01);
-        const auto hasDefaultView = [&] {
+        const auto hasDefaultCameraView = [&] {
             return !camera.object().get<engine::Animator>() && camRoot.transform().position() == Vector3(0) &&
                    std::abs(glm::length(camera.transform().localPosition()) - 10) < 0.01f;
         };
-        EXPECT_TRUE(hasDefaultView());
+        EXPECT_TRUE(hasDefaultCameraView());
         waitFor([&] {
-            EXPECT_THAT(shownUnits(), ElementsAre(3));
+            EXPECT_THAT(visibleUnitIds(), ElementsAre(3));
             return first->isDisposed();
         });
         waitFor([&] { return next->isDisposed(); });
-        EXPECT_TRUE(hasDefaultView() && isCameraFree()) << "who comes too late doesn't take it any more";
+        EXPECT_TRUE(hasDefaultCameraView() && isNoSkillMovingCamera())
+            << "who comes too late doesn't take it any more";
         EXPECT_FALSE(isLoaded(cameraAnimationPath));
     }
 }

@@ -5,7 +5,7 @@
 #include "client/scene/Scene3DCreater.h"
 #include "client/scene/Scene3DManager.h"
 #include "tests/client/config/TableScripts.h"
-#include "tests/client/resource/BundleOf.h"
+#include "tests/client/resource/MakeTestBundle.h"
 #include "tests/client/ui/windows/WindowsTest.h"
 
 #include <chrono>
@@ -35,9 +35,9 @@ protected:
         CreateRoleSceneController::DestoryCreateRoleScene();
     }
 
-    static std::string pathOf(const std::string& name) { return "/images/loading/res/" + name + ".ab"; }
+    static std::string bundlePathOf(const std::string& name) { return "/images/loading/res/" + name + ".ab"; }
     static void storeBundle(const std::string& name) {
-        store(pathOf(name), engine::files::read(SAMPLE_CONTENT + pathOf(name)));
+        store(bundlePathOf(name), engine::files::read(SAMPLE_CONTENT + bundlePathOf(name)));
     }
     bool objectExists(const std::string& name) const {
         return static_cast<bool>(Scenes::getInstance().find(name));
@@ -48,8 +48,10 @@ protected:
     /// Waits until these bundles are loaded or have failed. The loader pauses after each of them.
     void read(std::initializer_list<std::string> bundles) {
         for (const std::string& name : bundles) {
-            runFramesUntil(
-                [&] { return loader.hasResource(pathOf(name)) || logged.find(pathOf(name)) != logged.npos; });
+            runFramesUntil([&] {
+                return loader.hasResource(bundlePathOf(name)) ||
+                       logged.find(bundlePathOf(name)) != logged.npos;
+            });
             runFrame(0.06);
         }
         runFrame(0);  // the loader calls back for the last bundle
@@ -121,7 +123,7 @@ TEST_F(CreateRoleStageTest, theHeroAppearsAfterLoadingAndCanThenBeRotated) {
 
 TEST_F(CreateRoleStageTest, closingRoleCreationShowsThePreviousSceneAgain) {
     startScripts(std::string(tableReadingScript) + "tables.tb_scene = {{scene = 'town'}}");
-    store("/maps/1/1.ab", bundleOf({{"town", "scene", R"({"objects": [{"name": "scene"}]})"}}));
+    store("/maps/1/1.ab", makeTestBundle({{"town", "scene", R"({"objects": [{"name": "scene"}]})"}}));
     Scene3DManager& places = Scene3DManager::instance();
     places.OpenSceneBySceneId(1, {}, false, 0);
     const auto town = places.curShowScene();
@@ -133,7 +135,7 @@ TEST_F(CreateRoleStageTest, closingRoleCreationShowsThePreviousSceneAgain) {
 
     const SceneObject& people = *ContainerUtil::getConainer("Thing");
     const auto sky = [] { return Scenes::getInstance().active().name(); };
-    engine::files::remove(UrlManager::ResourcesRootPath() + pathOf("cj_all"));
+    engine::files::remove(UrlManager::ResourcesRootPath() + bundlePathOf("cj_all"));
     stage->open(1);
     waitForSceneAndBundles({"cj_all", "cj_scene_efx_all", "xj_lianyi"});
     while (sky() == "town") runFrame(0.06);
@@ -184,7 +186,7 @@ TEST_F(CreateRoleStageTest, aStageThatIsClosedWhileLoadingNeverAppears) {
 }
 
 TEST_F(CreateRoleStageTest, aFailedLoadClosesTheLoadingScreenAndCanBeRetried) {
-    engine::files::remove(UrlManager::ResourcesRootPath() + pathOf("cj_all"));
+    engine::files::remove(UrlManager::ResourcesRootPath() + bundlePathOf("cj_all"));
     stage->open(1);
     waitForSceneAndBundles({"cj_all", "cj_scene_efx_all", "xj_lianyi"});
     EXPECT_THAT(logged, testing::HasSubstr("OnLoadCreateRoleError error"));

@@ -201,12 +201,12 @@ TEST_F(LoginBgWindowTest, theLoginVideoCoversTheWholeScreen) {
 
 /// The names of all texts and buttons in this window that a notch of this width covers, on the left or on the
 /// right.
-std::vector<std::string> coveredWidgets(const std::string& window, float notch) {
+std::vector<std::string> widgetsCoveredByNotch(const std::string& window, float notch) {
     const auto container = ContainerUtil::getConainer("uiContainer");
     const float free = static_cast<float>(engine::Screen::getInstance().width()) / 2 - notch;
     std::vector<std::string> covered;
     for (const engine::Widget& widget :
-         container->find(window)->collect<engine::Widget>(engine::Take::withHidden)) {
+         container->find(window)->collect<engine::Widget>(engine::Take::liveAndHidden)) {
         const auto* label = dynamic_cast<const engine::Label*>(&widget);
         const auto touch = widget.object().get<engine::BoxCollider>();
         if (!(label && !label->text().empty()) && !(touch && touch->enabled())) continue;
@@ -232,9 +232,9 @@ TEST_F(LoginBgWindowTest, textsAndButtonsStayOutsideTheNotchOfTheScreen) {
         SDKInfo::setNotchWidth(0);
         openWindow(window);
         play(step);
-        EXPECT_THAT(coveredWidgets(window, notch), Not(IsEmpty())) << window;
+        EXPECT_THAT(widgetsCoveredByNotch(window, notch), Not(IsEmpty())) << window;
         SDKInfo::setNotchWidth(notch);  // the notch is reported while the window is open
-        EXPECT_THAT(coveredWidgets(window, notch), IsEmpty()) << window;
+        EXPECT_THAT(widgetsCoveredByNotch(window, notch), IsEmpty()) << window;
         closeWindow(window);
     }
 }

@@ -108,7 +108,7 @@ protected:
 private:
     /// Includes hidden objects, because the window for a new role stays hidden until the stage behind it is
     /// loaded.
-    static constexpr auto everything = engine::Take::withHidden;
+    static constexpr auto everything = engine::Take::liveAndHidden;
 
     template <class Message>
     void on(std::function<void(const Message&)> answer) {

@@ -41,7 +41,7 @@ protected:
         answer.set("zone", Json::Members{{"1", "Meadow"}, {"2", "Moor"}});
         answer.set("server", Json::List{server("Oak", 1, "oak"), server("Elm", 2, "elm")});
         answer.set("user", Json::Members{{"openId", "ch_42"}});
-        updateCentreAnswer();
+        updateCentreServerAnswer();
         asked();
     }
 
@@ -58,7 +58,7 @@ protected:
                              {"max_online", 100},
                              {"open_time", 5}};
     }
-    void updateCentreAnswer() { centre.serverList(answer.write()); }
+    void updateCentreServerAnswer() { centre.serverList(answer.write()); }
 
     /// The SDK reports the player's account, and the server selection opens.
     static void logIn(const std::string& account = "42") {
@@ -102,7 +102,7 @@ TEST_F(ServerSelectTest, theLoginSelectsAServerAndStoresItsSignature) {
     answer.set("server", Json::List{server("Oak", 1, "oak"), elm});
     answer.set("ext", Json::Members{{"access_token", "very-secret"}, {"user_id", 42}});
     answer.set("sdk_param", Json::Members{{"a", 1}});
-    updateCentreAnswer();
+    updateCentreServerAnswer();
     ServerListData::SaveLastLoginInfoToPlayerPrefs("oak", "ch_42");
     logIn();
     waitForSelectedServer();
@@ -168,7 +168,7 @@ TEST_F(ServerSelectTest, thePlayerCanRetryAfterAnUnreadableServerList) {
         EXPECT_EQ(shownServerName(), "") << "the new login begins with no server";
         wait([&] { return shows("LoadTipsWindow"); });
         EXPECT_EQ(shownServerName(), "") << garbage;
-        updateCentreAnswer();
+        updateCentreServerAnswer();
         EXPECT_TRUE(press(PromptWindow::Button::confirm));
         waitForSelectedServer();
         EXPECT_EQ(count("/single/login"), asked += 2) << garbage;
@@ -192,7 +192,7 @@ TEST_F(ServerSelectTest, answersForAPreviousAccountOrAClosedWindowAreDropped) {
     logIn();
     waitForSelectedServer();
     EXPECT_EQ(shownServerName(), "Yew");
-    updateCentreAnswer();
+    updateCentreServerAnswer();
     EXPECT_THAT(asked(), HasSubstr("select_server"));
     waitSeconds(1.5);
     EXPECT_THAT(asked(), Not(HasSubstr("select_server"))) << "the slow answer was meant for eve";
@@ -209,21 +209,21 @@ TEST_F(ServerSelectTest, answersForAPreviousAccountOrAClosedWindowAreDropped) {
 TEST_F(ServerSelectTest, theServerStateIsRequestedAgainAfterTheOpeningTime) {
     const auto now = [] { return engine::readNumber<std::int64_t>(TimeTransform::GetUnix()); };
     const auto hasRequestedServerState = [this] { return logged.find("/single/state") != logged.npos; };
-    const auto logInWithOpeningTime = [&](std::int64_t opening) {
+    const auto logInWithServerOpeningTime = [&](std::int64_t opening) {
         Json oak = server("Oak", 1, "oak");
         oak.set("open_time", opening);
         answer.set("server", Json::List{oak});
-        updateCentreAnswer();
+        updateCentreServerAnswer();
         logIn();
         waitForSelectedServer();
         waitSeconds(0.5);  // until the request for notices is answered, too
     };
-    logInWithOpeningTime(now() - 1);
+    logInWithServerOpeningTime(now() - 1);
     play(62);
     EXPECT_FALSE(hasRequestedServerState()) << "it is open";
 
     const std::int64_t opening = now() + 100;
-    logInWithOpeningTime(opening);
+    logInWithServerOpeningTime(opening);
     while (!hasRequestedServerState()) play(step);
     EXPECT_GT(now(), opening);
     EXPECT_LE(now(), opening + 60);
@@ -233,7 +233,7 @@ TEST_F(ServerSelectTest, theServerStateIsRequestedAgainAfterTheOpeningTime) {
     play(170);
     EXPECT_FALSE(hasRequestedServerState()) << "the answer has told all";
 
-    logInWithOpeningTime(now() + 5);
+    logInWithServerOpeningTime(now() + 5);
     MsgUtil::callFunc(EventsDefine::SELECTE_SERVER, ServerListData::selectServerData);
     play(70);
     EXPECT_FALSE(hasRequestedServerState()) << "the player has chosen by himself";
@@ -255,7 +255,7 @@ TEST_F(ServerSelectTest, eachPressOpensTheServerListOnlyOnce) {
     logIn();
     waitForSelectedServer();
     answer.set("user", nullptr);  // the list of servers is valid, but the player's account isn't
-    updateCentreAnswer();
+    updateCentreServerAnswer();
     tap("serverNameBg");
     wait([&] { return shows("ServerListWindow"); });
     closeWindow("ServerListWindow");
@@ -381,12 +381,12 @@ TEST_F(ServerEntryTest, thePlayerReadsTheFirstReasonWhyHeCannotEnter) {
 
 /// Keeps all background threads busy, so that every lookup of an address has to wait, as if the name server
 /// were down.
-class SlowNameServer {
+class SlowDnsServer {
 public:
-    SlowNameServer() {
+    SlowDnsServer() {
         for (int i = 0; i < 8; ++i) engine::background::run([answered = answered] { answered->wait(); });
     }
-    ~SlowNameServer() { answer(); }
+    ~SlowDnsServer() { answer(); }
     void answer() {
         if (!std::exchange(hasAnswered, true)) answered->count_down();
     }
@@ -400,7 +400,7 @@ private:
 TEST_F(ServerEntryTest, theGameKeepsRunningWhileTheServerAddressIsLookedUp) {
     startMinimalScripts();
     {
-        SlowNameServer names;
+        SlowDnsServer names;
         chosen->server_addr = "127.1";  // this address has to be looked up, and the result is 127.0.0.1
         enter();
         EXPECT_TRUE(shows("ActivityIndicatorWindow"));
@@ -414,7 +414,7 @@ TEST_F(ServerEntryTest, theGameKeepsRunningWhileTheServerAddressIsLookedUp) {
         runFrames();
         EXPECT_EQ(connects, 1) << "the first press was replaced";
     }
-    SlowNameServer names;
+    SlowDnsServer names;
     enter();
     play(9);
     EXPECT_THAT(takeShownTexts(), ElementsAre("10001"));
@@ -500,13 +500,13 @@ TEST_F(ServerSelectTest, aClosedServerStaysSelectedAndItsStateIsRequestedAgain) 
     Json oak = server("Oak", 1, "oak");
     oak.set("status", -1);
     answer.set("server", Json::List{elm, oak});
-    updateCentreAnswer();
+    updateCentreServerAnswer();
     logIn();
     waitForSelectedServer();
     MsgUtil::callFunc(EventsDefine::SELECTE_SERVER, engine::make<OneServerData>(oak));
     oak.set("status", 2);
     answer.set("server", Json::List{elm, oak});
-    updateCentreAnswer();
+    updateCentreServerAnswer();
     takeShownTexts();
     tap("enterIcon");
     EXPECT_THAT(takeShownTexts(), ElementsAre("10007"));
@@ -521,7 +521,7 @@ TEST_F(ServerSelectTest, theEnterButtonLeadsIntoTheGame) {
     oak.set("server_port", servers.gatewayPort());
     answer.set("server", Json::List{oak});
     answer.set("user", Json::Members{{"openId", "alma"}});
-    updateCentreAnswer();
+    updateCentreServerAnswer();
     logIn("alma");
     waitForSelectedServer();
     MsgUtil::callFunc(EventNames::SERVER_ENTER_CLCIK);

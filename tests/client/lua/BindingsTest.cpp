@@ -71,8 +71,8 @@ TEST_F(BindingsTest, scriptTypesAreRegisteredInTheirFixedOrder) {
         for (const std::string& module : step.path) where += module + ".";
         run(fmt::format("assert({0}{1}, '{0}{1}')", where, step.name));
     }
-    EXPECT_EQ(lazyBindings().size(), 12u);
-    for (const BindingStep& step : lazyBindings())
+    EXPECT_EQ(lazyBindingSteps().size(), 12u);
+    for (const BindingStep& step : lazyBindingSteps())
         run(fmt::format("assert(rawget(engine, '{0}') == nil and require 'engine.{0}' == engine.{0})",
                         step.name));
     run(R"(

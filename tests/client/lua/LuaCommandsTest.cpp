@@ -259,11 +259,11 @@ TEST_F(LuaCommandsTest, commandsCanControlTheSceneAndItsCamera) {
     engine::SceneObject& smoke = engine::SceneObject::make("smoke");
     const ParticleLOD& detail = smoke.add<ParticleLOD>();
     smoke.shown(false);  // LuaUtil.setValue(29, 1) must change hidden effects, too
-    struct NoAssets : engine::ReferenceResolver {
+    struct EmptyAssetResolver : engine::ReferenceResolver {
         engine::Tracked* find(std::string_view, Filter) const override { return nullptr; }
     };
     engine::Scenes::getInstance().load("town", engine::Json::read(R"({"objects": [{"name": "scene"}]})"),
-                                       NoAssets());
+                                       EmptyAssetResolver());
     run(R"(
         assert(LuaUtil.setValue(100, "town").name == "scene")
         assert(LuaUtil.setValue(100, "nowhere") == nil)
@@ -304,7 +304,7 @@ TEST_F(LuaCommandsTest, aNewVolumeProfileReplacesAndUnloadsThePreviousOne) {
     )");
     const auto file = [](int scene) { return fmt::format("/maps/{0}/{0}_profile.ab", scene); };
     for (const int scene : {3, 4, 10108})
-        store(file(scene), bundleOf({{fmt::format("look {}", scene), "volumeProfile", "{}"}}));
+        store(file(scene), makeTestBundle({{fmt::format("look {}", scene), "volumeProfile", "{}"}}));
     const auto shows = [&](const std::string& name) {
         runFramesUntil([&] { return volume.profile && volume.profile->name() == name; });
         play(0.5);
@@ -399,7 +399,7 @@ TEST_F(LuaCommandsTest, scriptsCanRequestDataFromTheCentreServer) {
 TEST_F(LuaCommandsTest, preloadedVideosAreUnloadedIfTheyAreNotUsed) {
     start();
     const std::string video = "/video/dusk.ab";
-    store(video, bundleOf({{"dusk", "videoClip", "x"}}));
+    store(video, makeTestBundle({{"dusk", "videoClip", "x"}}));
     const std::string preload = "LuaUtil.preLoadVideos {'/video/dusk', '/../../video/dusk'}";
     run(preload);
     runFramesUntil([&] { return loader.hasResource(video); });
@@ -506,7 +506,7 @@ TEST_F(LuaCommandsTest, startupFilesStillLoadAfterALogout) {
     start();
     run("DataCenter = {} function clearLua() end");
     const std::string shaders = "/shader/shaderpackage.ab";
-    store(shaders, bundleOf({{"look", "volumeProfile", "{}"}}));
+    store(shaders, makeTestBundle({{"look", "volumeProfile", "{}"}}));
     store("/configs/first.byte", std::string(6, '\0'));
     ConfigManager& tables = ConfigManager::getInstance();
     tables.firstConfigLoaded = 0;

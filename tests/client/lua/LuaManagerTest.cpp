@@ -29,7 +29,7 @@ protected:
     LuaManagerTest() { engine::SceneObject::make("Main Camera"); }
     ~LuaManagerTest() override { host.dispose(); }
 
-    tools::ScriptPack scriptPackOf(const std::map<std::string, std::string>& scripts) const {
+    tools::ScriptPack packScripts(const std::map<std::string, std::string>& scripts) const {
         engine::files::removeFolder(folder / "scripts");
         for (const auto& [name, text] : scripts) engine::files::write(folder / "scripts/" + name, text);
         return tools::makeScriptPack(folder / "scripts");
@@ -60,7 +60,7 @@ protected:
 };
 
 TEST_F(LuaManagerTest, scriptsAreLoadedAndTheirStartFunctionIsCalled) {
-    storeScriptPack(scriptPackOf({{"main.lua", R"(
+    storeScriptPack(packScripts({{"main.lua", R"(
         print("started", MsgUtil)
         function addLuaWindow() print("begin", MsgUtil ~= nil) end
         function LuaGC() print "collect" end
@@ -105,7 +105,7 @@ TEST_F(LuaManagerTest, scriptsAreLoadedAndTheirStartFunctionIsCalled) {
 }
 
 TEST_F(LuaManagerTest, theLoginContinuesEvenIfTheScriptsFailToStart) {
-    storeScriptPack(scriptPackOf({{"main.lua", "function addLuaWindow() error 'no bag' end"}}));
+    storeScriptPack(packScripts({{"main.lua", "function addLuaWindow() error 'no bag' end"}}));
     int completed = 0;
     MsgUtil::addEventListener("userInfoComplete", [&](const engine::Value&) { ++completed; });
     host.init();
@@ -116,7 +116,7 @@ TEST_F(LuaManagerTest, theLoginContinuesEvenIfTheScriptsFailToStart) {
 }
 
 TEST_F(LuaManagerTest, aLogoutDoesNotStopTheLoadingOfTheScripts) {
-    storeScriptPack(scriptPackOf({{"main.lua", "function addLuaWindow() end"}}));
+    storeScriptPack(packScripts({{"main.lua", "function addLuaWindow() end"}}));
     host.init();
     LuaUtil::relogin();
     runUntilScriptsAreReady();
@@ -124,7 +124,7 @@ TEST_F(LuaManagerTest, aLogoutDoesNotStopTheLoadingOfTheScripts) {
 }
 
 TEST_F(LuaManagerTest, anErrorInEveryFrameIsLoggedOnlyEveryTenSeconds) {
-    storeScriptPack(scriptPackOf({{"main.lua", R"(
+    storeScriptPack(packScripts({{"main.lua", R"(
         function addLuaWindow() end
         function onFrame() error(problem) end
         function onFrameEnd() frames = frames + 1 end
@@ -145,7 +145,7 @@ TEST_F(LuaManagerTest, anErrorInEveryFrameIsLoggedOnlyEveryTenSeconds) {
 }
 
 TEST_F(LuaManagerTest, aDamagedScriptIndexIsReportedAndDownloadedAgain) {
-    const tools::ScriptPack pack = scriptPackOf({{"main.lua", "function addLuaWindow() print 'begin' end"}});
+    const tools::ScriptPack pack = packScripts({{"main.lua", "function addLuaWindow() print 'begin' end"}});
     storeScriptPack({pack.scripts, "damaged"});
     std::shared_ptr<TipsData> tips;
     MsgUtil::addEventListener(EventsDefine::WIN_SHOW_HIDE, [&](const engine::Value& window) {
@@ -166,7 +166,7 @@ TEST_F(LuaManagerTest, aDamagedScriptIndexIsReportedAndDownloadedAgain) {
 }
 
 TEST_F(LuaManagerTest, aLogoutLoadsTheScriptsAgainAfterADamagedIndex) {
-    const tools::ScriptPack pack = scriptPackOf({{"main.lua", "function addLuaWindow() end"}});
+    const tools::ScriptPack pack = packScripts({{"main.lua", "function addLuaWindow() end"}});
     storeScriptPack({pack.scripts, "damaged"});
     host.init();
     waitUntil([&] { return timesLogged("casualDes.gl can't be loaded") == 1; });
@@ -182,7 +182,7 @@ TEST_F(LuaManagerTest, aLogoutLoadsTheScriptsAgainAfterAllRetriesHaveFailed) {
         tick(1);
         std::this_thread::yield();
     }
-    storeScriptPack(scriptPackOf({{"main.lua", "function addLuaWindow() end"}}));
+    storeScriptPack(packScripts({{"main.lua", "function addLuaWindow() end"}}));
     LuaUtil::relogin();
     runUntilScriptsAreReady();
 }
@@ -202,10 +202,10 @@ TEST_F(LuaManagerTest, scriptsAreFoundWithoutTheirFolderAndExtension) {
     EXPECT_EQ(host.getLuaBuffer("item"), std::nullopt);
 
     const std::string broken = "-- a script that is long enough to be cut";
-    tools::ScriptPack pack = scriptPackOf({{"main.lua", "function addLuaWindow() end"},
-                                           {"ui/bag.lua", "return 'bag'"},
-                                           {"ui/empty.lua", ""},
-                                           {"zz.lua", broken}});
+    tools::ScriptPack pack = packScripts({{"main.lua", "function addLuaWindow() end"},
+                                          {"ui/bag.lua", "return 'bag'"},
+                                          {"ui/empty.lua", ""},
+                                          {"zz.lua", broken}});
     pack.scripts.resize(pack.scripts.size() - 30);
     storeScriptPack(pack);
     host.init();
@@ -213,7 +213,7 @@ TEST_F(LuaManagerTest, scriptsAreFoundWithoutTheirFolderAndExtension) {
     EXPECT_EQ(host.getLuaBuffer("windows/BAG.lua"), "return 'bag'");
     EXPECT_EQ(host.getLuaBuffer("empty"), "");
     EXPECT_THROW(host.getLuaBuffer("zz"), engine::FormatError);
-    EXPECT_THROW(scriptPackOf({{"a/bag.lua", ""}, {"b/Bag.lua", ""}}), engine::ArgumentError);
+    EXPECT_THROW(packScripts({{"a/bag.lua", ""}, {"b/Bag.lua", ""}}), engine::ArgumentError);
     host.lua()->runCode("assert(require 'ui.bag' == 'bag' and not pcall(require, 'zz'))", "test");
 }
 

@@ -26,7 +26,7 @@ void set(const char* name, int value) {
     PlayerData::getInstance().setSettingValue(name, value);
 }
 
-TEST_F(SoundsTest, eachGroupOfSoundsLimitsHowManyPlayAtOnce) {
+TEST_F(SoundsTest, eachGroupOfSoundsLimitsHowManyPlaySimultaneously) {
     const std::pair<int, std::string> heard[]{
         {0, "g"}, {1, "g"},     {3, "a b c d e"}, {4, "g"},
         {5, "g"}, {6, "a b c"}, {8, "g"},         {7, "a b c d e f g"},
@@ -97,17 +97,17 @@ TEST_F(SoundsTest, musicThatHasFadedOutCanBePlayedAgain) {
 
 TEST_F(SoundsTest, thePlayRateIsTheChanceThatASoundPlays) {
     AudioVo sound;
-    const auto playsIn1000Tries = [&sound](std::int32_t rate) {
+    const auto countPlaysIn1000Tries = [&sound](std::int32_t rate) {
         sound.play_rate = rate;
         int times = 0;
         for (int i = 0; i < 1000; ++i) times += sound.canPlay();
         return times;
     };
     engine::random::seed(5);
-    EXPECT_THAT(playsIn1000Tries(0), AllOf(Ge(1), Le(30)));
-    EXPECT_THAT(playsIn1000Tries(50), AllOf(Ge(440), Le(580)));
-    EXPECT_EQ(playsIn1000Tries(99), 1000);
-    EXPECT_EQ(playsIn1000Tries(100), 1000);
+    EXPECT_THAT(countPlaysIn1000Tries(0), AllOf(Ge(1), Le(30)));
+    EXPECT_THAT(countPlaysIn1000Tries(50), AllOf(Ge(440), Le(580)));
+    EXPECT_EQ(countPlaysIn1000Tries(99), 1000);
+    EXPECT_EQ(countPlaysIn1000Tries(100), 1000);
 }
 
 TEST_F(SoundsTest, eachKindOfSoundHasItsOwnVolumeSetting) {
@@ -179,7 +179,7 @@ TEST_F(SoundsTest, musicThatFadesInWhileMutedIsAudibleAfterwards) {
     EXPECT_EQ(heardSounds(), "town");
 }
 
-TEST_F(SoundsTest, musicStaysSilentIfItsSceneIsLeftWhileItLoads) {
+TEST_F(SoundsTest, musicThatLoadsAfterItsSceneWasClosedStaysSilent) {
     defineSounds({of("town", 1)});
     AudioManager::play("town");
     AudioManager::allMusicDownTo(0, AudioDefine::BG_PLAYER, false, false);
@@ -210,7 +210,7 @@ TEST_F(SoundsTest, skillSoundsPauseAndResumeWithTheFight) {
 TEST_F(SoundsTest, damagedSoundsDontBlockOtherSounds) {
     defineSounds({of("good", 3), of("bad", 3), of("empty", 3), of("skill", 7), of("place", 2)});
     for (const char* name : {"bad", "skill", "place"}) store(fmt::format("/audio/{}.ab", name), "no bundle");
-    store("/audio/empty.ab", bundleOf({{"text", "text", "no sound"}}));
+    store("/audio/empty.ab", makeTestBundle({{"text", "text", "no sound"}}));
     for (int i = 0; i < 8; ++i)
         for (const char* id : {"bad", "empty", "skill", "place"}) playSound(id);
     play(0.1);

@@ -6,7 +6,7 @@
 #include "engine/render/Camera.h"
 #include "tests/client/lua/ScriptsTest.h"
 #include "tests/client/media/ToneFile.h"
-#include "tests/client/resource/BundleOf.h"
+#include "tests/client/resource/MakeTestBundle.h"
 
 #include <fmt/core.h>
 
@@ -57,7 +57,7 @@ protected:
     void storeTone(const std::string& name) {
         const int frequency = 200 + 100 * static_cast<int>(toneFrequencies.size());
         toneFrequencies.emplace(name, frequency);
-        store("/audio/" + name + ".ab", bundleOf({{name, "audioClip", makeToneWav(frequency, 1)}}));
+        store("/audio/" + name + ".ab", makeTestBundle({{name, "audioClip", makeToneWav(frequency, 1)}}));
     }
 
     /// Plays a sound, and waits until it is loaded.
@@ -100,7 +100,7 @@ protected:
                 2 * std::numbers::pi * frequency * static_cast<double>(i) / engine::AudioOutput::rate;
             sum += (mix[i * 2] + mix[i * 2 + 1]) / 2.0 * std::polar(1.0, angle);
         }
-        return static_cast<float>(std::abs(sum) * 2 / static_cast<double>(frames)) / toneLoudness;
+        return static_cast<float>(std::abs(sum) * 2 / static_cast<double>(frames)) / toneAmplitude;
     }
 
     engine::SceneObject& camera = engine::SceneObject::make("Main Camera");

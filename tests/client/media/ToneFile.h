@@ -10,7 +10,7 @@
 namespace client {
 
 /// The loudness of a test tone, so low that a dozen tones can be mixed without clipping.
-constexpr float toneLoudness = 0.05f;
+constexpr float toneAmplitude = 0.05f;
 
 /// A WAV file of one channel with one tone.
 inline std::string makeToneWav(int frequency, double seconds, std::int32_t rate = 8000) {
@@ -18,7 +18,7 @@ inline std::string makeToneWav(int frequency, double seconds, std::int32_t rate 
     for (int i = 0; i < std::lround(seconds * rate); ++i)
         engine::appendNumber(
             sound, static_cast<std::int16_t>(std::lround(
-                       std::sin(i * 2.0 * std::numbers::pi * frequency / rate) * toneLoudness * 32767)));
+                       std::sin(i * 2.0 * std::numbers::pi * frequency / rate) * toneAmplitude * 32767)));
     const auto size = static_cast<std::int32_t>(sound.size());
     std::string file = "RIFF";
     engine::appendNumber(file, size + 36);

@@ -5,7 +5,7 @@
 #include "engine/ui/Picture.h"
 #include "engine/video/VideoPlayer.h"
 #include "tests/client/lua/ScriptsTest.h"
-#include "tests/client/resource/BundleOf.h"
+#include "tests/client/resource/MakeTestBundle.h"
 #include "tests/engine/video/TestVideo.h"
 
 namespace client {
@@ -122,7 +122,7 @@ TEST_F(VideoTest, listenersAreCalledWhenAnotherVideoIsSet) {
 
 TEST_F(VideoTest, preloadedVideoClipsCanBePlayed) {
     startScripts("function preload() LuaUtil.preLoadVideos {'/video/dusk.mp4', '/video/bundle'} end");
-    store("/video/bundle.ab", bundleOf({{"film", "videoClip", engine::makeTestVideo({})}}));
+    store("/video/bundle.ab", makeTestBundle({{"film", "videoClip", engine::makeTestVideo({})}}));
     const std::string paths[]{"/video/dusk.mp4", "/video/bundle"};  // a plain file, and a bundle
     call("preload");
     for (const std::string& path : paths) {

@@ -215,7 +215,7 @@ TEST_F(VoiceMessagesTest, damagedVoiceMessagesAreIgnored) {
         return engine::gzip(file);
     };
     const std::string wavHeader = good.substr(0, 36);
-    const auto withExtraChunk = [&](std::int32_t size) {
+    const auto makeWavWithExtraChunk = [&](std::int32_t size) {
         std::string file = wavHeader + "LIST";
         engine::appendNumber(file, size);
         return engine::gzip(file + good.substr(36));
@@ -237,9 +237,10 @@ TEST_F(VoiceMessagesTest, damagedVoiceMessagesAreIgnored) {
         {"an empty sound",
          makeVoiceMessageContent(Form::speechRecogniserFile, engine::gzip(good.substr(0, 44)))},
         {"half a sample", makeVoiceMessageContent(Form::speechRecogniserFile, engine::gzip(good + "x"))},
-        {"a part that leads back", makeVoiceMessageContent(Form::speechRecogniserFile, withExtraChunk(-8))},
+        {"a part that leads back",
+         makeVoiceMessageContent(Form::speechRecogniserFile, makeWavWithExtraChunk(-8))},
         {"a part that leads outside",
-         makeVoiceMessageContent(Form::speechRecogniserFile, withExtraChunk(1 << 30))},
+         makeVoiceMessageContent(Form::speechRecogniserFile, makeWavWithExtraChunk(1 << 30))},
         {"no samples a second", makeVoiceMessageContent(Form::speechRecogniserFile, changed(24, 0))},
         {"fewer than that", makeVoiceMessageContent(Form::speechRecogniserFile, changed(24, -8000))},
     };
@@ -254,7 +255,7 @@ TEST_F(VoiceMessagesTest, damagedVoiceMessagesAreIgnored) {
     // before the sound data are skipped.
     receive(makeVoiceMessageContent(Form::speechRecogniserFile, changed(40, -1)));
     EXPECT_EQ(heardSounds(), "voice");
-    receive(makeVoiceMessageContent(Form::speechRecogniserFile, withExtraChunk(0)));
+    receive(makeVoiceMessageContent(Form::speechRecogniserFile, makeWavWithExtraChunk(0)));
     EXPECT_EQ(heardSounds(), "voice");
 }
 

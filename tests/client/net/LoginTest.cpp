@@ -56,7 +56,7 @@ TEST_F(LoginTest, theLoginConnectsToTheGameServerAndLoadsTheRole) {
 
 TEST_F(LoginTest, theLoginWorksWithSplitAndCombinedPackets) {
     for (const ServerFaults& faults :
-         {ServerFaults{.sendsSingleBytes = true}, ServerFaults{.uselessPackets = 100}}) {
+         {ServerFaults{.sendsSingleBytes = true}, ServerFaults{.ignoredPacketCount = 100}}) {
         servers.faults(faults);
         chooseServer();
         enterServer();
@@ -86,7 +86,7 @@ TEST_F(LoginTest, thePlayerStopsWaitingWhenTheGatewayRefusesHisLogin) {
         {{.gatewayError = -1002}, "the player reads: 错误号:-1002，会话不合法，请重新登录"},
         {{.gatewayError = -1003}, "the player reads: 错误号:-1003，会话超时，请重新登录"},
         {{.closesAtFirstRequest = true}, "the player reads: 10001"},
-        {{.cutAnswerAtByte = 7}, "the player reads: 10001"}};
+        {{.answerBytesBeforeCut = 7}, "the player reads: 10001"}};
     for (const auto& [faults, text] : cases) {
         servers.faults(faults);
         chooseServer();
@@ -141,7 +141,7 @@ TEST_F(LoginTest, theLoginFailsIfAServerDoesntAnswerInTime) {
 }
 
 TEST_F(LoginTest, theLoginFailsIfTheGatewaysAnswerIsIncomplete) {
-    servers.faults({.cutAnswerAtByte = 7, .staysOpen = true});
+    servers.faults({.answerBytesBeforeCut = 7, .staysOpenAfterCut = true});
     enterServer();
     const auto gateway = connections.getConnection(Connection::VALIDATION_SOCKET);
     runFramesUntil([&] { return gateway->receivedByteCount() > 0; });
@@ -253,7 +253,7 @@ TEST_F(LoginTest, thePlayerCanChooseAServerAgainAfterALostConnection) {
     }
 }
 
-TEST_F(LoginTest, aBreakOfTheOldConnectionDoesntDisturbANewLogin) {
+TEST_F(LoginTest, losingTheOldConnectionDoesntDisturbANewLogin) {
     enterServer();
     runFramesUntil(hasRole);
     chooseServer();

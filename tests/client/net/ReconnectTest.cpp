@@ -180,7 +180,7 @@ TEST_F(ReconnectTest, theProgressOfOneRoleDoesntAffectTheNextRole) {
     }
 }
 
-TEST_F(ReconnectTest, theClientReconnectsAfterABreakOrInvalidData) {
+TEST_F(ReconnectTest, theClientReconnectsAfterALostConnectionOrInvalidData) {
     enterGame();
     const std::function<void()> ends[]{[&] { servers.closeConnections(GameServers::End::closed); },
                                        [&] { servers.closeConnections(GameServers::End::reset); },
@@ -196,7 +196,7 @@ TEST_F(ReconnectTest, theClientReconnectsAfterABreakOrInvalidData) {
 
 TEST_F(ReconnectTest, aPlayerWhoViewsTheServerListReconnectsToTheGame) {
     enterGame();
-    SessionState::isInGameForScripts(0);  // as the server list does when it opens
+    SessionState::isInGameAsNumber(0);  // as the server list does when it opens
     breakConnection(GameServers::End::closed);
     waitForReconnect();
     waitUntilInGame();
@@ -333,7 +333,7 @@ TEST_F(ReconnectTest, theClientReconnectsEvenIfListenersThrow) {
     runFramesUntil([&] { return answers() == "kept "; });
 }
 
-TEST_F(ReconnectTest, requestingMoreAttemptsTooLateLeadsToTheLogin) {
+TEST_F(ReconnectTest, requestingMoreReconnectAttemptsTooLateLeadsToTheLogin) {
     enterGame();
     ServerConfig::single_port = 1;
     breakConnection(GameServers::End::closed);
@@ -484,7 +484,7 @@ TEST_F(ReconnectTest, theRetryQuestionReappearsUntilThePlayerAnswersIt) {
 TEST_F(ReconnectTest, manyReconnectsNeitherLoseNorRepeatMessages) {
     enterGame();
     std::mt19937 random(9);
-    const auto happensOnceIn = [&](unsigned count) { return random() % count == 0; };
+    const auto happensWithChanceOneIn = [&](unsigned count) { return random() % count == 0; };
     const std::int32_t port = ServerConfig::single_port;
     std::set<std::string> expectedMessages;
     int breaks = 0;
@@ -492,15 +492,16 @@ TEST_F(ReconnectTest, manyReconnectsNeitherLoseNorRepeatMessages) {
     for (int second = 0; second < 3600; ++second) {
         play(1);
         if (shows("ReconnectWindow")) connections.errorAlert("", true);
-        if (ServerConfig::single_port != port && happensOnceIn(20)) ServerConfig::single_port = port;
+        if (ServerConfig::single_port != port && happensWithChanceOneIn(20)) ServerConfig::single_port = port;
         // The server needs real time to answer.
         runFramesUntil([&] { return SessionState::reconnect() != 2 && connections.hearBeatTimes == 0; });
-        if (SessionState::reconnect() == 0 && !shows("ReconnectWindow") && happensOnceIn(7)) {
+        if (SessionState::reconnect() == 0 && !shows("ReconnectWindow") && happensWithChanceOneIn(7)) {
             // If the connection breaks while a message is being transferred, the message is lost, and the
             // client can't notice that. So the test waits for an answer first.
             exchange("break " + std::to_string(++breaks));
-            servers.closeConnections(happensOnceIn(2) ? GameServers::End::reset : GameServers::End::closed);
-            if (happensOnceIn(4)) ServerConfig::single_port = 1;
+            servers.closeConnections(happensWithChanceOneIn(2) ? GameServers::End::reset
+                                                               : GameServers::End::closed);
+            if (happensWithChanceOneIn(4)) ServerConfig::single_port = 1;
         }
         for (int i = 0; i < 3; ++i) {
             const std::string text = std::to_string(second) + "." + std::to_string(i);

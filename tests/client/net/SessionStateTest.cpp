@@ -42,7 +42,7 @@ protected:
     /// True if the player can continue: the visible windows belong to the place where he is, and nothing
     /// makes him wait.
     bool canPlayerContinue() const {
-        const bool isPlayerAsked = shows("TipsWindow") || shows("ReconnectWindow");
+        const bool isQuestionShown = shows("TipsWindow") || shows("ReconnectWindow");
         const bool isAtLogin =
             shows("LoginBgWindow") && (shows("StartWindow") || shows("ServerSelectWindow"));
         const bool waits = shows("LoadingScreenWindow") || shows("ActivityIndicatorWindow");
@@ -50,7 +50,7 @@ protected:
             case login: return isAtLogin && !waits;
             case game: return isConnected() && !waits && !isAtLogin;
             case SessionState::Place::asked:
-            case lost: return isPlayerAsked;
+            case lost: return isQuestionShown;
             default: return false;  // in the other places, the player has to wait
         }
     }

@@ -32,39 +32,45 @@ using testing::ElementsAre;
 
 /// The encoded bytes, in hex, of a message that `fill` has filled.
 template <class Message>
-std::string encodeToHex(void (*fill)(Message&)) {
+std::string encodeMessageToHex(void (*fill)(Message&)) {
     Message message;
     fill(message);
     return engine::toHex(ProtobufNet::Serialize(message));
 }
 
 template <class Message>
-std::unique_ptr<Message> decodeHex(std::string_view hex) {
+std::unique_ptr<Message> decodeMessageFromHex(std::string_view hex) {
     return ProtobufNet::unSerialize<Message>(engine::fromHex(hex));
 }
 
 TEST(ProtoMessage, messagesAreEncodedToTheBytesThatServersExpect) {
     // Integers: 0 isn't encoded at all, and a negative number takes ten bytes.
-    EXPECT_EQ(encodeToHex<Proto10115007>([](auto& request) { request.id = 300; }), "08ac02");
-    EXPECT_EQ(encodeToHex<Proto10115007>([](auto& request) { request.id = -1; }), "08ffffffffffffffffff01");
-    EXPECT_EQ(encodeToHex<Proto10115007>([](auto&) {}), "");
-    EXPECT_EQ(encodeToHex<Proto10110028>([](auto& request) { request.script_type = ~0u; }), "08ffffffff0f");
-    EXPECT_EQ(encodeToHex<Proto50131044>([](auto& reply) { reply.total_score = ~0ull; }),
+    EXPECT_EQ(encodeMessageToHex<Proto10115007>([](auto& request) { request.id = 300; }), "08ac02");
+    EXPECT_EQ(encodeMessageToHex<Proto10115007>([](auto& request) { request.id = -1; }),
+              "08ffffffffffffffffff01");
+    EXPECT_EQ(encodeMessageToHex<Proto10115007>([](auto&) {}), "");
+    EXPECT_EQ(encodeMessageToHex<Proto10110028>([](auto& request) { request.script_type = ~0u; }),
+              "08ffffffff0f");
+    EXPECT_EQ(encodeMessageToHex<Proto50131044>([](auto& reply) { reply.total_score = ~0ull; }),
               "10ffffffffffffffffff01");
-    EXPECT_EQ(encodeToHex<Proto80129002>([](auto& push) { push.is_have_open = true; }), "1001");
-    EXPECT_EQ(encodeToHex<Proto10122009>([](auto& request) { request.delete_ = 1; }), "2001");
+    EXPECT_EQ(encodeMessageToHex<Proto80129002>([](auto& push) { push.is_have_open = true; }), "1001");
+    EXPECT_EQ(encodeMessageToHex<Proto10122009>([](auto& request) { request.delete_ = 1; }), "2001");
 
     // Floating-point numbers are encoded even if they are 0, and even inside an otherwise empty structure.
-    EXPECT_EQ(encodeToHex<Proto80119001>([](auto& push) { push.money_value = 6; }), "090000000000001840");
-    EXPECT_EQ(encodeToHex<Proto50150002>([](auto&) {}), "0a09190000000000000000");
+    EXPECT_EQ(encodeMessageToHex<Proto80119001>([](auto& push) { push.money_value = 6; }),
+              "090000000000001840");
+    EXPECT_EQ(encodeMessageToHex<Proto50150002>([](auto&) {}), "0a09190000000000000000");
 
     // Lists: every element has a key of its own. Empty structures are left out.
-    EXPECT_EQ(encodeToHex<Proto10115012>([](auto& request) { request.hero_list = {101, 0}; }), "08650800");
-    EXPECT_EQ(encodeToHex<Proto50122004>([](auto& reply) {
+    EXPECT_EQ(encodeMessageToHex<Proto10115012>([](auto& request) {
+                  request.hero_list = {101, 0};
+              }),
+              "08650800");
+    EXPECT_EQ(encodeMessageToHex<Proto50122004>([](auto& reply) {
                   reply.server_list = {"a", "", "b"};
               }),
               "1a01611a001a0162");
-    EXPECT_EQ(encodeToHex<Proto50115002>([](auto& reply) {
+    EXPECT_EQ(encodeMessageToHex<Proto50115002>([](auto& reply) {
                   reply.reward_list.emplace_back().key = 1;
                   reply.reward_list.emplace_back();
                   reply.reward_list.emplace_back().value = 2;
@@ -147,35 +153,37 @@ TEST(ProtoMessage, unknownMembersAreSkippedDuringDecoding) {
         "5501020304"          // four bytes
         "0005"                // member 0 doesn't exist
         "5354";               // an empty group
-    EXPECT_EQ(decodeHex<Proto10115007>(unknown + "0807")->id, 7);
+    EXPECT_EQ(decodeMessageFromHex<Proto10115007>(unknown + "0807")->id, 7);
 }
 
 TEST(ProtoMessage, theTypeOfAMemberDecidesHowItsValueIsDecoded) {
-    EXPECT_TRUE(decodeHex<Proto80129002>("1002")->is_have_open);
-    EXPECT_FALSE(decodeHex<Proto80129002>("10808080808001")->is_have_open) << "only 32 bits count";
-    EXPECT_THAT(decodeHex<Proto50137002>("2a020102")->core_skill, ElementsAre(2)) << "no packed lists";
-    EXPECT_EQ(decodeHex<Proto50100003>("120361ff62")->role_name, "a\uFFFDb");
-    EXPECT_THAT(decodeHex<Proto50118017>("1a01011a001a02ff80")->fights, ElementsAre("\x01", "", "\xFF\x80"));
+    EXPECT_TRUE(decodeMessageFromHex<Proto80129002>("1002")->is_have_open);
+    EXPECT_FALSE(decodeMessageFromHex<Proto80129002>("10808080808001")->is_have_open) << "only 32 bits count";
+    EXPECT_THAT(decodeMessageFromHex<Proto50137002>("2a020102")->core_skill, ElementsAre(2))
+        << "no packed lists";
+    EXPECT_EQ(decodeMessageFromHex<Proto50100003>("120361ff62")->role_name, "a\uFFFDb");
+    EXPECT_THAT(decodeMessageFromHex<Proto50118017>("1a01011a001a02ff80")->fights,
+                ElementsAre("\x01", "", "\xFF\x80"));
 }
 
 TEST(ProtoMessage, aTruncatedValueIsDecodedFromItsRemainingBytes) {
-    EXPECT_EQ(decodeHex<Proto10115007>("08")->id, 0);
-    EXPECT_EQ(decodeHex<Proto10115007>("0887")->id, 7);
-    EXPECT_EQ(decodeHex<Proto50100003>("12056162")->role_name, "ab");
-    EXPECT_EQ(decodeHex<Proto80119001>("09000000000000f0")->money_value,
+    EXPECT_EQ(decodeMessageFromHex<Proto10115007>("08")->id, 0);
+    EXPECT_EQ(decodeMessageFromHex<Proto10115007>("0887")->id, 7);
+    EXPECT_EQ(decodeMessageFromHex<Proto50100003>("12056162")->role_name, "ab");
+    EXPECT_EQ(decodeMessageFromHex<Proto80119001>("09000000000000f0")->money_value,
               std::bit_cast<double>(0xF0ull << 48));
 }
 
-TEST(ProtoMessage, ifAMemberHasSeveralValuesTheLastOneCounts) {
-    EXPECT_EQ(decodeHex<Proto10115007>("08050806")->id, 6);
+TEST(ProtoMessage, ifAMemberHasSeveralValuesTheLastOneIsUsed) {
+    EXPECT_EQ(decodeMessageFromHex<Proto10115007>("08050806")->id, 6);
     // The bytes have three values for `self_rival`. The last one is empty and doesn't count.
-    const auto reply = decodeHex<Proto50115001>("4a0208054a0210064a00");
+    const auto reply = decodeMessageFromHex<Proto50115001>("4a0208054a0210064a00");
     EXPECT_EQ(reply->self_rival.id, 0);
     EXPECT_EQ(reply->self_rival.type, 6);
 }
 
 TEST(ProtoMessage, decodingResetsAllOldValuesOfAMessage) {
-    const auto push = decodeHex<Proto80101001>("0807");
+    const auto push = decodeMessageFromHex<Proto80101001>("0807");
     EXPECT_EQ(push->show.name, "") << "a structure is there, sent or not";
     push->show.name = "Aria";
     push->max_pass_point.emplace_back().key = 3;

@@ -80,10 +80,10 @@ private:
     }
 
     template <class T>
-    void put(const T& value, bool isElement) {
+    void put(const T& value, bool isListElement) {
         const auto call = [&](auto setMember, auto addElement) {
-            isElement ? (reflection.*addElement)(&to, field, value)
-                      : (reflection.*setMember)(&to, field, value);
+            isListElement ? (reflection.*addElement)(&to, field, value)
+                          : (reflection.*setMember)(&to, field, value);
         };
         if constexpr (std::is_same_v<T, std::int32_t>) call(&Reflection::SetInt32, &Reflection::AddInt32);
         if constexpr (std::is_same_v<T, std::int64_t>) call(&Reflection::SetInt64, &Reflection::AddInt64);

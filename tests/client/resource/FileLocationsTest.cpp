@@ -48,8 +48,8 @@ TEST_F(FileLocationsTest, fileListsAndVersionsShowWhereTheNewestCopyIs) {
     store("/f");
     const struct {
         const char* what;
-        std::int64_t inlayVersion, localVersion, webVersion;
-        const char *inlayMd5, *localMd5, *webMd5;
+        std::int64_t packagedVersion, localVersion, webVersion;
+        const char *packagedMd5, *localMd5, *webMd5;
         std::int32_t place;
     } cases[]{
         {"no list names it", 1, 1, 1, "", "", "", 2},
@@ -64,11 +64,11 @@ TEST_F(FileLocationsTest, fileListsAndVersionsShowWhereTheNewestCopyIs) {
         {"only the server is right", 4, 3, 6, "a", "b", "c", 2},
     };
     for (const auto& c : cases) {
-        lists.inlayResVersion = c.inlayVersion;
+        lists.inlayResVersion = c.packagedVersion;
         lists.localResVersion = c.localVersion;
         lists.webResVersion = c.webVersion;
         const auto line = [](const std::string& md5) { return md5.empty() ? "" : "/f," + md5 + ",1,1,1\n"; };
-        lists.inlayFileParam = makeFileList(line(c.inlayMd5));
+        lists.inlayFileParam = makeFileList(line(c.packagedMd5));
         lists.localFileParam = makeFileList(line(c.localMd5), true);
         lists.webFileParam = makeFileList(line(c.webMd5));
         EXPECT_EQ(UrlManager::isNewestFileInInlay("/f"), c.place) << c.what;
@@ -133,11 +133,12 @@ TEST_F(FileLocationsTest, packagedFilesCanBeRenamedAndEncrypted) {
     const std::string data = root + "/App_Data";
     engine::Application::getInstance().dataPath(data);
     const std::string resources = application.dataPath() + "/Resources/";
-    const std::string nameTableKey = "0123456789abcdef";
+    const std::string nameTableEncryptionKey = "0123456789abcdef";
     engine::files::write(resources + "resKey.txt", "1:secret");
-    engine::files::write(resources + "PandoraBox.txt", nameTableKey);
-    engine::files::write(resources + "Epimetheus.txt",
-                         *AESClass::AesEncrypt("qzResources/f|x/1\nsdkConfig.txt|x/2\n", nameTableKey));
+    engine::files::write(resources + "PandoraBox.txt", nameTableEncryptionKey);
+    engine::files::write(
+        resources + "Epimetheus.txt",
+        *AESClass::AesEncrypt("qzResources/f|x/1\nsdkConfig.txt|x/2\n", nameTableEncryptionKey));
     UrlManager::ReadResKey();
     UrlManager::ReadPandoraBox();
     UrlManager::ReadEpimetheus();
@@ -149,9 +150,10 @@ TEST_F(FileLocationsTest, packagedFilesCanBeRenamedAndEncrypted) {
     EXPECT_FALSE(UrlManager::isEncryptUrl("http://content.test/f"));
     EXPECT_EQ(UrlManager::ResDecryptEx(RC4Crypto::RC4.EncryptEx({"text"}, "secret")->data, "/f"), "text");
 
-    engine::files::write(resources + "resKey.txt", "2:" + nameTableKey);
+    engine::files::write(resources + "resKey.txt", "2:" + nameTableEncryptionKey);
     UrlManager::ReadResKey();
-    EXPECT_EQ(UrlManager::ResDecryptEx(AESClass::AesEncrypt(engine::Bytes{"text"}, nameTableKey)->data, "/f"),
+    EXPECT_EQ(UrlManager::ResDecryptEx(
+                  AESClass::AesEncrypt(engine::Bytes{"text"}, nameTableEncryptionKey)->data, "/f"),
               "text");
     EXPECT_THROW(UrlManager::ResDecryptEx("noise", "/f"), engine::Error);
     engine::files::write(resources + "resKey.txt", "plain");

@@ -245,11 +245,11 @@ TEST_F(LoaderTest, unusedFilesAreFreedAfterTheirKeepTime) {
     const auto take = [&](const std::string& name) {
         return load(LoadFileType::BINARY, file(name), {.keepTime = 5.f, .isReal = true});
     };
-    const auto used = take("used"), kept = take("kept.png"), keptByPath = take("path"),
+    const auto used = take("used"), kept = take("kept.png"), fileKeptByUrl = take("path"),
                unused = take("unused");
     loader.addNeverDisposeRes("kept.png");
-    loader.addNerverDisposeUrl(keptByPath->url);
-    for (const auto& holder : {kept, keptByPath, unused}) loader.returnResource(holder, "test");
+    loader.addNerverDisposeUrl(fileKeptByUrl->url);
+    for (const auto& holder : {kept, fileKeptByUrl, unused}) loader.returnResource(holder, "test");
 
     tick(4.9);
     EXPECT_EQ(loader.disposeAsset(), 0);
@@ -261,7 +261,7 @@ TEST_F(LoaderTest, unusedFilesAreFreedAfterTheirKeepTime) {
     loader.removeNeverDisposeRes("kept.png");
     tick(140.1);  // now the loader frees unused files by itself
     EXPECT_TRUE(kept->isDestroyed());
-    EXPECT_FALSE(used->isDestroyed() || keptByPath->isDestroyed());
+    EXPECT_FALSE(used->isDestroyed() || fileKeptByUrl->isDestroyed());
 
     loader.LoadMpt(used->url, successCallback(""), real);
     EXPECT_EQ(loader.onCheckDispose(true, {}, true), 1);  // also frees files that are in use

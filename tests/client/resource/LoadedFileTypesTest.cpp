@@ -11,8 +11,8 @@
 #include "client/resource/holders/SceneABLoadParam.h"
 #include "client/resource/holders/ZipLoadParam.h"
 #include "tests/client/media/ToneFile.h"
-#include "tests/client/resource/BundleOf.h"
 #include "tests/client/resource/LoaderTest.h"
+#include "tests/client/resource/MakeTestBundle.h"
 
 namespace client {
 namespace {
@@ -49,56 +49,57 @@ TEST_F(LoadedFileTypesTest, textFilesAreParsedAsJsonOnRequest) {
 TEST_F(LoadedFileTypesTest, eachTypeOfBundleReturnsItsMainAsset) {
     const auto font = load<FontLoadParam>(
         LoadFileType::FONT,
-        bundleOf({{"a.png", "texture", png},
-                  {"f", "template", R"({"name": "heiti", "components": [{"class": "Font"}]})"}}));
+        makeTestBundle({{"a.png", "texture", png},
+                        {"f", "template", R"({"name": "heiti", "components": [{"class": "Font"}]})"}}));
     EXPECT_EQ(font->font()->name(), "heiti");
 
-    const auto sound =
-        load<AudioLoadParam>(LoadFileType::AUDIO, bundleOf({{"first", "audioClip", makeToneWav(440, 1)},
+    const auto sound = load<AudioLoadParam>(LoadFileType::AUDIO,
+                                            makeTestBundle({{"first", "audioClip", makeToneWav(440, 1)},
                                                             {"second", "audioClip", makeToneWav(440, 1)}}));
     EXPECT_EQ(sound->audioClip()->name(), "second");
     const std::string source = R"({"name": "t", "components": [{"class": "AudioSource", "clip": "first"}]})";
-    const auto chosen =
-        load<AudioLoadParam>(LoadFileType::AUDIO, bundleOf({{"first", "audioClip", makeToneWav(440, 1)},
-                                                            {"t", "template", source},
-                                                            {"second", "audioClip", makeToneWav(440, 1)}}));
+    const auto chosen = load<AudioLoadParam>(LoadFileType::AUDIO,
+                                             makeTestBundle({{"first", "audioClip", makeToneWav(440, 1)},
+                                                             {"t", "template", source},
+                                                             {"second", "audioClip", makeToneWav(440, 1)}}));
     EXPECT_EQ(chosen->audioClip()->name(), "first");
 
-    const std::string closed = bundleOf({{"first", "new kind", "1"}, {"second", "new kind", "2"}});
+    const std::string closed = makeTestBundle({{"first", "new kind", "1"}, {"second", "new kind", "2"}});
     EXPECT_EQ(load<ControllerLoadParam>(LoadFileType::CONTROLLER, closed)->animatorController(), nullptr);
-    const std::string door = bundleOf({{"door", "controller", R"({"layers": [{"states": {"shut": {}}}]})"}});
+    const std::string door =
+        makeTestBundle({{"door", "controller", R"({"layers": [{"states": {"shut": {}}}]})"}});
     EXPECT_EQ(load<ControllerLoadParam>(LoadFileType::CONTROLLER, door)->animatorController()->name(),
               "door");
 
     const auto story = load<PlayableLoadParam>(LoadFileType::PLAYABLE,
-                                               bundleOf({{"story", "timeline", R"({"tracks": []})"}}));
+                                               makeTestBundle({{"story", "timeline", R"({"tracks": []})"}}));
     EXPECT_EQ(story->playableFile()->name(), "story");
     EXPECT_FALSE(story->signalAsset());
     const auto signals =
-        load<PlayableLoadParam>(LoadFileType::PLAYABLE, bundleOf({{"marks", "timelineSignals", "{}"}}));
+        load<PlayableLoadParam>(LoadFileType::PLAYABLE, makeTestBundle({{"marks", "timelineSignals", "{}"}}));
     EXPECT_EQ(signals->signalAsset()->name(), "marks");
     EXPECT_FALSE(signals->playableFile());
 
     const auto profile = load<ProfileLoadParam>(
         LoadFileType::PROFILE,
-        bundleOf({{"first", "volumeProfile", "{}"}, {"second", "volumeProfile", "{}"}}));
+        makeTestBundle({{"first", "volumeProfile", "{}"}, {"second", "volumeProfile", "{}"}}));
     EXPECT_FALSE(profile->checkRes());  // the bundle is opened at the first request for its content
     EXPECT_EQ(profile->volumeProfile()->name(), "first");
     EXPECT_EQ(profile->objects().size(), 2u);
     EXPECT_TRUE(profile->checkRes());
 
     const auto animation = load<AnimationCalculusLoadParam>(
-        LoadFileType::ANIMATION_CALCULUS, bundleOf({{"t", "template", R"({"name": "jump"})"}}));
+        LoadFileType::ANIMATION_CALCULUS, makeTestBundle({{"t", "template", R"({"name": "jump"})"}}));
     EXPECT_EQ(animation->prefab()->name(), "t");
 
     const auto manifest = load<ManifestLoadParam>(
         LoadFileType::AB_MANIFEST,
-        bundleOf({{"m", "manifest", R"({"bundles": {"a": ["b"], "b": ["c"], "c": []}})"}}));
+        makeTestBundle({{"m", "manifest", R"({"bundles": {"a": ["b"], "b": ["c"], "c": []}})"}}));
     EXPECT_THAT(*manifest->assetsDependenciesDic().find("a"), ElementsAre("b", "c"));
     EXPECT_THAT(logged, HasSubstr("abManifest --- a\n     deps --- b\n"));
 
-    const auto scene =
-        load<SceneABLoadParam>(LoadFileType::SCENE_AB, bundleOf({{"street", "scene", R"({"objects": []})"}}));
+    const auto scene = load<SceneABLoadParam>(LoadFileType::SCENE_AB,
+                                              makeTestBundle({{"street", "scene", R"({"objects": []})"}}));
     const auto bundle = scene->getAB();
     EXPECT_EQ(engine::Bundle::findByScene("street"), bundle.get());
     loader.returnResource(scene, "test", true);
@@ -108,7 +109,8 @@ TEST_F(LoadedFileTypesTest, eachTypeOfBundleReturnsItsMainAsset) {
 TEST_F(LoadedFileTypesTest, aLightmapBundleConsistsOfATextAndPictures) {
     const auto light = load<LightMapLoadParam>(
         LoadFileType::LIGHTMAP,
-        bundleOf({{"info", "text", "{}"}, {"a", "texture", png}, {"x", "text", "?"}, {"b", "texture", png}}));
+        makeTestBundle(
+            {{"info", "text", "{}"}, {"a", "texture", png}, {"x", "text", "?"}, {"b", "texture", png}}));
     EXPECT_EQ(light->configStr(), "{}");
     ASSERT_EQ(light->lightmapDataList().size(), 3u);
     EXPECT_FALSE(light->lightmapDataList()[1]);
@@ -143,7 +145,7 @@ TEST_F(LoadedFileTypesTest, damagedBundlesContainNoAssets) {
 
 TEST_F(LoadedFileTypesTest, destroyingAnAtlasWhileItDecodesClosesItsBundle) {
     const auto atlas = engine::make<AtlasLoadParam>();
-    atlas->initByBytes(bundleOf({{"a.png", "texture", png}}));
+    atlas->initByBytes(makeTestBundle({{"a.png", "texture", png}}));
     EXPECT_FALSE(atlas->isDone());
     atlas->Destroy();
     waitUntil([&] { return atlas->isDone(); });

@@ -5,8 +5,8 @@
 #include "engine/render/MeshRenderer.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/tween/Tween.h"
-#include "tests/client/resource/BundleOf.h"
 #include "tests/client/resource/LoaderTest.h"
+#include "tests/client/resource/MakeTestBundle.h"
 
 namespace client {
 namespace {
@@ -26,9 +26,9 @@ protected:
         return std::dynamic_pointer_cast<Holder>(LoaderTest::load(type, path));
     }
     std::shared_ptr<M3dLoadParam> loadSparks() {
-        return load<M3dLoadParam>(
-            LoadFileType::MOTOR3D, "/effect/sparks.ab",
-            bundleOf({{"spark", "template", R"({"name": "a"})"}, {"smoke", "template", R"({"name": "b"})"}}));
+        return load<M3dLoadParam>(LoadFileType::MOTOR3D, "/effect/sparks.ab",
+                                  makeTestBundle({{"spark", "template", R"({"name": "a"})"},
+                                                  {"smoke", "template", R"({"name": "b"})"}}));
     }
 };
 
@@ -109,9 +109,9 @@ TEST_F(ModelsTest, freeingABundleDestroysItsUnusedModelInstances) {
 }
 
 TEST_F(ModelsTest, aPackagedBundleIsCopiedIntoTheLocalFolder) {
-    engine::files::write(
-        folder / "game.apk",
-        engine::makeZip({{"assets/qzResources/model/hero.ab", bundleOf({{"hero", "template", "{}"}})}}));
+    engine::files::write(folder / "game.apk",
+                         engine::makeZip({{"assets/qzResources/model/hero.ab",
+                                           makeTestBundle({{"hero", "template", "{}"}})}}));
     const auto entry = engine::make<CWebUpdateVo>();
     entry->path("/model/hero.ab");
     entry->md5("packaged");
@@ -127,10 +127,10 @@ TEST_F(ModelsTest, aPackagedBundleIsCopiedIntoTheLocalFolder) {
 TEST_F(ModelsTest, newModelsDontUsePhysicallyBasedShading) {
     const auto heroes = load<M3dLoadParam>(
         LoadFileType::MOTOR3D, "/model/hero.ab",
-        bundleOf({{"Skin.shader", "shader", skinShader},
-                  {"skin", "material", R"({"shader": "Skin", "keywords": ["_PBS_ON"]})"},
-                  {"hero", "template",
-                   R"({"name": "hero", "children": [{"name": "cape", "shown": false, "components":
+        makeTestBundle({{"Skin.shader", "shader", skinShader},
+                        {"skin", "material", R"({"shader": "Skin", "keywords": ["_PBS_ON"]})"},
+                        {"hero", "template",
+                         R"({"name": "hero", "children": [{"name": "cape", "shown": false, "components":
                        [{"class": "SkinnedMeshRenderer", "materials": ["skin"]}]}]})"}}));
     const auto material = heroes->getAB()->find<engine::Material>("skin");
     EXPECT_EQ(material->number("_PBS"), 1);
@@ -147,14 +147,14 @@ TEST_F(ModelsTest, newModelsDontUsePhysicallyBasedShading) {
     EXPECT_TRUE(material->keyword("_PBS_ON"));
 }
 
-TEST_F(ModelsTest, theShaderBundleStaysWhenAllResourcesAreFreed) {
+TEST_F(ModelsTest, theShaderBundleStaysLoadedWhenAllResourcesAreFreed) {
     ShaderMananger& shaders = ShaderMananger::getInstance();
     EXPECT_FALSE(shaders.getShader("Skin"));
     store("/shader/shaderpackage.ab",
-          bundleOf({{"a/Skin.Shader", "shader", skinShader},
-                    {"start.shadervariants", "shaderVariants", R"({"variants": [{"shader": "Skin"}]})"},
-                    {"bad.shadervariants", "shaderVariants", R"({"variants": [{"shader": "Lost"}]})"},
-                    {"wireframe", "material", R"({"shader": "Skin"})"}}));
+          makeTestBundle({{"a/Skin.Shader", "shader", skinShader},
+                          {"start.shadervariants", "shaderVariants", R"({"variants": [{"shader": "Skin"}]})"},
+                          {"bad.shadervariants", "shaderVariants", R"({"variants": [{"shader": "Lost"}]})"},
+                          {"wireframe", "material", R"({"shader": "Skin"})"}}));
     shaders.init();
     waitUntil([&] { return static_cast<bool>(shaders.getShader("Skin")); });
     // A shader is also found by the name of its file.

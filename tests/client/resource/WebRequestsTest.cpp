@@ -4,8 +4,8 @@
 #include "engine/audio/AudioClip.h"
 #include "engine/scene/Frame.h"
 #include "tests/client/media/ToneFile.h"
-#include "tests/client/resource/BundleOf.h"
 #include "tests/client/resource/LoaderTest.h"
+#include "tests/client/resource/MakeTestBundle.h"
 
 #include <httplib.h>
 
@@ -32,7 +32,7 @@ TEST_F(WebRequestsTest, webRequestsReturnTexturesBundlesSoundsOrFiles) {
     web.GetTexture(picture, [&](const auto& texture) { note("texture", texture && texture->width() == 3); });
     web.GetTexture(picture + "?",
                    [&](const auto& texture) { note("lost texture", static_cast<bool>(texture)); });
-    web.GetAssetBundle(file("b", bundleOf({{"t", "text", "x"}})),
+    web.GetAssetBundle(file("b", makeTestBundle({{"t", "text", "x"}})),
                        [&](const auto& bundle) { note("bundle", static_cast<bool>(bundle)); });
     web.GetAudioClip(file("c.wav", makeToneWav(440, 2)),
                      [&](const auto& clip) { note("sound", clip && clip->length() == 2); });

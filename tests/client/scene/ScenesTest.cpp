@@ -23,7 +23,7 @@
 #include "engine/render/volume/Volume.h"
 #include "tests/client/config/TableScripts.h"
 #include "tests/client/lua/ScriptsTest.h"
-#include "tests/client/resource/BundleOf.h"
+#include "tests/client/resource/MakeTestBundle.h"
 
 #include <fmt/format.h>
 #include <fmt/ranges.h>
@@ -76,7 +76,7 @@ protected:
 
     static std::string bundle(int id) { return fmt::format("/maps/{0}/{0}.ab", id); }
     static void storeScene(int id, const std::string& content) {
-        store(bundle(id), bundleOf({{fmt::format("scene {}", id), "scene", content}}));
+        store(bundle(id), makeTestBundle({{fmt::format("scene {}", id), "scene", content}}));
     }
     void open(int id) {
         scenes.OpenSceneBySceneId(
@@ -97,18 +97,18 @@ protected:
     }
     /// Waits until no scene is loading.
     void rest() {
-        const auto isNothingLoading = [this] {
+        const auto isNoSceneLoading = [this] {
             for (int id = 1; id <= 8; ++id) {
                 const auto scene = scenes.getSceneBySceneId(id);
                 if (scene && scene->isMapLoading() == 1) return false;
             }
             return true;
         };
-        waitFor(isNothingLoading);
+        waitFor(isNoSceneLoading);
         for (int i = 0; i < 5; ++i) runFrame(0.001);
     }
     /// Returns the names of the loaded scenes, without the first scene, which always exists.
-    static std::vector<std::string> loadedScenes() {
+    static std::vector<std::string> loadedSceneNames() {
         std::vector<std::string> names;
         for (const engine::Scene& scene : engine::Scenes::getInstance().loaded())
             names.push_back(scene.name());
@@ -127,7 +127,7 @@ TEST_F(ScenesTest, returningToThePreviousSceneLoadsNoFiles) {
     open(1);
     EXPECT_EQ(scenes.curShowSceneId(), 1);
     waitForCallbacks(1);
-    EXPECT_THAT(loadedScenes(), ElementsAre("scene 1"));
+    EXPECT_THAT(loadedSceneNames(), ElementsAre("scene 1"));
     const auto first = scenes.curShowScene();
     ASSERT_TRUE(first->sceneRoot());
     EXPECT_NEAR(first->sceneRoot()->transform().euler().y, 90, 0.01);
@@ -135,14 +135,14 @@ TEST_F(ScenesTest, returningToThePreviousSceneLoadsNoFiles) {
 
     open(2);
     waitForCallbacks(2);
-    EXPECT_THAT(loadedScenes(), ElementsAre("scene 2"));
+    EXPECT_THAT(loadedSceneNames(), ElementsAre("scene 2"));
     EXPECT_EQ(sceneIdFromAmbientLight(), 2);
     EXPECT_FALSE(first->sceneRoot());
 
     engine::files::remove(UrlManager::ResourcesRootPath() + bundle(1));
     open(1);
     waitForCallbacks(3);
-    EXPECT_THAT(loadedScenes(), ElementsAre("scene 1"));
+    EXPECT_THAT(loadedSceneNames(), ElementsAre("scene 1"));
     EXPECT_EQ(sceneIdFromAmbientLight(), 1);
     EXPECT_EQ(scenes.curShowScene(), first);
     EXPECT_THAT(heard, ElementsAre("1:0", "2:0", "1:0"));
@@ -156,7 +156,7 @@ TEST_F(ScenesTest, aPreloadedSceneCanBeOpened) {
     EXPECT_THAT(heard, ElementsAre("1:0"));
 }
 
-TEST_F(ScenesTest, onlyTheLastOpenedSceneStaysAndAllCallersAreNotified) {
+TEST_F(ScenesTest, onlyTheLastOpenedSceneStaysLoadedAndAllCallersAreNotified) {
     const std::vector<std::vector<int>> orders{{1, 2},    {1, 2, 1},    {1, 2, 3, 1}, {1, 2, 1, 2}, {1, 4},
                                                {1, 4, 1}, {1, 4, 2, 4}, {2, 5, 2},    {5, 1},       {1, 5},
                                                {6, 1, 6}, {1, 8, 2},    {1, 1, 2, 2}, {1, 2, 8}};
@@ -176,15 +176,15 @@ TEST_F(ScenesTest, onlyTheLastOpenedSceneStaysAndAllCallersAreNotified) {
             const int last = order.back();
             EXPECT_EQ(scenes.curShowSceneId(), last);
             if (last < 5) {
-                EXPECT_THAT(loadedScenes(), ElementsAre(fmt::format("scene {}", last == 4 ? 1 : last)));
+                EXPECT_THAT(loadedSceneNames(), ElementsAre(fmt::format("scene {}", last == 4 ? 1 : last)));
                 EXPECT_EQ(sceneIdFromAmbientLight(), last);
                 EXPECT_TRUE(scenes.curShowScene()->sceneRoot());
             } else if (last < 8) {
-                EXPECT_THAT(loadedScenes(), IsEmpty());
+                EXPECT_THAT(loadedSceneNames(), IsEmpty());
             }
             scenes.destoryAllScene();
             rest();
-            EXPECT_THAT(loadedScenes(), IsEmpty());
+            EXPECT_THAT(loadedSceneNames(), IsEmpty());
         }
     }
 }
@@ -213,7 +213,7 @@ TEST_F(ScenesTest, aListenerMayReopenASceneThatWasJustDestroyed) {
     });
     scenes.destorySceneBySceneId(0);
     waitForCallbacks(2);
-    EXPECT_THAT(loadedScenes(), ElementsAre("scene 1"));
+    EXPECT_THAT(loadedSceneNames(), ElementsAre("scene 1"));
     MsgUtil::removeAllEventListener();
 }
 
@@ -228,11 +228,11 @@ TEST_F(ScenesTest, aSceneThatFailedToLoadCanBeOpenedAgain) {
         EXPECT_THAT(heard, Each(fmt::format("{}:111500", id)));
 
         storeScene(id, R"({"objects": [{"name": "scene"}]})");
-        if (id == 6) store("/maps/stones.ab", bundleOf({}));
+        if (id == 6) store("/maps/stones.ab", makeTestBundle({}));
         open(id);
         waitForCallbacks(3);
         EXPECT_EQ(heard.back(), fmt::format("{}:0", id));
-        EXPECT_THAT(loadedScenes(), ElementsAre(fmt::format("scene {}", id)));
+        EXPECT_THAT(loadedSceneNames(), ElementsAre(fmt::format("scene {}", id)));
     }
 }
 
@@ -264,7 +264,7 @@ TEST_F(ScenesTest, scriptsAreNotifiedWhenTheirSceneFailsOrIsShown) {
     run("Scene3DManager.instance:checkSceneShowOrHide(2, false)");
     EXPECT_EQ(scenes.curShowSceneId(), 0);
     rest();
-    EXPECT_THAT(loadedScenes(), IsEmpty());
+    EXPECT_THAT(loadedSceneNames(), IsEmpty());
 }
 
 TEST_F(ScenesTest, aSceneThatIsDestroyedWhileLoadingNeverAppears) {
@@ -273,7 +273,7 @@ TEST_F(ScenesTest, aSceneThatIsDestroyedWhileLoadingNeverAppears) {
         for (int i = 0; i < frames; ++i) runFrame(0.001);
         scenes.destorySceneBySceneId(1);
         for (int i = 0; i < 100; ++i) runFrame(0.001);
-        EXPECT_THAT(loadedScenes(), IsEmpty()) << frames;
+        EXPECT_THAT(loadedSceneNames(), IsEmpty()) << frames;
         EXPECT_FALSE(scenes.isLoadSceneAsync);
     }
     heard.clear();
@@ -284,7 +284,7 @@ TEST_F(ScenesTest, aSceneThatIsDestroyedWhileLoadingNeverAppears) {
     });
     open(2);
     waitForCallbacks(2);
-    EXPECT_THAT(loadedScenes(), ElementsAre("scene 2"));
+    EXPECT_THAT(loadedSceneNames(), ElementsAre("scene 2"));
 
     MsgUtil::addEventListener(EventsDefine::SCENE_LOADED, [this](const engine::Value& id) {
         if (id.asInt32() == 3) scenes.destoryAllScene();
@@ -292,7 +292,7 @@ TEST_F(ScenesTest, aSceneThatIsDestroyedWhileLoadingNeverAppears) {
     open(3);
     waitFor([&] { return scenes.curShowSceneId() == 0; });
     rest();
-    EXPECT_THAT(loadedScenes(), IsEmpty());
+    EXPECT_THAT(loadedSceneNames(), IsEmpty());
     EXPECT_EQ(heard.size(), 2u);
 }
 
@@ -302,7 +302,7 @@ TEST_F(ScenesTest, sceneIdZeroReturnsToTheLastSceneBeforeTheFight) {
     open(1);
     scenes.OpenSceneBySceneId(2, {}, false, 77);
     rest();
-    EXPECT_THAT(loadedScenes(), ElementsAre("scene 2"));
+    EXPECT_THAT(loadedSceneNames(), ElementsAre("scene 2"));
     open(0);
     EXPECT_EQ(scenes.curShowSceneId(), 1);
 }
@@ -319,13 +319,13 @@ TEST_F(ScenesTest, theLoadingScreenStaysVisibleForAMinimumTime) {
             id, [&](std::int32_t) { heard.emplace_back("ready"); }, true, 0);
         const std::size_t before = heard.size();
         // The clock hardly moves while files load. So it doesn't matter how slow the machine is.
-        const auto isMinimumTimeRunning = [&] {
+        const auto isWaitingForMinimumDisplayTime = [&] {
             return scenes.curShowScene()->loadState() == Scene3DCreater::loadingScene &&
                    !scenes.isLoadSceneAsync;
         };
         while (heard.size() == before) {
-            if (!isMinimumTimeRunning()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
-            runFrame(isMinimumTimeRunning() ? 0.01 : 0.0001);
+            if (!isWaitingForMinimumDisplayTime()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            runFrame(isWaitingForMinimumDisplayTime() ? 0.01 : 0.0001);
         }
     };
     openSceneWithLoadingScreen(1);
@@ -379,7 +379,7 @@ TEST_F(ScenesTest, theMainSceneOpensWithOrWithoutItsDoorAnimations) {
     EXPECT_TRUE(scenes.getSceneBySceneId(1));
 
     store("/model/uiroom/door_animator.ab",
-          bundleOf({{"door", "controller", R"({"layers": [{"states": {"shut": {}}}]})"}}));
+          makeTestBundle({{"door", "controller", R"({"layers": [{"states": {"shut": {}}}]})"}}));
     open(2);
     waitForCallbacks(2);
     open(1);
@@ -454,7 +454,7 @@ TEST_F(ScenesTest, eachSceneAppliesItsVolumeProfileIfItExists) {
         tables.tb_scene[3].post_volume = 1)",
                            "test");
     const auto storeVolumeProfile = [](const char* path, const char* name) {
-        store(path, bundleOf({{name, "volumeProfile", R"({"effects": []})"}}));
+        store(path, makeTestBundle({{name, "volumeProfile", R"({"effects": []})"}}));
     };
     const auto openSceneAndWait = [this](int id) {
         const std::size_t before = heard.size();

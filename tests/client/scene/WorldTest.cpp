@@ -150,7 +150,7 @@ TEST_F(WorldTest, theLoadingScreenStaysWhileScriptsOpenAnotherScene) {
 TEST_F(WorldTest, theTownIsLoadedLaterIfScriptsOpenAnotherSceneFirst) {
     for (const std::string id : {"1", "2"})
         store("/maps/" + id + "/" + id + ".ab",
-              bundleOf({{"scene " + id, "scene", R"({"objects": [{"name": "scene"}]})"}}));
+              makeTestBundle({{"scene " + id, "scene", R"({"objects": [{"name": "scene"}]})"}}));
     Scene3DCreater::MIN_TIME = 0;
     Scene3DManager& scenes = Scene3DManager::instance();
     bool isSceneOpen = false;
@@ -230,7 +230,7 @@ TEST_F(WorldTest, theTownStillOpensAfterScriptsHaveClosedAnotherScene) {
 }
 
 TEST_F(WorldTest, theLoadingScreenClosesWhenScriptsReportThatTheirSceneIsLoaded) {
-    store("/maps/2/2.ab", bundleOf({{"scene 2", "scene", R"({"objects": [{"name": "scene"}]})"}}));
+    store("/maps/2/2.ab", makeTestBundle({{"scene 2", "scene", R"({"objects": [{"name": "scene"}]})"}}));
     Scene3DCreater::MIN_TIME = 0;
     enter(R"(tables.tb_scene[2] = {scene = "scene 2"} DataCenter = {hideMainScene = true})");
     waitFor([&] { return !events.empty(); });
@@ -261,7 +261,7 @@ TEST_F(WorldTest, enteringTheGameShowsTheWorldThatAWindowHasHidden) {
     EXPECT_TRUE(ContainerUtil::getConainer("Thing")) << "or nobody who comes has his place there";
 }
 
-TEST_F(WorldTest, theViewGlidesOnForAShortTimeAfterADrag) {
+TEST_F(WorldTest, theCameraGlidesOnForAShortTimeAfterADrag) {
     enter("DataCenter = {hideMainScene = true}");
     waitFor([&] { return !events.empty(); });
     Scene3DManager::instance().curShowSceneId(1);
@@ -277,8 +277,8 @@ TEST_F(WorldTest, theViewGlidesOnForAShortTimeAfterADrag) {
     EXPECT_NE(dragged, engine::Vector3(0));
     finger.dragEnd(map);
     play(0.5);
-    const engine::Vector3 glidingPosition = place();
-    EXPECT_NE(glidingPosition, dragged);
+    const engine::Vector3 positionDuringGlide = place();
+    EXPECT_NE(positionDuringGlide, dragged);
     play(3);
     const engine::Vector3 end = place();
     play(1);
@@ -343,7 +343,7 @@ TEST_F(WorldTest, aClickOnAFighterReachesTheScripts) {
 
 TEST_F(WorldTest, afterAForcedBlurTheSceneIsBlurredOnlyIfAWindowNeedsIt) {
     store("/volume/blur_profile.ab",
-          bundleOf({{"blur", "volumeProfile", R"({"effects": [{"kind": "blur"}]})"}}));
+          makeTestBundle({{"blur", "volumeProfile", R"({"effects": [{"kind": "blur"}]})"}}));
     engine::SceneObject& global = engine::SceneObject::make("Global Volume");
     GameWorld::initBlurVolume();
     waitFor([&] { return global.find("BlurVolume"); });

@@ -59,8 +59,8 @@ protected:
     template <class Condition>
     void wait(Condition condition) {
         while (!condition()) {
-            const double next = secondsNow() + step;
-            runFramesUntil([&] { return secondsNow() >= next || condition(); });
+            const double next = realSecondsNow() + step;
+            runFramesUntil([&] { return realSecondsNow() >= next || condition(); });
             play(step);
         }
     }
@@ -70,7 +70,7 @@ protected:
     engine::JavaStandIn& java = engine::JavaStandIn::getInstance();
 
 private:
-    static double secondsNow() {
+    static double realSecondsNow() {
         return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
     }
 

@@ -209,7 +209,7 @@ TEST_F(SDKMessageTest, thePhoneDataFromTheSdkIsStored) {
     EXPECT_EQ(SDKInfo::PhoneModel, "Lamp 5");
     EXPECT_EQ(SDKInfo::AndroidId, "a");
     EXPECT_EQ(SDKInfo::AvailMemory, 512);
-    EXPECT_EQ(SDKInfo::TotalMemory, engine::deviceFacts().memoryMb);
+    EXPECT_EQ(SDKInfo::TotalMemory, engine::deviceInfo().memoryMb);
     EXPECT_EQ(SDKInfo::GameId, -1);
     EXPECT_EQ(ServerConfig::IMEI, "i");
     EXPECT_EQ(GlobalVar::screenOffset, 60);

@@ -57,7 +57,7 @@ TEST_F(DesktopStartTest, aTimerCanContinueWhileTheGameIsPaused) {
     static int always;
     static int pausableTimerCalls;
     FrameTimerManager& timers = FrameTimerManager::getInstance();
-    timers.add("always", 0.05f, [](float) { ++always; }, {.runsInPause = true});
+    timers.add("always", 0.05f, [](float) { ++always; }, {.runsWhilePaused = true});
     timers.add("in game time", 0.05f, [](float) { ++pausableTimerCalls; });
     start();
     for (int i = 0; i < 10; ++i) frame(0.1);

@@ -28,7 +28,7 @@ using testing::IsEmpty;
 class ActingManagerTest : public ActorsTest {
 protected:
     ActingManagerTest() {
-        store("/effects/veil.ab", bundleOf({{"veil", "template", R"({"name": "veil"})"}}));
+        store("/effects/veil.ab", makeTestBundle({{"veil", "template", R"({"name": "veil"})"}}));
         for (const char* event : {"FINISH_ACT", "c_startAct", "bell"})
             MsgUtil::addEventListener(event, [this, event](const engine::Value& argument) {
                 events.push_back(std::string(event) + " " + argument.text());

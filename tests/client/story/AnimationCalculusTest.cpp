@@ -34,23 +34,24 @@ protected:
                 heard.push_back((std::string(event).ends_with("End") ? "end " : "event ") + id.text());
                 if (const auto action = std::exchange(onNextEvent, nullptr)) action();
             });
-        store(pathOf("hill"), makeCutSceneSection("hill", "2"));
-        store(pathOf("gate"), makeCutSceneSection("gate", "1"));
+        store(bundlePathOf("hill"), makeCutSceneSection("hill", "2"));
+        store(bundlePathOf("gate"), makeCutSceneSection("gate", "1"));
         // A section without a TimelinePlayer.
-        store(pathOf("still"), bundleOf({{"still", "template", R"({"name": "still", "components": [
+        store(bundlePathOf("still"),
+              makeTestBundle({{"still", "template", R"({"name": "still", "components": [
                                               {"class": "Camera"}]})"}}));
-        store(pathOf("sound"), bundleOf({{"sound", "audioClip", makeToneWav(400, 9)}}));
+        store(bundlePathOf("sound"), makeTestBundle({{"sound", "audioClip", makeToneWav(400, 9)}}));
     }
     void TearDown() override {
         show.skipAnimation();
         MsgUtil::removeAllEventListener();
     }
 
-    static std::string pathOf(const std::string& name) {
+    static std::string bundlePathOf(const std::string& name) {
         return "/calculusTimeline/" + UrlManager::fixFileSuffix(name);
     }
     static std::string makeCutSceneSection(const std::string& name, const std::string& seconds) {
-        return bundleOf(
+        return makeTestBundle(
             {{name, "template",
               R"({"name": ")" + name + R"(", "components": [{"class": "TimelinePlayer", "timeline": "time"}],
                   "children": [{"name": "CameraShake", "children": [{"name": "eye", "components": [
@@ -100,11 +101,11 @@ protected:
         waitFor([&] { return isDone; });
         play(3);
     }
-    bool hasAnimationEnded() const { return !heard.empty() && heard.back().starts_with("end"); }
+    bool hasCutSceneEnded() const { return !heard.empty() && heard.back().starts_with("end"); }
     /// True if the file of this section is in use: unused files are unloaded first.
     bool isLoaded(const std::string& name) {
         loader.onCheckDispose(true);
-        return loader.hasResource(pathOf(name));
+        return loader.hasResource(bundlePathOf(name));
     }
 
     Camera& overlay = SceneObject::make("Camera", SceneObject::make("UI Root")).add<Camera>();
@@ -119,7 +120,7 @@ TEST_F(AnimationCalculusTest, theSectionsOfACutSceneAreShownOneAfterAnother) {
         tables.tb_animation[2].ui_event = {9}
         tables.tb_animation_ui = {[7] = {show_frame = 59}, [8] = {show_frame = 15}, [9] = {show_frame = 30}}
     )");
-    const auto isSectionOver = [this](int section) {
+    const auto hasSectionEnded = [this](int section) {
         return logged.find("CalculusData_doNextAnimation " + std::to_string(section + 1)) != logged.npos;
     };
     show.startAnimation(1);
@@ -130,13 +131,13 @@ TEST_F(AnimationCalculusTest, theSectionsOfACutSceneAreShownOneAfterAnother) {
     runFrame(0.02);
     EXPECT_THAT(heard, ElementsAre("event 8")) << "events come at full seconds";
     EXPECT_NEAR(measureSecondsUntil([&] { return heard.size() == 2; }), 1, 0.05);
-    EXPECT_NEAR(measureSecondsUntil([&] { return isSectionOver(0); }), 1, 0.05);
+    EXPECT_NEAR(measureSecondsUntil([&] { return hasSectionEnded(0); }), 1, 0.05);
     EXPECT_EQ(seen(), "hill") << "until the next one is there";
     waitFor([&] { return seen() == "still"; });
     EXPECT_EQ(sections(), "still");
-    EXPECT_NEAR(measureSecondsUntil([&] { return isSectionOver(1); }), 1, 0.05) << "45 frames";
+    EXPECT_NEAR(measureSecondsUntil([&] { return hasSectionEnded(1); }), 1, 0.05) << "45 frames";
     waitFor([&] { return seen() == "gate"; });
-    EXPECT_NEAR(measureSecondsUntil([&] { return hasAnimationEnded(); }), 1, 0.05);
+    EXPECT_NEAR(measureSecondsUntil([&] { return hasCutSceneEnded(); }), 1, 0.05);
     EXPECT_THAT(heard, ElementsAre("event 8", "event 7", "end 1")) << "9 would come after the end";
     EXPECT_EQ(seen(), "world");
     for (const char* name : {"hill", "still", "gate"}) EXPECT_FALSE(isLoaded(name));
@@ -157,7 +158,7 @@ TEST_F(AnimationCalculusTest, theWorldIsShownAgainEvenIfACutSceneSectionIsMissin
             show.startAnimation(id);
             waitFor([&] {
                 if (const std::string now = seen(); now != "world" && now != names) names += now;
-                return hasAnimationEnded();
+                return hasCutSceneEnded();
             });
             EXPECT_EQ(names, name);
             EXPECT_THAT(heard, ElementsAre("end " + std::to_string(id)));
@@ -165,7 +166,7 @@ TEST_F(AnimationCalculusTest, theWorldIsShownAgainEvenIfACutSceneSectionIsMissin
         }
     EXPECT_THAT(logged,
                 HasSubstr("AnimationCalculusSectionData_onLoadAnimationCalculusPrefabError nowhere "));
-    EXPECT_TRUE(loader.comparedErrorMap(pathOf("nowhere"))) << "the next one won't wait for it";
+    EXPECT_TRUE(loader.comparedErrorMap(bundlePathOf("nowhere"))) << "the next one won't wait for it";
 }
 
 TEST_F(AnimationCalculusTest, aCutSceneSectionStaysVisibleUntilTheNextOneIsLoaded) {
@@ -202,7 +203,7 @@ TEST_F(AnimationCalculusTest, skippingACutSceneAtAnyMomentShowsTheWorldAgain) {
                     heard.clear();
                     show.startAnimation(2);
                     onNextEvent = leave;
-                    waitFor([&] { return hasAnimationEnded(); });
+                    waitFor([&] { return hasCutSceneEnded(); });
                 }
             } else {
                 leave();
@@ -221,26 +222,26 @@ TEST_F(AnimationCalculusTest, skippingACutSceneAtAnyMomentShowsTheWorldAgain) {
     waitFor([&] { return seen() == "hill"; });
     heard.clear();
     show.startAnimation(2);
-    waitFor([&] { return hasAnimationEnded(); });
+    waitFor([&] { return hasCutSceneEnded(); });
     EXPECT_THAT(heard, ElementsAre("end 2"));
     EXPECT_EQ(seen(), "world");
 }
 
 TEST_F(AnimationCalculusTest, hidingTheWorldDuringACutSceneTakesEffectAfterIt) {
     startWithTables("");
-    for (const bool isWorldVisibleBefore : {true, false})
-        for (const bool isWorldVisibleAfter : {true, false}) {
-            things.setScenceShowHide(isWorldVisibleBefore);
+    for (const bool isWorldVisibleBeforeCutScene : {true, false})
+        for (const bool isWorldVisibleAfterCutScene : {true, false}) {
+            things.setScenceShowHide(isWorldVisibleBeforeCutScene);
             show.startAnimation(1);
             waitFor([] { return sections() == "hill"; });
-            for (const bool isShown : {!isWorldVisibleAfter, isWorldVisibleAfter}) {
+            for (const bool isShown : {!isWorldVisibleAfterCutScene, isWorldVisibleAfterCutScene}) {
                 things.setScenceShowHide(isShown);
                 EXPECT_EQ(seen(), "hill");
             }
             waitFor([] { return sections() == "gate"; });
             EXPECT_EQ(seen(), "gate");
             show.skipAnimation();
-            EXPECT_EQ(camera.isLive(), isWorldVisibleAfter);
+            EXPECT_EQ(camera.isLive(), isWorldVisibleAfterCutScene);
         }
 }
 
@@ -249,9 +250,9 @@ TEST_F(AnimationCalculusTest, aCutSceneSectionThatLoadsTooLateIsSkipped) {
     startWithTables("tables.tb_animation_set[1].animations = {4, 1}");
     show.startAnimation(1);
     waitFor([&] { return seen() == "hill"; });
-    engine::files::write(folder / "server" + pathOf("nowhere"), makeCutSceneSection("gate", "1"));
+    engine::files::write(folder / "server" + bundlePathOf("nowhere"), makeCutSceneSection("gate", "1"));
     MsgUtil::callFunc("CONNECT_SUCCESS");  // the loader tries failed files again
-    waitFor([&] { return loader.hasResource(pathOf("nowhere")); });
+    waitFor([&] { return loader.hasResource(bundlePathOf("nowhere")); });
     runFrame(0.02);
     EXPECT_EQ(seen(), "hill");
     EXPECT_EQ(sections(), "hill");
@@ -285,7 +286,7 @@ TEST_F(AnimationCalculusTest, aCutSceneShakesTheCameraAndPausesTheScenesMusic) {
             return text
         end
     )");
-    store("/audio/tone.ab", bundleOf({{"tone", "audioClip", makeToneWav(400, 9)}}));
+    store("/audio/tone.ab", makeTestBundle({{"tone", "audioClip", makeToneWav(400, 9)}}));
     EXPECT_EQ(call<std::string>("files", 1),
               "/audio/tone.ab 7\n/calculusTimeline/hill.ab 27\n/audio/tone.ab 7\n");
     AudioManager::init();

@@ -15,8 +15,8 @@
 #include "client/ui/windows/MainWinDefine.h"
 #include "engine/scene/Frame.h"
 #include "engine/ui/Sprite.h"
-#include "tests/client/resource/BundleOf.h"
 #include "tests/client/resource/LoaderTest.h"
+#include "tests/client/resource/MakeTestBundle.h"
 
 #include <functional>
 #include <vector>
@@ -185,11 +185,11 @@ TEST_F(StoryClipsTest, aBackgroundThatLoadsTooLateIsntShown) {
     quick->onDestroyed();
     EXPECT_EQ(referenceCountOf("2"), 0);
 
-    bool isAnswered = false;
+    bool isPictureLoaded = false;
     const auto withdrawn = changeBg("2");
-    loader.LoadImg(backgroundPath("2"), [&](LoadRequest&, const engine::Value&) { isAnswered = true; });
+    loader.LoadImg(backgroundPath("2"), [&](LoadRequest&, const engine::Value&) { isPictureLoaded = true; });
     withdrawn->onDestroyed();
-    waitUntil([&] { return isAnswered; });
+    waitUntil([&] { return isPictureLoaded; });
     EXPECT_FALSE(background.texture());
     EXPECT_EQ(referenceCountOf("2"), 0);
 
@@ -249,7 +249,7 @@ TEST_F(StoryClipsTest, aPortraitMovesInFadesInAndStaysUntilItIsHidden) {
 
 TEST_F(StoryClipsTest, eachHitClipShowsItsEffectOnce) {
     store(UrlManager::fixFileSuffix("/effects/scsEffects/gui_juqing_2"),
-          bundleOf({{"gui_juqing_2", "template", R"({"name": "gui_juqing_2"})"}}));
+          makeTestBundle({{"gui_juqing_2", "template", R"({"name": "gui_juqing_2"})"}}));
     HeroHitedBehaviour first, second;
     first.hitedType = second.hitedType = HeroHitedBehaviour::Skill;
     first.hitedEffX = 10;
@@ -339,11 +339,12 @@ TEST_F(StoryClipsTest, everyWayToEndAStoryCleansUpCompletely) {
     static const bool areClassesRegistered = (registerGameClasses(), true);
     (void)areClassesRegistered;
     for (const char* id : {"10001", "2"}) store(backgroundPath(id), engine::Image(9, 9).encodePng());
-    store(UrlManager::fixFileSuffix("/timeline/all"), bundleOf({{"all", "timeline", storyWithAllClipTypes}}));
+    store(UrlManager::fixFileSuffix("/timeline/all"),
+          makeTestBundle({{"all", "timeline", storyWithAllClipTypes}}));
     store(TimeLineUtil::getHeroIllusPathByID(1001), engine::Image(9, 9).encodePng());
     for (const char* file : {"/effects/scsEffects/gui_juqing_3", "/uiatlas/commonAtlas3"})
         store(UrlManager::fixFileSuffix(file),
-              bundleOf({{"gui_juqing_3", "template", R"({"name": "blow"})"}}));
+              makeTestBundle({{"gui_juqing_3", "template", R"({"name": "blow"})"}}));
     const auto runFrame = [this](double seconds) {
         tick(seconds);
         engine::Frame::getInstance().run();

@@ -9,7 +9,7 @@
 #include "engine/ui/Sprite.h"
 #include "tests/client/config/TableScripts.h"
 #include "tests/client/lua/ScriptsTest.h"
-#include "tests/client/resource/BundleOf.h"
+#include "tests/client/resource/MakeTestBundle.h"
 
 #include <fmt/format.h>
 
@@ -75,7 +75,7 @@ protected:
     }
 
     static void storeStory(const std::string& id, const std::string& timeline) {
-        store(UrlManager::fixFileSuffix("/timeline/" + id), bundleOf({{id, "timeline", timeline}}));
+        store(UrlManager::fixFileSuffix("/timeline/" + id), makeTestBundle({{id, "timeline", timeline}}));
     }
     /// Waits for the loader in real time. Game time stands still meanwhile.
     void waitForEvent() {
@@ -109,7 +109,7 @@ protected:
     engine::Handle<engine::Sprite> headIcon;
 };
 
-TEST_F(StoryTest, aLineIsTypedThenTheStoryWaitsForThePlayer) {
+TEST_F(StoryTest, aDialogueLineIsTypedThenTheStoryWaitsForThePlayer) {
     begin();
     EXPECT_THAT(heard, ElementsAre("0&Anna&abcdefghijklmnop"));
     EXPECT_EQ(nameLbl->text(), "Anna");
@@ -138,7 +138,7 @@ TEST_F(StoryTest, aLineIsTypedThenTheStoryWaitsForThePlayer) {
     EXPECT_EQ(contentLbl->text(), "ABCDEFGHIJKLMNOP") << "the window decides when it closes";
 }
 
-TEST_F(StoryTest, afterASkipTheStoryShowsTheWholeLineAndWaits) {
+TEST_F(StoryTest, afterASkipTheStoryShowsTheWholeDialogueLineAndWaits) {
     begin();
     tell(0.25);
     story.SkipTimeLine();
@@ -167,7 +167,7 @@ TEST_F(StoryTest, afterASkipTheStoryShowsTheWholeLineAndWaits) {
                 ElementsAre("0&Anna&abcdefghijklmnop", "0&Ben&ABCDEFGHIJKLMNOP", "Polt_Playable_PlayEnd"));
 }
 
-TEST_F(StoryTest, aTapBeforeTheFirstLineDoesntSkipIt) {
+TEST_F(StoryTest, aTapBeforeTheFirstDialogueLineDoesntSkipIt) {
     for (const bool isPaused : {false, true}) {
         load(storyWithTwoLines);
         story.Play();
@@ -181,7 +181,7 @@ TEST_F(StoryTest, aTapBeforeTheFirstLineDoesntSkipIt) {
     }
 }
 
-TEST_F(StoryTest, noLineIsSkippedWhenTheNextOneIsOnAnotherTrack) {
+TEST_F(StoryTest, noDialogueLineIsSkippedWhenTheNextOneIsOnAnotherTrack) {
     begin(R"({"tracks": [
         {"name": "sceneDes", "clips": [{"class": "SimpleClip", "type": 0, "start": 1, "duration": 2, "contentStr": "Night"}]},
         {"name": "dialogue", "clips": [{"class": "SimpleClip", "duration": 1, "tweenPlay": false, "contentStr": "Hello"}]},
@@ -206,7 +206,7 @@ TEST_F(StoryTest, noLineIsSkippedWhenTheNextOneIsOnAnotherTrack) {
     EXPECT_NEAR(story.time(), 4, frame);
 }
 
-TEST_F(StoryTest, noLineIsSkippedBecauseOfRoundedTimes) {
+TEST_F(StoryTest, noDialogueLineIsSkippedBecauseOfRoundedTimes) {
     begin(R"({"tracks": [
         {"name": "dialogue", "clips": [
             {"class": "SimpleClip", "start": 0.3, "duration": 0.2, "contentStr": "two"},
@@ -263,7 +263,7 @@ TEST_F(StoryTest, autoNextContinuesTheStoryAtTheChosenSpeed) {
     EXPECT_EQ(story.playState, 2) << "the second line has its own time";
 }
 
-TEST_F(StoryTest, autoNextContinuesALineThatWasSkippedDuringAPause) {
+TEST_F(StoryTest, autoNextContinuesADialogueLineThatWasSkippedDuringAPause) {
     story.autoNext = true;
     const std::function<void()> ways[]{[this] { tell(0.3); },  // this stops the story at the end of the clip
                                        [this] { story.PauseTimeLine(); }};
@@ -282,7 +282,7 @@ TEST_F(StoryTest, autoNextContinuesALineThatWasSkippedDuringAPause) {
     }
 }
 
-TEST_F(StoryTest, aPauseWhileALineIsTypedLosesNoText) {
+TEST_F(StoryTest, aPauseWhileADialogueLineIsTypedLosesNoText) {
     begin();
     tell(0.25);
     story.PauseTimeLine();
@@ -307,7 +307,7 @@ TEST_F(StoryTest, aPauseWhileALineIsTypedLosesNoText) {
     clock.timeScale(1);
 }
 
-TEST_F(StoryTest, aLineThatWasPausedStillWaitsAtItsEnd) {
+TEST_F(StoryTest, aDialogueLineThatWasPausedStillWaitsAtItsEnd) {
     story.autoNext = true;
     begin(R"({"tracks": [{"name": "dialogue", "clips": [
         {"class": "SimpleClip", "duration": 3, "tweenPlay": false, "contentStr": "Hello"},
@@ -326,7 +326,7 @@ TEST_F(StoryTest, aLineThatWasPausedStillWaitsAtItsEnd) {
     EXPECT_EQ(contentLbl->text(), "you");
 }
 
-TEST_F(StoryTest, aLongFrameDoesntSkipAShortLine) {
+TEST_F(StoryTest, aLongFrameDoesntSkipAShortDialogueLine) {
     for (const bool hasTypewriterEffect : {true, false}) {
         begin(fmt::format(R"({{"tracks": [{{"name": "dialogue", "clips": [
             {{"class": "SimpleClip", "start": 1, "duration": 0.01, "tweenPlay": {0}, "heroName": "A", "contentStr": "one"}},
@@ -486,7 +486,7 @@ TEST(StoryText, storyTextIsSplitIntoCharactersAndWholeTags) {
     for (const auto& [text, pieces] : cases) EXPECT_EQ(TimeLineUtil::genRichTxtStr(text), pieces) << text;
 }
 
-TEST_F(StoryTest, aLongLineStaysInItsBoxAndFadesInCompletely) {
+TEST_F(StoryTest, aLongDialogueLineStaysInItsBoxAndFadesInCompletely) {
     MainWinDefine::V_height = 721;
     contentLbl->overflow(engine::Label::Overflow::resizeHeight);
     contentLbl->width(100);

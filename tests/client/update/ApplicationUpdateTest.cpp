@@ -45,7 +45,7 @@ TEST_F(ApplicationUpdateTest, theNewApplicationIsDownloadedAndInstalled) {
     EXPECT_EQ(events[EventsDefine::UPDATE_END], 0);
 }
 
-TEST_F(ApplicationUpdateTest, theUrlOfTheNewApplicationHasTheContentVersion) {
+TEST_F(ApplicationUpdateTest, theUrlOfTheNewApplicationContainsTheContentVersion) {
     publish({{"/lua/a", "a"}}, {.res = 2, .key = &key});
     update();
     simulateNewProcess();
@@ -54,7 +54,7 @@ TEST_F(ApplicationUpdateTest, theUrlOfTheNewApplicationHasTheContentVersion) {
     const auto question = nextPrompt();
     // The message box checks its pictures like this. The check must not change the version in the address of
     // the application.
-    EXPECT_TRUE(lists.isGenuine("/images/box", "", 0, false));
+    EXPECT_TRUE(lists.isFileAllowed("/images/box", "", 0, false));
     press(question);
     waitForQuit();
     EXPECT_EQ(server->web().requests().back().query, "a=3");

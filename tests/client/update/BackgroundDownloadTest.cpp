@@ -15,7 +15,7 @@ using standin::Fault;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
-TEST_F(UpdateTest, aKilledClientContinuesItsPartialDownloads) {
+TEST_F(UpdateTest, aClientThatWasKilledContinuesItsDownloadsAtTheNextStart) {
     std::array<int, 2> pipe{};
     ASSERT_EQ(::pipe(pipe.data()), 0);
     // Forks before the server's threads start, because the child process wouldn't have them.
@@ -72,7 +72,7 @@ TEST_F(UpdateTest, aPartialDownloadContinuesOnlyIfItsFileIsUnchanged) {
     EXPECT_EQ(requestCountFor("/maps/c"), 1u);
 }
 
-TEST_F(UpdateTest, aDownloadThatIsLongerThanPublishedIsStoppedAtOnce) {
+TEST_F(UpdateTest, aDownloadThatIsLongerThanPublishedIsStoppedImmediately) {
     publish({{"/maps/a", "a"}}, {.res = 2});
     engine::files::write(folder / "published/maps/a", std::string(50'000'000, 'x'));
     update();

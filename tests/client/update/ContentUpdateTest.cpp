@@ -301,7 +301,7 @@ TEST_F(UpdateTest, theRetryOfAFailedUpdateLoadsTheNewestVersion) {
     EXPECT_EQ(requestCountFor("/lua/good"), 1u);
 }
 
-TEST_F(UpdateTest, shortServerErrorsAreRetriedWithoutAMessage) {
+TEST_F(UpdateTest, temporaryServerErrorsAreRetriedWithoutAMessage) {
     publish({{"/lua/a", "a"}}, {.res = 2});
     server->web().fail(server->path("/version_android.txt"), Fault::unavailable, 1);
     server->web().fail(server->path("/all_android.data"), Fault::unavailable, 1);
@@ -516,7 +516,7 @@ TEST_F(UpdateTest, aFailedVersionCheckDoesntInterruptTheGame) {
     update();
     server->web().fail("", Fault::captivePortalPage, 1);
     Version::GetInstance().CheckResVersionNeedUpdate();
-    SessionState::isInGameForScripts(1);
+    SessionState::isInGameAsNumber(1);
     waitUntil([&] { return logged.find("Version Check: ") != logged.npos; });
     EXPECT_THAT(prompts, testing::IsEmpty());
 }
@@ -527,7 +527,7 @@ TEST_F(UpdateTest, newContentDoesntInterruptARunningGame) {
     publish({}, {.res = 3});
     Version::GetInstance().CheckResVersionNeedUpdate();
     const auto news = nextPrompt();
-    SessionState::isInGameForScripts(1);
+    SessionState::isInGameAsNumber(1);
     press(news);
     EXPECT_FALSE(engine::Application::getInstance().isQuitting());
 

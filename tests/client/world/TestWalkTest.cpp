@@ -9,7 +9,7 @@
 #include "engine/physics/BoxCollider.h"
 #include "engine/scene/Scenes.h"
 #include "tests/client/config/TableScripts.h"
-#include "tests/client/resource/BundleOf.h"
+#include "tests/client/resource/MakeTestBundle.h"
 #include "tests/client/ui/windows/WindowsTest.h"
 
 #include <gmock/gmock.h>
@@ -32,11 +32,11 @@ protected:
         registerGameClasses();
         LoadRequest::TIME_OUT = 1e9f;  // no time limit: the test's clock runs faster than the files load
         store("/model/hero/walker.ab",
-              bundleOf({{"walker", "template", R"({"name": "walker", "components": [
+              makeTestBundle({{"walker", "template", R"({"name": "walker", "components": [
                             {"class": "Animator", "controller": "control"}]})"},
-                        {"control", "controller", R"({"parameters": ["action"], "layers": [
+                              {"control", "controller", R"({"parameters": ["action"], "layers": [
                             {"name": "Base", "default": "0", "states": {"0": {"clip": "clip"}}, "ways": []}]})"},
-                        {"clip", "animation", R"({"length": 1})"}}));
+                              {"clip", "animation", R"({"length": 1})"}}));
         startScripts(std::string(tableReadingScript) + R"(
             tables.tb_hero_clothes = {[1025] = {lihui_model = "walker", lihui_model_prefab = "walker"}}
             Lua_ThingTableGen = {genPlayerTable = function()
@@ -51,7 +51,7 @@ protected:
 
         setUpTestWalk();
         walker = engine::Scenes::getInstance().find("ModelPlayer");
-        while (!walker->collect<engine::Animator>(engine::Take::withHidden)[0]) {
+        while (!walker->collect<engine::Animator>(engine::Take::liveAndHidden)[0]) {
             runFrame(0.01);
             std::this_thread::yield();
         }
@@ -62,7 +62,7 @@ protected:
     /// The walker's position relative to the lower left corner of the ground.
     Vector3 place() const { return ground.transform().pointToLocal(walker->transform().position()); }
     int action() const {
-        return walker->collect<engine::Animator>(engine::Take::withHidden)[0]->integer("action");
+        return walker->collect<engine::Animator>(engine::Take::liveAndHidden)[0]->integer("action");
     }
     void finger(TouchPhase phase, const Vector2& pixel) {
         engine::Input::getInstance().report(engine::Input::mouse, phase, pixel);

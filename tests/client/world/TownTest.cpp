@@ -37,11 +37,12 @@ protected:
         UrlManager::serverResourcesPath = "http://127.0.0.1:1";  // no server answers there
         for (const std::string id : {"2", "3"})
             store("/maps/" + id + "/" + id + ".ab",
-                  bundleOf({{"scene " + id, "scene", R"({"objects": [{"name": "scene"}]})"}}));
-        store("/model/constructions/hall.ab", bundleOf({{"hall", "template", R"({"name": "hall", "children": [
+                  makeTestBundle({{"scene " + id, "scene", R"({"objects": [{"name": "scene"}]})"}}));
+        store("/model/constructions/hall.ab",
+              makeTestBundle({{"hall", "template", R"({"name": "hall", "children": [
                 {"name": "door", "components": [{"class": "MeshRenderer", "materials": ["oak"]}],
                  "children": [{"name": "lamp", "components": [{"class": "Light"}]}]}]})"},
-                                                        {"oak", "material", R"({"shader": "Model/Lit",
+                              {"oak", "material", R"({"shader": "Model/Lit",
                 "values": {"_Color": [0.5, 0.25, 0, 1], "_EmissionColor": [0, 0, 1, 1]}})"}}));
         start(R"(
             for id = 2, 4 do tables.tb_scene[id] = {scene = "scene " .. id, structureIds = {101, 102, 103, 104}} end
@@ -150,7 +151,7 @@ TEST_F(TownTest, thePlayerCanRetryLoadingATown) {
     });
     show(6, 4, nullptr);
     ASSERT_TRUE(box);
-    store("/maps/4/4.ab", bundleOf({{"scene 4", "scene", R"({"objects": [{"name": "scene"}]})"}}));
+    store("/maps/4/4.ab", makeTestBundle({{"scene 4", "scene", R"({"objects": [{"name": "scene"}]})"}}));
     box->onSubClick(box);
     waitFor([&] { return ownersOfShownTowns.size() == 2; });
     EXPECT_TRUE(town.townScene()->isShown());

@@ -154,7 +154,7 @@ TEST_F(WorldBehavioursTest, keyboardShortcutsControlTheDeveloperTools) {
 }
 
 TEST_F(WorldBehavioursTest, billboardsFaceTheCameraAndSomeObjectsShake) {
-    store("/model/place.ab", bundleOf({{"place", "template", R"({"name": "place", "children": [
+    store("/model/place.ab", makeTestBundle({{"place", "template", R"({"name": "place", "children": [
         {"name": "sign", "components": [{"class": "BillBoard", "faceMain": true}]},
         {"name": "eye", "components": [{"class": "BillBoard", "tx": 5, "ty": 0, "tz": 0}]},
         {"name": "pool", "position": [0, 3, 0],
@@ -166,22 +166,23 @@ TEST_F(WorldBehavioursTest, billboardsFaceTheCameraAndSomeObjectsShake) {
     const auto place = addLoadedActor(data)->avatar();
     camera.transform().euler({10, 20, 0});
     runFrame(step);
-    const auto partOf = [&](const char* name) -> engine::Transform& {
+    const auto childTransform = [&](const char* name) -> engine::Transform& {
         return place->find(name)->transform();
     };
-    EXPECT_GT(glm::dot(partOf("sign").forward(), camera.transform().forward()), 0.9999f);
-    EXPECT_GT(glm::dot(partOf("eye").forward(), glm::normalize(Vector3(5, 0, 0) - partOf("eye").position())),
+    EXPECT_GT(glm::dot(childTransform("sign").forward(), camera.transform().forward()), 0.9999f);
+    EXPECT_GT(glm::dot(childTransform("eye").forward(),
+                       glm::normalize(Vector3(5, 0, 0) - childTransform("eye").position())),
               0.9999f);
 
-    const float floor = partOf("pool").position().y;
+    const float floor = childTransform("pool").position().y;
     runFrame(0.02);
-    EXPECT_NEAR(partOf("pool").position().y, floor, 1e-4f);
-    EXPECT_NEAR(partOf("pool/drop").position().y, floor + 4 - 0.98f, 1e-4f);
-    EXPECT_NEAR(partOf("pool/drop/foam").position().y, floor + 5 - 0.98f, 1e-4f);
-    partOf("pool/drop/foam").object().destroy();
+    EXPECT_NEAR(childTransform("pool").position().y, floor, 1e-4f);
+    EXPECT_NEAR(childTransform("pool/drop").position().y, floor + 4 - 0.98f, 1e-4f);
+    EXPECT_NEAR(childTransform("pool/drop/foam").position().y, floor + 5 - 0.98f, 1e-4f);
+    childTransform("pool/drop/foam").object().destroy();
     runFrame(0.5);
-    EXPECT_NEAR(partOf("pool/drop").position().y, floor + 4 - 0.5f, 1e-4f);
-    EXPECT_EQ(partOf("pool/drop").localPosition().x, 2);
+    EXPECT_NEAR(childTransform("pool/drop").position().y, floor + 4 - 0.5f, 1e-4f);
+    EXPECT_EQ(childTransform("pool/drop").localPosition().x, 2);
 }
 
 TEST_F(WorldBehavioursTest, automaticPlayIsControlledByTheScripts) {

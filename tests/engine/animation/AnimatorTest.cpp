@@ -216,7 +216,7 @@ TEST_F(AnimatorTest, aStateRequestedInACallbackStartsAtTimeZero) {
     EXPECT_THAT(heard(), IsEmpty());
 }
 
-TEST_F(AnimatorTest, objectsThatNoClipMovesReturnToTheirOriginalPosition) {
+TEST_F(AnimatorTest, objectsWithoutAnimationReturnToTheirOriginalPosition) {
     assets.add<AnimationClip>("still", R"({"length": 2})");
     const Handle<AnimatorController> controller = assets.add<AnimatorController>("bare", R"({
         "parameters": ["action"], "layers": [{"states": {"still": {"clip": "still"}, "strike": {"clip": "strike"}},

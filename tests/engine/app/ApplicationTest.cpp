@@ -12,7 +12,7 @@
 namespace engine {
 namespace {
 
-TEST(Platform, thePlatformIsTheWindowsPlayerByDefault) {
+TEST(Platform, thePlatformIsWindowsByDefault) {
     EXPECT_EQ(platform(), Platform::windowsPlayer);
     platform(Platform::android);
     EXPECT_TRUE(isPhone());

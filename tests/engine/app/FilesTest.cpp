@@ -132,9 +132,9 @@ TEST(Files, filesAndFoldersAreListedFoundRenamedAndDeleted) {
 
 TEST(Files, theFreeSpaceOfTheDiskIsChecked) {
     const TemporaryFolder folder;
-    EXPECT_TRUE(files::hasRoomFor(folder / "not/there/yet", 1));
-    EXPECT_FALSE(files::hasRoomFor(folder / "not/there/yet", std::int64_t{1} << 60));
-    EXPECT_FALSE(files::hasRoomFor("/proc/x", 1));
+    EXPECT_TRUE(files::hasFreeSpace(folder / "not/there/yet", 1));
+    EXPECT_FALSE(files::hasFreeSpace(folder / "not/there/yet", std::int64_t{1} << 60));
+    EXPECT_FALSE(files::hasFreeSpace("/proc/x", 1));
 }
 
 TEST(Files, fileNamesThatPointOutsideTheirFolderAreRefused) {

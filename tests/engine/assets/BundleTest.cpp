@@ -144,7 +144,7 @@ TEST_F(BundleTest, scenesLoadAndUnloadInTheRequestedOrder) {
     Scenes& scenes = Scenes::getInstance();
     int calls = 0;
     const VoidCallback count = [&calls] { ++calls; };
-    const auto loading = SceneLoading::load("street", SceneLoading::Place::besideOtherScenes, count);
+    const auto loading = SceneLoading::load("street", SceneLoading::Place::inAdditionToOtherScenes, count);
     EXPECT_FALSE(loading->isDone());
     waitFor(*loading);
     EXPECT_EQ(loading->progress(), 1);
@@ -157,7 +157,7 @@ TEST_F(BundleTest, scenesLoadAndUnloadInTheRequestedOrder) {
     const auto none = SceneLoading::unload("street", count);
     waitFor(*none);
     EXPECT_FALSE(scenes.loaded("street"));
-    waitFor(*SceneLoading::load("nowhere", SceneLoading::Place::besideOtherScenes, count));
+    waitFor(*SceneLoading::load("nowhere", SceneLoading::Place::inAdditionToOtherScenes, count));
     EXPECT_EQ(calls, 5);
     waitFor(*SceneLoading::load("street"));
     EXPECT_TRUE(scenes.loaded("street"));

@@ -18,10 +18,11 @@ struct StoppedClock {
     StoppedClock() { Clock::getInstance().hold(); }
 };
 
-inline std::vector<float> sine(std::int32_t frames, std::int32_t channels, std::int32_t rate, float hertz) {
+inline std::vector<float> sine(std::int32_t frames, std::int32_t channels, std::int32_t rate,
+                               float frequency) {
     std::vector<float> samples;
     for (std::int32_t frame = 0; frame < frames; ++frame) {
-        const double turn = 2 * std::numbers::pi * hertz * frame / rate;
+        const double turn = 2 * std::numbers::pi * frequency * frame / rate;
         samples.insert(samples.end(), static_cast<std::size_t>(channels),
                        static_cast<float>(std::sin(turn)) * 0.5f);
     }

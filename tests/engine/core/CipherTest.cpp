@@ -86,9 +86,9 @@ TEST(Digest, theDigestOfAnUnreadableFileThrows) {
 
 TEST(Rsa, rsaEncryptsAndSignsWithKeysFromXml) {
     const RsaKey made = RsaKey::generate();
-    const RsaKey publicKey(made.publicXml());
-    const RsaKey owner("<?xml version=\"1.0\"?>\n" + made.privateXml());
-    EXPECT_EQ(owner.privateXml(), made.privateXml());
+    const RsaKey publicKey(made.publicKeyXml());
+    const RsaKey owner("<?xml version=\"1.0\"?>\n" + made.privateKeyXml());
+    EXPECT_EQ(owner.privateKeyXml(), made.privateKeyXml());
 
     EXPECT_EQ(owner.decrypt(publicKey.encrypt("secret")), "secret");
     const std::string signature = owner.sign(md5("text"));
@@ -96,7 +96,7 @@ TEST(Rsa, rsaEncryptsAndSignsWithKeysFromXml) {
     EXPECT_FALSE(publicKey.verify(md5("other"), signature));
     EXPECT_FALSE(publicKey.verify(md5("text"), "short"));
 
-    EXPECT_THROW(publicKey.privateXml(), FormatError);
+    EXPECT_THROW(publicKey.privateKeyXml(), FormatError);
     EXPECT_THROW(publicKey.sign(md5("text")), FormatError);
     EXPECT_THROW(publicKey.encrypt(std::string(246, 'a')), FormatError);
     EXPECT_THROW(owner.decrypt("short"), FormatError);

@@ -27,7 +27,7 @@ TEST(Date, localTimeRespectsSummerTime) {
 }
 
 TEST(Date, datesCountTicksSinceTheYearOne) {
-    EXPECT_EQ(Date::unixEpoch().sinceYearOne().count(), 621355968000000000);
+    EXPECT_EQ(Date::unixEpoch().ticksSinceYearOne().count(), 621355968000000000);
     EXPECT_EQ(Date(Date::Ticks(621355968001234567)).text("ss.fffffff"), "00.1234567");
     const Date date = Date::unixEpoch() + 1738325109123ms;
     EXPECT_EQ(date.weekday(), 5);

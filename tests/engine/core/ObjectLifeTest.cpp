@@ -14,9 +14,9 @@ namespace {
 class Lamp : public Tracked {
 public:
     using Tracked::markDestroyed;
-    void light() { ++lightCallCount; }
-    int add(int number) const { return number + lightCallCount; }
-    int lightCallCount = 0;
+    void light() { ++timesLit; }
+    int add(int number) const { return number + timesLit; }
+    int timesLit = 0;
 };
 
 class BigLamp : public Lamp {};
@@ -167,7 +167,7 @@ TEST(Value, valuesConvertNumbersOnlyWithoutLoss) {
     EXPECT_EQ(Value(7).asDouble(), 7.0);
 }
 
-TEST(Value, theValueOfADestroyedObjectIsEmpty) {
+TEST(Value, aValueThatHoldsADestroyedObjectIsEmpty) {
     auto lamp = std::make_unique<BigLamp>();
     const Value value = lamp.get();
     EXPECT_EQ(value.as<Lamp>(), lamp.get());

@@ -30,7 +30,7 @@ TEST_F(JavaTest, javaCallsAreRecordedWithTheirArguments) {
 
 TEST_F(JavaTest, javaCallsDoNothingOutsideAndroid) {
     platform(Platform::windowsPlayer);
-    EXPECT_TRUE(java::activity()->callForObject("getWindow")->call("getAttributes").isNull());
+    EXPECT_TRUE(java::activity()->callReturningObject("getWindow")->call("getAttributes").isNull());
     java::runOnActivityThread([] { FAIL(); });
     mainThread::runPostedTasks();
     EXPECT_TRUE(phone.calls().empty());
@@ -47,25 +47,25 @@ TEST_F(JavaTest, aJavaExceptionReachesTheCallerAndFreesTheArguments) {
     };
     EXPECT_THROW(pay(), JavaError);
     EXPECT_TRUE(argument.expired());
-    EXPECT_THROW(java::activity()->callForObject("getNothing"), JavaError);
+    EXPECT_THROW(java::activity()->callReturningObject("getNothing"), JavaError);
 }
 
 TEST_F(JavaTest, screenBrightnessIsReadAndSetThroughJava) {
     phone.systemBrightness = 64;
-    const auto resolver = java::activity()->callForObject("getContentResolver");
+    const auto resolver = java::activity()->callReturningObject("getContentResolver");
     const auto settings = java::classNamed("android.provider.Settings$System");
     EXPECT_EQ(settings->call("getInt", {resolver, "screen_brightness"}).asInt32(), 64);
 
-    const auto window = java::activity()->callForObject("getWindow");
+    const auto window = java::activity()->callReturningObject("getWindow");
     java::runOnActivityThread([window] {
-        const auto attributes = window->callForObject("getAttributes");
+        const auto attributes = window->callReturningObject("getAttributes");
         attributes->set("screenBrightness", 0.25f);
         window->call("setAttributes", {attributes});
     });
-    EXPECT_EQ(window->callForObject("getAttributes")->get("screenBrightness").asDouble(), -1)
+    EXPECT_EQ(window->callReturningObject("getAttributes")->get("screenBrightness").asDouble(), -1)
         << "the caller doesn't wait for the activity's thread";
     mainThread::runPostedTasks();
-    EXPECT_EQ(window->callForObject("getAttributes")->get("screenBrightness").asDouble(), 0.25);
+    EXPECT_EQ(window->callReturningObject("getAttributes")->get("screenBrightness").asDouble(), 0.25);
 }
 
 }  // namespace

@@ -74,7 +74,7 @@ TEST(Rotation, quaternionsOfAnyLengthAreValidRotations) {
     EXPECT_EQ(none.euler(), Vector3());
     EXPECT_EQ(none.inverse() * point, point);
     EXPECT_LT(degreesBetween(none * turn, turn), 0.01f);
-    EXPECT_LT(degreesBetween(blendAlongArc(none, turn, 1), turn), 0.01f);
+    EXPECT_LT(degreesBetween(slerp(none, turn, 1), turn), 0.01f);
     expectNear(scaledQuaternion * point, turn * point);
     expectNear(scaledQuaternion.euler(), {10, 20, 30});
     expectNear(turn.inverse() * (scaledQuaternion * point), point);
@@ -107,14 +107,14 @@ TEST(Rotation, theRotationBetweenTwoDirectionsTurnsOneIntoTheOther) {
     expectNear(rotatedAround({2, 0, 1}, {1, 0, 1}, Rotation::aboutAxis(axis::up, 90)), {1, 0, 0});
 }
 
-TEST(Rotation, blendedRotationsTakeTheShorterWay) {
+TEST(Rotation, interpolatedRotationsTakeTheShorterWay) {
     const Rotation start = Rotation::fromEuler({0, 10, 0}), end = Rotation::fromEuler({0, 350, 0});
-    for (const auto& between : {blend(start, end, 0.25f), blendAlongArc(start, end, 0.25f)})
+    for (const auto& between : {blend(start, end, 0.25f), slerp(start, end, 0.25f)})
         EXPECT_NEAR(between.euler().y, 5, 0.1f);
-    EXPECT_LT(degreesBetween(blendAlongArc(start, end, 3), end), 0.01f) << "never beyond the end";
+    EXPECT_LT(degreesBetween(slerp(start, end, 3), end), 0.01f) << "never beyond the end";
 }
 
-TEST(Matrix, aPlacementMatrixScalesThenRotatesThenMoves) {
+TEST(Matrix, aTransformMatrixScalesThenRotatesThenMoves) {
     const Matrix matrix = placement({10, 0, 0}, Rotation::fromEuler({0, 90, 0}), {1, 1, 2});
     expectNear(transformPoint(matrix, {0, 0, 1}), {12, 0, 0});
     expectNear(transformVector(matrix, {0, 0, 1}), {2, 0, 0});

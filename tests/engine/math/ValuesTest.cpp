@@ -14,16 +14,16 @@
 namespace engine {
 namespace {
 
-TEST(Blend, vectorsBlendAlongALineOrAnArc) {
+TEST(Blend, vectorsAreInterpolatedAlongALineOrAnArc) {
     EXPECT_EQ(blend(Vector3(0, 0, 0), Vector3(2, 4, 6), 0.5f), Vector3(1, 2, 3));
-    const Vector3 pointOnArc = blendAlongArc(Vector3(2, 0, 0), Vector3(0, 4, 0), 0.5f);
+    const Vector3 pointOnArc = slerp(Vector3(2, 0, 0), Vector3(0, 4, 0), 0.5f);
     EXPECT_NEAR(glm::length(pointOnArc), 3, 1e-5f);
     EXPECT_NEAR(pointOnArc.x, pointOnArc.y, 1e-5f);
-    EXPECT_NEAR(glm::length(blendAlongArc(Vector3(1, 0, 0), Vector3(-1, 0, 0), 0.5f)), 1, 1e-5f);
-    EXPECT_EQ(blendAlongArc(Vector3(), Vector3(2, 0, 0), 0.5f), Vector3(1, 0, 0));
+    EXPECT_NEAR(glm::length(slerp(Vector3(1, 0, 0), Vector3(-1, 0, 0), 0.5f)), 1, 1e-5f);
+    EXPECT_EQ(slerp(Vector3(), Vector3(2, 0, 0), 0.5f), Vector3(1, 0, 0));
 }
 
-TEST(Blend, anglesBlendTheShorterWayAcross360Degrees) {
+TEST(Blend, anglesAreInterpolatedTheShorterWayAcross360Degrees) {
     EXPECT_FLOAT_EQ(blendAngle(350, 10, 0.5f), 360);
     EXPECT_FLOAT_EQ(blendAngle(10, 350, 0.5f), 0);
     EXPECT_FLOAT_EQ(blendAngle(0, 90, 2), 90);

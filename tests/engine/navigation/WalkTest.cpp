@@ -71,7 +71,7 @@ TEST_F(Walk, aPathRunsStraightFromCornerToCorner) {
     EXPECT_THAT(path({2.5f, 7, 0.5f}, {2.5f, -3, 3.5f}), testing::SizeIs(4)) << "heights don't matter";
 }
 
-TEST_F(Walk, aPathTakesTheShorterSideOfAHole) {
+TEST_F(Walk, aPathTakesTheShorterWayAroundAHole) {
     draw({"######",  //
           "#    #",  //
           "#    #",  //

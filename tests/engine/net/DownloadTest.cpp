@@ -27,7 +27,7 @@ std::string responseWithBody(const std::string& status, const std::string& heade
 /// What the reader of a download receives.
 struct DownloadResult {
     int status = 0;
-    std::optional<std::int64_t> declaredLength;
+    std::optional<std::int64_t> contentLength;
     std::string body;
     std::string error;
 };
@@ -36,7 +36,7 @@ DownloadResult readAll(Download& download) {
     DownloadResult seen;
     try {
         seen.status = download.status();
-        seen.declaredLength = download.declaredLength();
+        seen.contentLength = download.contentLength();
         char chunk[3];
         while (const size_t length = download.read(chunk)) seen.body.append(chunk, length);
     } catch (const Error& error) {
@@ -51,7 +51,7 @@ DownloadResult load(const std::string& address, DownloadOptions options = {}) {
     return seen.get_future().get();
 }
 
-TEST(Download, downloadsHandleEveryAnswerToARangeRequest) {
+TEST(Download, downloadsHandleEveryResponseToARangeRequest) {
     const std::string loginRedirect =
         "HTTP/1.1 302 Found\r\nConnection: close\r\nContent-Length: 5\r\nLocation: /login\r\n\r\nmoved";
     const struct {
@@ -87,7 +87,7 @@ TEST(Download, downloadsHandleEveryAnswerToARangeRequest) {
         RawServer server(answers);
         const DownloadResult seen = load(server.address(), {.offset = 5'000'000'000});
         EXPECT_EQ(seen.status, expected.status) << name;
-        EXPECT_EQ(seen.declaredLength, expected.declaredLength) << name;
+        EXPECT_EQ(seen.contentLength, expected.contentLength) << name;
         EXPECT_EQ(seen.body, expected.body) << name;
         EXPECT_THAT(seen.error, HasSubstr(expected.error)) << name;
         EXPECT_EQ(seen.error.empty(), expected.error.empty()) << name << ": " << seen.error;
@@ -105,7 +105,7 @@ TEST(Download, downloadsReportServersThatStopAnswering) {
     EXPECT_NE(cut.error, "");
 
     RawServer silent({""}, RawServer::Then::hold);
-    EXPECT_EQ(load(silent.address(), {.answerTimeout = 1ms}).error, "no answer within 1 ms");
+    EXPECT_EQ(load(silent.address(), {.responseTimeout = 1ms}).error, "no answer within 1 ms");
 
     RawServer stuck({"HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\n"}, RawServer::Then::hold);
     const DownloadResult nothing = load(stuck.address(), {.readTimeout = 1ms});
@@ -149,19 +149,19 @@ TEST(Download, anotherThreadCanCloseADownloadInEveryState) {
     };
     for (const auto& [name, answer, readsOneByteBeforeClosing] : cases) {
         RawServer server({answer}, RawServer::Then::hold);
-        std::promise<void> firstByteIsRead;
+        std::promise<void> firstByteRead;
         std::promise<DownloadResult> seen;
         const auto download = Download::start(server.address(), {}, [&](Download& reader) {
             char byte[1];
             if (readsOneByteBeforeClosing) {
                 EXPECT_EQ(reader.read(byte), 1u);
-                firstByteIsRead.set_value();
+                firstByteRead.set_value();
             }
             while (!reader.isClosed() && answer.size() > 1000) std::this_thread::yield();
             seen.set_value(readAll(reader));
         });
         if (readsOneByteBeforeClosing)
-            firstByteIsRead.get_future().wait();
+            firstByteRead.get_future().wait();
         else
             server.request(0);
         download->close();
@@ -184,7 +184,7 @@ TEST(Download, anotherThreadCanCloseADownloadInEveryState) {
     unread.waitForDisconnect(0);
 }
 
-TEST(Download, manyDownloadsMayStartAndCloseEachOther) {
+TEST(Download, downloadsCanStartAndCloseOtherDownloadsInTheirCallbacks) {
     RawServer server({responseWithBody("200 OK", "", std::string(100'000, 'x'))});
     std::mutex mutex;
     std::vector<std::shared_ptr<Download>> all;
@@ -216,17 +216,17 @@ TEST(Download, stoppingTheNetworkEndsAllDownloadsPermanently) {
     const auto stopNetwork = [] {
         RawServer silent({""}, RawServer::Then::hold);
         std::atomic<int> failures = 0;
-        std::function<void(Download&)> tryAgain = [&](Download& download) {
+        std::function<void(Download&)> readAndRetryOnError = [&](Download& download) {
             if (readAll(download).error.empty()) return;
             ++failures;
-            Download::start(silent.address(), {}, tryAgain);
+            Download::start(silent.address(), {}, readAndRetryOnError);
         };
-        for (int i = 0; i < 3; ++i) Download::start(silent.address(), {}, tryAgain);
+        for (int i = 0; i < 3; ++i) Download::start(silent.address(), {}, readAndRetryOnError);
         silent.request(2);
         network::stop();
         const int before = failures;
         EXPECT_GE(before, 3);
-        EXPECT_TRUE(Download::start(silent.address(), {}, tryAgain)->isClosed());
+        EXPECT_TRUE(Download::start(silent.address(), {}, readAndRetryOnError)->isClosed());
         EXPECT_EQ(failures, before);
     };
     EXPECT_EXIT((stopNetwork(), std::exit(HasFailure())), testing::ExitedWithCode(0), "");

@@ -10,13 +10,13 @@ using testing::Contains;
 using testing::ElementsAre;
 
 TEST(Network, lookUpResolvesHostNamesAndKeepsIpAddresses) {
-    EXPECT_THAT(network::lookUp("192.0.2.1"), ElementsAre(IpAddress{AddressFamily::ipv4, "192.0.2.1"}));
-    EXPECT_THAT(network::lookUp("64:ff9b::c000:0201"),
+    EXPECT_THAT(network::lookUpHost("192.0.2.1"), ElementsAre(IpAddress{AddressFamily::ipv4, "192.0.2.1"}));
+    EXPECT_THAT(network::lookUpHost("64:ff9b::c000:0201"),
                 ElementsAre(IpAddress{AddressFamily::ipv6, "64:ff9b::c000:0201"}));
-    EXPECT_THAT(network::lookUp("localhost"), Contains(IpAddress{AddressFamily::ipv4, "127.0.0.1"}));
+    EXPECT_THAT(network::lookUpHost("localhost"), Contains(IpAddress{AddressFamily::ipv4, "127.0.0.1"}));
     // These names are refused without asking a server, so this also works without a network.
     for (const char* host : {"", "no..name", "a b"})
-        EXPECT_THROW(network::lookUp(host), network::LookupError) << host;
+        EXPECT_THROW(network::lookUpHost(host), network::HostLookupError) << host;
     for (const char* text : {"", "localhost", "1.2.3", "1.2.3.4.5", "1.2.3.4 ", ":::"})
         EXPECT_EQ(IpAddress::parse(text), std::nullopt) << text;
 }

@@ -25,11 +25,11 @@ struct Line {
         server = listener.acceptConnection();
         EXPECT_TRUE(client.waitForConnect(8s));
     }
-    ~Line() { closeServerSide(); }
+    ~Line() { closeServerSocket(); }
     void say(const std::string& bytes) {
         ASSERT_EQ(send(server, bytes.data(), bytes.size(), 0), static_cast<ssize_t>(bytes.size()));
     }
-    void closeServerSide() {
+    void closeServerSocket() {
         if (server >= 0) close(server);
         server = -1;
     }
@@ -62,7 +62,7 @@ TEST(TcpSocket, readingDistinguishesNoDataFromAClosedConnection) {
     EXPECT_EQ(line.read(buffer), 8u);
     EXPECT_EQ(std::string(buffer, 8), "01234567");
     EXPECT_EQ(line.client.unreadByteCount(), 2u);
-    line.closeServerSide();
+    line.closeServerSocket();
     EXPECT_EQ(line.read(buffer), 2u);
     EXPECT_TRUE(line.client.isConnected());
     EXPECT_EQ(line.read(buffer), 0u);
@@ -90,7 +90,7 @@ TEST(TcpSocket, writeWaitsUntilAllBytesAreSent) {
 
 TEST(TcpSocket, writingToAClosedConnectionReportsANetworkError) {
     Line line;
-    line.closeServerSide();
+    line.closeServerSocket();
     std::optional<Kind> failure;
     while (!(failure = thrownErrorKind([&] { line.client.write("anybody?"); }))) {
     }
@@ -101,7 +101,7 @@ TEST(TcpSocket, writingToAClosedConnectionReportsANetworkError) {
 TEST(TcpSocket, shutDownWorksAfterTheServerHasClosedTheConnection) {
     Line line;
     line.client.write("unheard");  // the server closes without reading it, which resets the connection
-    line.closeServerSide();
+    line.closeServerSocket();
     EXPECT_TRUE(line.client.isConnected());
     EXPECT_EQ(thrownErrorKind([&] { line.client.shutDown(); }), std::nullopt);
     EXPECT_FALSE(line.client.isConnected());

@@ -62,7 +62,7 @@ std::string answer(const std::string& headers, const std::string& body) {
            "Content-Length: " + std::to_string(body.size()) + "\r\n\r\n" + body;
 }
 
-TEST(WebRequest, answersAreReturnedAsRawBytesOrUtf8Text) {
+TEST(WebRequest, responsesAreReturnedAsRawBytesOrUtf8Text) {
     const std::string bytes("\xEF\xBB\xBF\xE5\x9B\xBE\xFF\0end", 11);
     RawServer server({answer("Content-Encoding: gzip\r\n", bytes)});
     const auto request = WebRequest::get(server.address() + "/a b/\xE5\x9B\xBE.txt?a=1%20|");
@@ -121,7 +121,7 @@ TEST(WebRequest, formFieldsKeepTheirOrderAndRawBytesHaveNoContentType) {
     EXPECT_EQ(wait(raw).text(), "bytes untyped");
 }
 
-TEST(WebRequest, invalidServerAnswersAreReportedAsErrors) {
+TEST(WebRequest, invalidServerResponsesAreReportedAsErrors) {
     const std::string redirectResponse =
         "HTTP/1.1 302 Found\r\nConnection: close\r\nLocation: /again\r\nContent-Length: 0\r\n\r\n";
     const struct {

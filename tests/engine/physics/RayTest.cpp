@@ -16,7 +16,8 @@ namespace {
 
 constexpr Ray down{{0, 10, 0}, {0, -1, 0}};
 
-BoxCollider& addBox(const std::string& name, const Vector3& position, const Vector3& size = {1, 1, 1}) {
+BoxCollider& addBoxCollider(const std::string& name, const Vector3& position,
+                            const Vector3& size = {1, 1, 1}) {
     SceneObject& object = SceneObject::make(name);
     object.transform().localPosition(position);
     BoxCollider& box = object.add<BoxCollider>();
@@ -37,9 +38,9 @@ std::string met(const Ray& ray, float longest = 100, std::uint32_t layers = allL
 }
 
 TEST(Ray, aRayHitsTheNearestBoxOnTheRequestedLayers) {
-    addBox("low", {0, 0, 0});
-    addBox("high", {0, 5, 0}).object().layer(layer::actor);
-    addBox("aside", {3, 8, 0});
+    addBoxCollider("low", {0, 0, 0});
+    addBoxCollider("high", {0, 5, 0}).object().layer(layer::actor);
+    addBoxCollider("aside", {3, 8, 0});
 
     const auto hit = castRay({{0, 10, 0}, {0, -7, 0}});  // the length of the direction has no effect
     ASSERT_TRUE(hit);
@@ -54,7 +55,7 @@ TEST(Ray, aRayHitsTheNearestBoxOnTheRequestedLayers) {
 }
 
 TEST(Ray, colliderChangesAffectTheNextRay) {
-    BoxCollider& box = addBox("box", {0, 0, 0});
+    BoxCollider& box = addBoxCollider("box", {0, 0, 0});
     SceneObject& object = box.object();
     EXPECT_EQ(met(down), "box");
     object.transform().localPosition({50, 0, 0});
@@ -82,13 +83,13 @@ TEST(Ray, colliderChangesAffectTheNextRay) {
 }
 
 TEST(Ray, aRayIgnoresAColliderThatContainsItsStart) {
-    addBox("around", {0, 10, 0}, {2, 2, 2});
-    addBox("below", {0, 0, 0});
+    addBoxCollider("around", {0, 10, 0}, {2, 2, 2});
+    addBoxCollider("below", {0, 0, 0});
     EXPECT_EQ(met(down), "below");
 }
 
 TEST(Ray, raysHitRotatedScaledAndFlattenedBoxes) {
-    BoxCollider& box = addBox("box", {0, 0, 0}, {2, 2, 2});
+    BoxCollider& box = addBoxCollider("box", {0, 0, 0}, {2, 2, 2});
     Transform& transform = box.transform();
     transform.localEuler({0, 0, 45});
     EXPECT_NEAR(castRay(down)->distance, 10 - std::sqrt(2.0f), 1e-4f);
@@ -118,7 +119,7 @@ TEST(Ray, raysHitMeshesOnlyFromTheirFront) {
 }
 
 TEST(Ray, raysHitCollidersOfALoadedScene) {
-    struct EmptyContentReferences : ReferenceResolver {
+    struct EmptyReferenceResolver : ReferenceResolver {
         Tracked* find(std::string_view, Filter) const override { return nullptr; }
     };
     registerPhysicsClasses();
@@ -129,7 +130,7 @@ TEST(Ray, raysHitCollidersOfALoadedScene) {
             {"class": "SphereCollider", "radius": 3},
             {"class": "BoxCollider", "centre": [0, 1, 0], "size": [1, 2, 0.1], "trigger": true}]}
     ]})"),
-                               EmptyContentReferences());
+                               EmptyReferenceResolver());
     EXPECT_EQ(met(down, 100, layer::mask(layer::ground)), "ground");
     EXPECT_FLOAT_EQ(castRay(down)->point.y, 6);
     EXPECT_TRUE(castRay(down)->collider->trigger);

@@ -138,7 +138,7 @@ TEST_F(ParticleSystemTest, particleSystemRunsItsStopActionAfterTheLastParticle) 
 TEST_F(ParticleSystemTest, particlesScaleWithAllParentsOrOnlyWithTheirOwnObject) {
     SceneObject& parent = SceneObject::make("window");
     parent.transform().localScale({10, 10, 10});
-    object.parent(parent, Keep::localPlacement);
+    object.parent(parent, Keep::localTransform);
     object.transform().localScale({2, 2, 2});
     sparks.burst = 1;
     sparks.rate = 0;

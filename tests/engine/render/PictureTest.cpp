@@ -99,8 +99,8 @@ protected:
 };
 
 TEST_F(PictureTest, theGraphicsDriversNameAndVersionAreKnown) {
-    EXPECT_THAT(deviceFacts().graphicsName, AllOf(Ne(""), Ne("none")));
-    EXPECT_NE(deviceFacts().graphicsVersion, "");
+    EXPECT_THAT(deviceInfo().graphicsName, AllOf(Ne(""), Ne("none")));
+    EXPECT_NE(deviceInfo().graphicsVersion, "");
 }
 
 TEST_F(PictureTest, eachTexturePixelIsDrawnAsOneScreenPixel) {
@@ -349,7 +349,7 @@ TEST_F(PictureTest, drawingContinuesDespiteABrokenShaderOrTexture) {
     EXPECT_EQ(problems.find("shader 'broken'"), problems.rfind("shader 'broken'")) << "told once";
 }
 
-TEST_F(PictureTest, multisampledPictureFollowsTheWindowSize) {
+TEST_F(PictureTest, multisampledFramebufferFollowsTheWindowSize) {
     add({-30, -20, 60, 40}, green);
     Quality::getInstance().samplesPerPixel = 2;
     Screen::getInstance().resize(90, 80);

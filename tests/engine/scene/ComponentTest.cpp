@@ -78,7 +78,7 @@ TEST_F(ComponentTest, quittingTheApplicationInACallbackStillNotifiesOtherCompone
     EXPECT_EQ(Recorder::takeRecordedCallbacks().back(), "quit");
 }
 
-class EmptyContentReferences : public ReferenceResolver {
+class EmptyReferenceResolver : public ReferenceResolver {
     Tracked* find(std::string_view, Filter) const override { return nullptr; }
 };
 
@@ -100,7 +100,7 @@ TEST_F(ComponentTest, componentMayDestroyAnythingInAnyCallback) {
         {"all scenes",
          [](Recorder&, SceneObject&) {
              Scenes::getInstance().loadAsOnlyScene("empty", Json::read(R"({"objects": [{"name": "next"}]})"),
-                                                   EmptyContentReferences());
+                                                   EmptyReferenceResolver());
          }},
         {"its object, to build it anew",
          [](Recorder& self, SceneObject&) {
@@ -152,7 +152,7 @@ TEST_F(ComponentTest, componentMayDestroyAnythingInAnyCallback) {
             Recorder::reaction = nullptr;
             for (Scene& scene : scenes.loaded()) scenes.unload(scene);
             runFrame();
-            EXPECT_TRUE(scenes.collect<Recorder>(Take::withHidden).empty());
+            EXPECT_TRUE(scenes.collect<Recorder>(Take::liveAndHidden).empty());
             EXPECT_FALSE(scenes.find("next"));
         }
     }

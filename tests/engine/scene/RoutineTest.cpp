@@ -83,13 +83,13 @@ public:
 
     /// Waits in an inner routine. When the routine ends, the destructor of a local variable calls the
     /// function.
-    Routine callWhenEnded(std::function<void()> function) {
+    Routine callWhenRoutineEnds(std::function<void()> function) {
         const std::shared_ptr<void> end(nullptr, [function](void*) { function(); });
         co_await keep(end);
     }
     Routine keep(std::shared_ptr<void>) { co_await seconds(1000); }
 
-    Routine callThenWait(std::function<void()> function) {
+    Routine callBetweenWaits(std::function<void()> function) {
         const Local local(notes, "caller");
         co_await part(function);
         notes.push_back("never");
@@ -200,12 +200,12 @@ TEST_F(RoutineTest, routineThatStopsItselfRunsUntilItsNextWait) {
         [&] { boot.destroy(); },
     };
     for (const auto& way : ways) {
-        routine = boot.run(boot.callThenWait(way));
+        routine = boot.run(boot.callBetweenWaits(way));
         std::vector<std::string> notes;
         VoidCallback look = [&] { notes = boot.notes; };
-        Frame::getInstance().at(Moment::end, look);
+        Frame::getInstance().at(FrameMoment::end, look);
         runFrame();
-        Frame::getInstance().remove(Moment::end, look);
+        Frame::getInstance().remove(FrameMoment::end, look);
         EXPECT_THAT(notes, ElementsAre("function finished", "part gone", "caller gone"));
         if (kept) boot.takeRecordedNotes();
     }
@@ -240,7 +240,7 @@ TEST_F(RoutineTest, destructorsInAnEndingRoutineMayCreateAndDestroyObjects) {
             Boot& waiting = window->add<Boot>();
             owner = waiting;
             int ends = 0;
-            routine = waiting.run(waiting.callWhenEnded([&] {
+            routine = waiting.run(waiting.callWhenRoutineEnds([&] {
                 ++ends;
                 react(waiting);
             }));

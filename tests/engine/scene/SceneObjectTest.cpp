@@ -79,7 +79,7 @@ TEST_F(SceneObjectTest, objectIsLiveOnlyWhileAllItsParentsAreShown) {
     EXPECT_TRUE(bottom.shown());
     EXPECT_FALSE(bottom.isLive());
     EXPECT_TRUE(top.collect<Recorder>().empty());
-    EXPECT_EQ(top.collect<Recorder>(Take::withHidden).size(), 1u);
+    EXPECT_EQ(top.collect<Recorder>(Take::liveAndHidden).size(), 1u);
     bottom.parent(top);
     EXPECT_THAT(Recorder::takeRecordedCallbacks(), ElementsAre("disabled", "enabled"));
 }

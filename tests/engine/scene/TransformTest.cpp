@@ -13,7 +13,7 @@ void expectNear(const Vector3& actual, const Vector3& expected, float tolerance 
             << "(" << actual.x << ", " << actual.y << ", " << actual.z << ")";
 }
 
-TEST_F(TransformTest, worldPlacementIsComputedFromAllParents) {
+TEST_F(TransformTest, worldTransformIsComputedFromAllParents) {
     SceneObject& parent = SceneObject::make("parent");
     Transform& child = SceneObject::make("child", parent).transform();
     Transform& grandchild = SceneObject::make("grandchild", child.object()).transform();
@@ -39,7 +39,7 @@ TEST_F(TransformTest, worldPlacementIsComputedFromAllParents) {
     expectNear(grandchild.directionToLocal({1, 0, 0}), {0, 0, 1});
 }
 
-TEST_F(TransformTest, objectKeepsItsWorldPlacementUnderANewParent) {
+TEST_F(TransformTest, objectKeepsItsWorldTransformUnderANewParent) {
     std::mt19937 random(7);
     std::uniform_real_distribution<float> number(-3, 3);
     const auto vector = [&] { return Vector3(number(random), number(random), number(random)); };
@@ -64,7 +64,7 @@ TEST_F(TransformTest, objectKeepsItsWorldPlacementUnderANewParent) {
         expectNear(object.transform().pointToWorld({1, 2, 3}), point, 0.05f);
 
         const Vector3 local = object.transform().localPosition();
-        object.parent(oldParent, Keep::localPlacement);
+        object.parent(oldParent, Keep::localTransform);
         EXPECT_EQ(object.transform().localPosition(), local);
     }
 }

@@ -170,7 +170,7 @@ TEST_F(BindingTest, theOverloadThatFitsTheArgumentsBestIsCalled) {
               "test:1: ArgumentError: bad argument #2 to 'take' (table expected, got number)");
 }
 
-TEST_F(BindingTest, errorMessagesReportTheWrongMemberOrArgument) {
+TEST_F(BindingTest, errorMessagesNameTheInvalidMemberOrArgument) {
     Lamp lamp;
     set("lamp", &lamp);
     set("record", make<Record>(1));

@@ -266,7 +266,7 @@ TEST_F(PbTest, scriptsCanQueryMessageTypesAndTheirFields) {
     )");
 }
 
-TEST_F(PbTest, encodingAndDecodingErrorsReportTheWrongField) {
+TEST_F(PbTest, encodingAndDecodingErrorsNameTheInvalidField) {
     const struct {
         const char* script;
         const char* error;

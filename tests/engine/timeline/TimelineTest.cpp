@@ -131,7 +131,7 @@ TEST_F(TimelineTest, aTimelineCallsItsClipsInOrderWithExactTimes) {
     EXPECT_DOUBLE_EQ(player->time(), 0.625);
 }
 
-TEST_F(TimelineTest, aLongFrameSkipsNoClipAndNoPauseOfATimeline) {
+TEST_F(TimelineTest, aLongFrameDoesntSkipClipsOrPausesOfATimeline) {
     Timeline& timeline = lines(R"([["a", 0, 1], ["b", 1, 0.25], ["c", 1.25, 1], ["end", 2.25, 0.25]])");
     play(timeline);
     takeRecordedCalls();

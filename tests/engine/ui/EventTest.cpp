@@ -80,7 +80,7 @@ TEST_F(EventTest, depthAndVisibilityDecideWhichWidgetIsPressed) {
     EXPECT_EQ(pressed({600, 300}), "") << "nothing reaches so far";
 }
 
-TEST_F(EventTest, aColliderWithoutAWidgetLiesRightBehindTheWidgetsInsideIt) {
+TEST_F(EventTest, aColliderWithoutAWidgetLiesDirectlyBehindItsChildWidgets) {
     SceneObject& ground = makeTouchArea("ground", root.transform().object());
     root.add<Panel>().depth(0);
     panel.depth(1);

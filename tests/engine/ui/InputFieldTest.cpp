@@ -134,7 +134,7 @@ TEST_F(InputFieldTest, textTypedAfterEnterGoesToTheNextField) {
     }
 }
 
-TEST_F(InputFieldTest, typedAndAssignedTextsPassTheSameCharacterChecks) {
+TEST_F(InputFieldTest, typedAndAssignedTextsAreValidatedTheSameWay) {
     using Check = InputField::Check;
     struct {
         Check check;

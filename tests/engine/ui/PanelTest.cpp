@@ -65,31 +65,31 @@ TEST_F(PanelTest, aMovingWidgetRebuildsOnlyItsOwnDrawCall) {
     for (int i = 0; i < 10; ++i) makePicture(content, red, 0, {static_cast<float>(i), 0});
     runFrame();
     // To see whether vertices are written again, the test damages one. If they aren't, it stays damaged.
-    const auto damageVertex = [](Widget& widget) { widget.drawCall()->mesh.change().vertices[0].uv.x = 7; };
-    const auto isStillDamaged = [](Widget& widget) {
+    const auto corruptVertex = [](Widget& widget) { widget.drawCall()->mesh.change().vertices[0].uv.x = 7; };
+    const auto isStillCorrupted = [](Widget& widget) {
         return widget.drawCall()->mesh.shape().vertices[0].uv.x == 7;
     };
-    damageVertex(still);
-    damageVertex(moving);
+    corruptVertex(still);
+    corruptVertex(moving);
     for (int i = 0; i < 3; ++i) runFrame();
     root.transform().localPosition({1000, 5, 0});
     panel.transform().localPosition({40, 0, 0});
     runFrame();
-    EXPECT_TRUE(isStillDamaged(still) && isStillDamaged(moving)) << "also while the whole panel moves";
+    EXPECT_TRUE(isStillCorrupted(still) && isStillCorrupted(moving)) << "also while the whole panel moves";
 
     moving.transform().localPosition({3, 0, 0});
     runFrame();
-    EXPECT_TRUE(isStillDamaged(still));
-    EXPECT_FALSE(isStillDamaged(moving));
+    EXPECT_TRUE(isStillCorrupted(still));
+    EXPECT_FALSE(isStillCorrupted(moving));
     EXPECT_THAT(lowerLeftCornersIn(*moving.drawCall()), ElementsAre(Vector2(-47, -50)));
 
-    damageVertex(moving);
+    corruptVertex(moving);
     moving.transform().localPosition({3.25f, 7, 0});
     runFrame();
-    EXPECT_TRUE(isStillDamaged(moving)) << "on its way it keeps its shape";
+    EXPECT_TRUE(isStillCorrupted(moving)) << "on its way it keeps its shape";
     EXPECT_THAT(lowerLeftCornersIn(*moving.drawCall()), ElementsAre(Vector2(-46.75f, -43)));
     runFrame();
-    EXPECT_FALSE(isStillDamaged(moving)) << "at rest it fits the pixels";
+    EXPECT_FALSE(isStillCorrupted(moving)) << "at rest it fits the pixels";
     EXPECT_THAT(lowerLeftCornersIn(*moving.drawCall()), ElementsAre(Vector2(-47, -43)));
 }
 
@@ -196,7 +196,7 @@ TEST_F(PanelTest, nestedPanelsCombineTheOpacityAndClippingOfTheirParents) {
     Widget& outer = makePicture(content, red);
     Widget& inner = makePicture(outer.object(), red);
     Panel& nested = makePanel(outer.object(), 1);
-    Widget& deepestWidget = makePicture(nested.object(), red);
+    Widget& innermostWidget = makePicture(nested.object(), red);
     runFrame();
     panel.alpha(0.5f);
     outer.alpha(0.5f);
@@ -208,12 +208,12 @@ TEST_F(PanelTest, nestedPanelsCombineTheOpacityAndClippingOfTheirParents) {
 
     EXPECT_EQ(inner.drawCall()->alpha, 0.5f);
     EXPECT_EQ(inner.drawCall()->mesh.shape().vertices.back().colour.a, 128) << "the outer widget's";
-    EXPECT_EQ(deepestWidget.drawCall()->alpha, 0.125f);
-    EXPECT_EQ(deepestWidget.drawCall()->mesh.shape().vertices[0].colour.a, 255);
-    EXPECT_FLOAT_EQ(deepestWidget.finalAlpha(), 0.125f);
-    ASSERT_EQ(deepestWidget.drawCall()->clips.size(), 2);
-    EXPECT_EQ(deepestWidget.drawCall()->clips[1].space, &panel.transform());
-    EXPECT_EQ(deepestWidget.drawCall()->clips[1].region, (Rect{-40, -25, 100, 60}));
+    EXPECT_EQ(innermostWidget.drawCall()->alpha, 0.125f);
+    EXPECT_EQ(innermostWidget.drawCall()->mesh.shape().vertices[0].colour.a, 255);
+    EXPECT_FLOAT_EQ(innermostWidget.finalAlpha(), 0.125f);
+    ASSERT_EQ(innermostWidget.drawCall()->clips.size(), 2);
+    EXPECT_EQ(innermostWidget.drawCall()->clips[1].space, &panel.transform());
+    EXPECT_EQ(innermostWidget.drawCall()->clips[1].region, (Rect{-40, -25, 100, 60}));
     EXPECT_EQ(panel.finalClipRegion(), Vector4(10, 5, 100, 60));
 }
 
@@ -221,26 +221,26 @@ TEST_F(PanelTest, opacityIncludesParentWidgetsThatAreAddedLater) {
     SceneObject& group = make("group", make("outer", content));
     Widget& widget = makePicture(group, red);
     Panel& inner = makePanel(group, 1);
-    Widget& deepestWidget = makePicture(inner.object(), red);
+    Widget& innermostWidget = makePicture(inner.object(), red);
     const auto shown = [&](Widget& widget) {
         runFrame();
         const DrawCall& call = *widget.drawCall();
         return static_cast<float>(call.mesh.shape().vertices[0].colour.a) / 255 * call.alpha;
     };
-    EXPECT_EQ(shown(widget) * shown(deepestWidget), 1);
+    EXPECT_EQ(shown(widget) * shown(innermostWidget), 1);
 
     Picture& between = group.add<Picture>();
     between.alpha(0.5f);
     EXPECT_NEAR(shown(widget), 0.5f, 0.01f);
-    EXPECT_NEAR(shown(deepestWidget), 0.5f, 0.01f);
+    EXPECT_NEAR(shown(innermostWidget), 0.5f, 0.01f);
     Panel& window = group.add<Panel>();
     window.alpha(0.5f);
     EXPECT_NEAR(shown(widget), 0.25f, 0.01f);
-    EXPECT_NEAR(shown(deepestWidget), 0.25f, 0.01f);
+    EXPECT_NEAR(shown(innermostWidget), 0.25f, 0.01f);
     EXPECT_FLOAT_EQ(between.finalAlpha(), 0.25f) << "the panel beside it counts, too";
     group.parent()->add<Picture>().alpha(0.5f);
     EXPECT_NEAR(shown(widget), 0.125f, 0.01f);
-    EXPECT_NEAR(shown(deepestWidget), 0.125f, 0.01f);
+    EXPECT_NEAR(shown(innermostWidget), 0.125f, 0.01f);
     between.destroy();
     EXPECT_NEAR(shown(widget), 0.25f, 0.01f);
 }
@@ -252,7 +252,7 @@ TEST_F(PanelTest, movedWidgetsJoinThePanelOfTheirNewParent) {
     Widget& hidden = makePicture(group, red);
     hidden.object().shown(false);
     runFrame();
-    group.parent(other.object(), Keep::localPlacement);
+    group.parent(other.object(), Keep::localTransform);
     UiRect::tellParentChanged(group);
     EXPECT_EQ(shown.panel(), &other);
     EXPECT_EQ(shown.above(), &other);

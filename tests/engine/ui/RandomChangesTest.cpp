@@ -113,7 +113,7 @@ protected:
             case 12: {  // moves the object to another parent, or into the hidden pool
                 SceneObject* target = randomBool() ? any() : randomBool() ? &pool : &panel.object();
                 if (!target || target == &object || target->isDescendantOf(object)) return;
-                object.parent(*target, randomBool() ? Keep::worldPlacement : Keep::localPlacement);
+                object.parent(*target, randomBool() ? Keep::worldTransform : Keep::localTransform);
                 return UiRect::tellParentChanged(object);
             }
             case 13:

@@ -57,7 +57,7 @@ TEST(FormattedText, tagsForColoursStylesAndLinksAreReadFromTheText) {
     const auto styleTagsOf = [&](std::size_t i) {
         const FormattedText::Style& style = styledText.styles[styledText.looks[i]];
         return std::string(style.isItalic ? "i" : "") + (style.isUnderlined ? "u" : "") +
-               (style.isStruckOut ? "s" : "");
+               (style.isStrikethrough ? "s" : "");
     };
     EXPECT_EQ(styledText.characters, U"abcd");
     EXPECT_EQ(styleTagsOf(0) + " " + styleTagsOf(1) + " " + styleTagsOf(2) + " " + styleTagsOf(3),

@@ -36,7 +36,7 @@ protected:
     std::size_t soundSampleCount = 0;
 };
 
-TEST_F(VideoFileTest, aRewoundVideoReturnsAllPicturesWithTheirTimesAgain) {
+TEST_F(VideoFileTest, aRewoundVideoReturnsAllFramesWithTheirTimesAgain) {
     const auto file = open(makeTestVideo({.tone = 440}));
     EXPECT_TRUE(file->hasSound());
     EXPECT_NEAR(file->length(), 0.4, 0.03);
@@ -58,7 +58,7 @@ TEST_F(VideoFileTest, aRewoundVideoReturnsAllPicturesWithTheirTimesAgain) {
     }
 }
 
-TEST_F(VideoFileTest, lateVideoPicturesAreSkippedAndWideOnesScaledDown) {
+TEST_F(VideoFileTest, lateVideoFramesAreSkippedAndWideOnesScaledDown) {
     // In a row of 66 pixels, the scaler may write groups of pixels that reach beyond the end of the row.
     const auto file = open(makeTestVideo({.width = 66, .height = 50}));
     const auto late = file->next(0.21, 30);

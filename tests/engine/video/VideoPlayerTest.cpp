@@ -94,7 +94,7 @@ TEST_F(VideoPlayerTest, aVideoPlaysToItsEndAndCanBeRestarted) {
     EXPECT_THAT(failures, IsEmpty());
 }
 
-TEST_F(VideoPlayerTest, eachPictureOfAVideoIsShownAtItsTime) {
+TEST_F(VideoPlayerTest, eachVideoFrameIsShownAtItsTime) {
     player.url(save("film.mp4", {}));
     until([&] { return player.frame() == 1; });
     frame(0.001);
@@ -113,7 +113,7 @@ TEST_F(VideoPlayerTest, eachPictureOfAVideoIsShownAtItsTime) {
     until([&] { return player.frame() == 61; }, 0);
 }
 
-TEST_F(VideoPlayerTest, aLoopingVideoAlwaysShowsAPicture) {
+TEST_F(VideoPlayerTest, aLoopingVideoAlwaysShowsAFrame) {
     player.url(save("film.mp4", {.pictures = 3}));
     player.isLooping = true;  // the video starts without play(), because playsOnAwake is true
     for (int round = 0; round < 5; ++round) {

@@ -19,11 +19,12 @@ struct PlaceWithLightmap {
           light(Lightmap::of(place)) {}
 
     /// The light in the middle of the facet that has this corner.
-    Colour lightOfFacetWithCorner(const engine::Vector3& corner) const {
-        const auto found = std::ranges::find_if(
-            place.facets, [&](const Facet& facet) { return std::ranges::count(facet.corners, corner) > 0; });
-        if (found == place.facets.end()) throw engine::Error("nothing has a corner there");
-        const auto& corners = light.uv[static_cast<std::size_t>(found - place.facets.begin())];
+    Colour lightOfPolygonWithCorner(const engine::Vector3& corner) const {
+        const auto found = std::ranges::find_if(place.polygons, [&](const Polygon& polygon) {
+            return std::ranges::count(polygon.corners, corner) > 0;
+        });
+        if (found == place.polygons.end()) throw engine::Error("nothing has a corner there");
+        const auto& corners = light.uv[static_cast<std::size_t>(found - place.polygons.begin())];
         engine::Vector2 middle(0);
         for (const engine::Vector2& place : corners) middle += place / static_cast<float>(corners.size());
         const engine::Image& picture = light.pictures[found->model];
@@ -39,10 +40,10 @@ TEST(Lightmap, aLightmapIsDarkWhereObjectsBlockTheSun) {
     const PlaceWithLightmap yard(
         "sun FF8000 0.8 90 0 1\nshape yard\n mat white 0 0 0 1 1\n mat white 4 0 0 1 1\n"
         " box white 4 1 0 3 0.2 3\n");
-    EXPECT_NEAR(yard.lightOfFacetWithCorner({0.5f, 0, 0.5f}).r, 0.4f, 0.02f)
+    EXPECT_NEAR(yard.lightOfPolygonWithCorner({0.5f, 0, 0.5f}).r, 0.4f, 0.02f)
         << "half of it, so that there is room for more";
-    EXPECT_NEAR(yard.lightOfFacetWithCorner({0.5f, 0, 0.5f}).g, 0.2f, 0.02f);
-    EXPECT_LT(yard.lightOfFacetWithCorner({4.5f, 0, 0.5f}).r, 0.03f);
+    EXPECT_NEAR(yard.lightOfPolygonWithCorner({0.5f, 0, 0.5f}).g, 0.2f, 0.02f);
+    EXPECT_LT(yard.lightOfPolygonWithCorner({4.5f, 0, 0.5f}).r, 0.03f);
 }
 
 TEST(Lightmap, lampsShineThroughTheirGlassButNotThroughWalls) {
@@ -50,22 +51,22 @@ TEST(Lightmap, lampsShineThroughTheirGlassButNotThroughWalls) {
         "shape yard\n tube lit 6 0 0.8 0 0.5 0.4 0.5\n lamp FFFFFF 1 6 0 1 0\n"
         " mat white 0 0 0 0.2 0.2\n mat white 2 0 0 0.2 0.2\n mat white -2 0 0 0.2 0.2\n"
         " box white -1 0 0 0.2 2 2\n");
-    const float below = yard.lightOfFacetWithCorner({0.1f, 0, 0.1f}).r,
-                brightnessBesideLamp = yard.lightOfFacetWithCorner({2.1f, 0, 0.1f}).r;
+    const float below = yard.lightOfPolygonWithCorner({0.1f, 0, 0.1f}).r,
+                brightnessBesideLamp = yard.lightOfPolygonWithCorner({2.1f, 0, 0.1f}).r;
     EXPECT_GT(below, 0.3f);
     EXPECT_GT(brightnessBesideLamp, 0.02f);
     EXPECT_LT(brightnessBesideLamp, below / 4);
-    EXPECT_LT(yard.lightOfFacetWithCorner({-2.1f, 0, 0.1f}).r, 0.01f);
+    EXPECT_LT(yard.lightOfPolygonWithCorner({-2.1f, 0, 0.1f}).r, 0.01f);
 }
 
 TEST(Lightmap, eachModelHasItsOwnLightmapWithTheShadowsOfOthers) {
     const PlaceWithLightmap yard(
         "sun FFFFFF 0.8 90 0 1\nshape step\n box white 0 0 0 1 1 1\nshape roof\n box white 0 3 0 2 0.2 2\n"
         "shape yard\n put step 0 0 0\n model roof 4 0 0\n model step 4 0 0 90 0.5\n mat white 4 0 4 1 1\n");
-    EXPECT_NEAR(yard.lightOfFacetWithCorner({0.5f, 1, 0.5f}).r, 0.4f, 0.02f);
-    EXPECT_LT(yard.lightOfFacetWithCorner({4.25f, 0.5f, 0.25f}).r, 0.03f)
+    EXPECT_NEAR(yard.lightOfPolygonWithCorner({0.5f, 1, 0.5f}).r, 0.4f, 0.02f);
+    EXPECT_LT(yard.lightOfPolygonWithCorner({4.25f, 0.5f, 0.25f}).r, 0.03f)
         << "another model keeps the sun off";
-    EXPECT_NEAR(yard.lightOfFacetWithCorner({4.5f, 0, 4.5f}).r, 0.4f, 0.02f);
+    EXPECT_NEAR(yard.lightOfPolygonWithCorner({4.5f, 0, 4.5f}).r, 0.4f, 0.02f);
     ASSERT_EQ(yard.place.models.size(), 3u);
     EXPECT_EQ(yard.place.models[2].name, "step");
     EXPECT_EQ(engine::transformPoint(yard.place.models[2].standing, {0, 1, 0}), engine::Vector3(4, 0.5f, 0));
@@ -75,7 +76,7 @@ TEST(Lightmap, eachModelHasItsOwnLightmapWithTheShadowsOfOthers) {
 TEST(Lightmap, hiddenSurfacesAreLeftOutOfTheLightmap) {
     const PlaceWithLightmap yard(
         "sun FFFFFF 1 90 0 1\nshape yard\n box white 0 0 0 2 2 2\n box white 0 0.5 0 1 1 1\n");
-    EXPECT_EQ(yard.place.facets.size(), 6u) << "the inner box is gone";
+    EXPECT_EQ(yard.place.polygons.size(), 6u) << "the inner box is gone";
     EXPECT_EQ(yard.light.uv.size(), 6u);
 }
 

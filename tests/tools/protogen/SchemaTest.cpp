@@ -11,14 +11,14 @@ namespace {
 std::string errorMessageFor(const std::string& text) {
     const auto path = std::filesystem::temp_directory_path() / ("protogen-" + std::to_string(::getpid()));
     std::ofstream(path) << text;
-    std::string mistake;
+    std::string errorMessage;
     try {
         Schema({path});
     } catch (const std::exception& error) {
-        mistake = error.what();
+        errorMessage = error.what();
     }
     std::filesystem::remove(path);
-    return mistake.starts_with(path.string()) ? mistake.substr(path.string().size()) : mistake;
+    return errorMessage.starts_with(path.string()) ? errorMessage.substr(path.string().size()) : errorMessage;
 }
 
 TEST(Schema, schemaErrorsReportTheMistakeAndItsLineNumber) {

@@ -15,7 +15,7 @@
 #include "engine/render/light/RendererFeatures.h"
 #include "tests/client/config/TableScripts.h"
 #include "tests/client/lua/ScriptsTest.h"
-#include "tests/client/resource/BundleOf.h"
+#include "tests/client/resource/MakeTestBundle.h"
 
 #include <glm/geometric.hpp>
 
@@ -51,7 +51,8 @@ protected:
             tables.tb_hero_clothes = {[100101] = {roleroom_light = {0, 51, 0, 255, 7}}, [100201] = {}}
         )");
         for (const int id : {1, 2})
-            store(fmt::format("/maps/{0}/{0}.ab", id), bundleOf({{fmt::format("scene {}", id), "scene", R"(
+            store(fmt::format("/maps/{0}/{0}.ab", id),
+                  makeTestBundle({{fmt::format("scene {}", id), "scene", R"(
                 {"objects": [{"name": "scene", "children": [
                     {"name": "Directional Light", "components": [{"class": "Light", "type": 1, "shadows": 2}]},
                     {"name": "room", "children": [{"name": "lamp", "components": [{"class": "Light"}]}]}]}]})"}}));
@@ -73,7 +74,7 @@ protected:
     static Light& sceneLight(const char* path) {
         return *Scene3DManager::instance().curShowScene()->sceneRoot()->find(path)->get<Light>();
     }
-    static void expectAngles(const Light& light, const Vector3& degrees) {
+    static void expectLightAngles(const Light& light, const Vector3& degrees) {
         EXPECT_LT(glm::distance(light.transform().forward(),
                                 engine::Rotation::fromEuler(degrees) * engine::axis::forward),
                   1e-4f);
@@ -115,9 +116,9 @@ TEST_F(ModelLightTest, scriptsCanChangeTheLightsOfModels) {
 TEST_F(ModelLightTest, theMainHallHasItsOwnSunAndFightsHavePlanarShadows) {
     const auto& features = engine::RendererFeatures::getInstance();
     open(1);
-    expectAngles(light("UIModelLight"), {50, 180, 0});
+    expectLightAngles(light("UIModelLight"), {50, 180, 0});
     EXPECT_EQ(light("UIModelLight").shadowStrength, 0.5f);
-    expectAngles(sceneLight("Directional Light"), {45, 191, 0});
+    expectLightAngles(sceneLight("Directional Light"), {45, 191, 0});
     EXPECT_TRUE(HighQualityShadowPass::HighQualityShadow);
     EXPECT_FALSE(features.all[0].isActive);
     EXPECT_EQ(sceneLight("Directional Light").shadows, engine::ShadowQuality::soft);
@@ -162,7 +163,7 @@ TEST_F(ModelLightTest, theHighQualityShadowMapCoversOnlyTheModelAndItsShadow) {
     SceneObject& model = SceneObject::make("model");
     model.transform().position({5, 1, 5});
     model.transform().localScale({2, 2, 2});
-    const auto addPart = [&](float height) -> SceneObject& {
+    const auto addModelPart = [&](float height) -> SceneObject& {
         SceneObject& part = engine::makePrimitiveObject(engine::PrimitiveShape::quad, "part", model);
         part.transform().localPosition({0, height, 0});
         return part;
@@ -184,14 +185,14 @@ TEST_F(ModelLightTest, theHighQualityShadowMapCoversOnlyTheModelAndItsShadow) {
         return glm::distance(extent, Vector3(1)) < 1e-3f;
     };
 
-    SceneObject& body = addPart(0);
+    SceneObject& body = addModelPart(0);
     lights.SetModelPlayerHighQualityShadow(model.transform());
     runFrame(0);
     EXPECT_TRUE(fillsShadowMap(extent(0, 2)));
 
     // The shadow map includes new parts of the model only after another call of
     // SetModelPlayerHighQualityShadow(). If a part is removed, the map keeps its size.
-    addPart(1);
+    addModelPart(1);
     runFrame(0);
     EXPECT_TRUE(fillsShadowMap(extent(0, 2)));
     lights.SetModelPlayerHighQualityShadow(model.transform());

@@ -167,7 +167,7 @@ TEST_F(ControlsTest, buttonsAndCheckBoxesFromThePoolAreReset) {
         caption.setScale(2, 2);
     };
     const auto button = UICreate::createButton(window, "old", 0, 0, 120, 40);
-    const auto newButtonStyle = look(*button->txt());
+    const auto originalButtonStyle = look(*button->txt());
     changeStyle(*button->txt());
     button->color({1, 0, 0, 1});
     EXPECT_THROW(button->setStyle(99), engine::ArgumentError);
@@ -176,21 +176,21 @@ TEST_F(ControlsTest, buttonsAndCheckBoxesFromThePoolAreReset) {
     ASSERT_TRUE(PoolManager::returnPoolObject(button));
     ASSERT_EQ(UICreate::createButton(window, "new", 0, 0, 120, 40), button);
     EXPECT_FALSE(button->mainContent()->get<engine::BoxCollider>()) << "a script had given it a touch area";
-    EXPECT_EQ(look(*button->txt()), newButtonStyle);
+    EXPECT_EQ(look(*button->txt()), originalButtonStyle);
     button->setGray(true);
     button->setGray(false);
     EXPECT_EQ(button->color(), engine::Colour()) << "it was red in its last life";
 
     const auto box = UICreate::createCheckBox(window, "old", 0, 100, 120, 40);
     box->boxSprite()->pivot(engine::Pivot::left);
-    const auto newCheckBoxStyle = look(*box->txt());
+    const auto originalCheckBoxStyle = look(*box->txt());
     changeStyle(*box->txt());
     EXPECT_THROW(box->txt()->colorStr("abc"), engine::FormatError);
     box->setGray(true);
     box->setBoxEnable(false);
     ASSERT_TRUE(PoolManager::returnPoolObject(box));
     ASSERT_EQ(UICreate::createCheckBox(window, "new", 0, 0, 120, 40), box);
-    EXPECT_EQ(look(*box->txt()), newCheckBoxStyle);
+    EXPECT_EQ(look(*box->txt()), originalCheckBoxStyle);
     bool isTicked = false;
     box->addBoxChange([&](bool ticked) { isTicked = ticked; });
     runFrame();

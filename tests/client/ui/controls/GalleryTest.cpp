@@ -89,7 +89,7 @@ protected:
         std::size_t count = 0;
         for (const char* top : {"uiContainer", "pool"})
             for (const auto& transform : engine::Scenes::getInstance().find(top)->collect<engine::Transform>(
-                     engine::Take::withHidden))
+                     engine::Take::liveAndHidden))
                 count += transform.object().isDestroyed() ? 0 : 1;
         return count;
     }

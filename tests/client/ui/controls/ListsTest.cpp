@@ -89,9 +89,9 @@ TEST_F(ListsTest, onlyVisibleListEntriesHaveACell) {
     EXPECT_EQ(place(), 140);
     EXPECT_THAT(shown(), ElementsAre("10", "11", "12", "13", "14", "15", "16", "17", "8", "9"));
     EXPECT_LE(ClickRecordingCell::made, 12);
-    const int cellsMadeBefore = ClickRecordingCell::made;
+    const int cellsMadeBeforeDragging = ClickRecordingCell::made;
     for (int i = 0; i < 50; ++i) drag({400, 200}, {400, 500});
-    EXPECT_EQ(ClickRecordingCell::made, cellsMadeBefore) << "cells come back";
+    EXPECT_EQ(ClickRecordingCell::made, cellsMadeBeforeDragging) << "cells come back";
 
     fill(3);
     EXPECT_THAT(shown(), ElementsAre());  // the 3 cells are above the visible part
@@ -176,7 +176,7 @@ TEST_F(ListsTest, pressingATabSelectsIt) {
 }
 
 /// Disposes its list when it is clicked, like an entry that closes its window.
-class ClosingCell : public DragListCell {
+class ListDisposingCell : public DragListCell {
 public:
     using DragListCell::DragListCell;
     static inline std::shared_ptr<DragList> owner;
@@ -184,17 +184,17 @@ public:
 };
 
 TEST_F(ListsTest, aClickedCellMayDisposeItsList) {
-    ClosingCell::owner =
+    ListDisposingCell::owner =
         engine::make<DragList>(window, engine::Vector4(0, 0, 200, 100), DragContainer::Horizontal);
-    const std::weak_ptr<DragList> kept = ClosingCell::owner;
-    ClosingCell::owner->setListCell<ClosingCell>(20, 100, 1, 0, 0);
-    ClosingCell::owner->setArrayData(engine::ValueList(3, "close"));
+    const std::weak_ptr<DragList> kept = ListDisposingCell::owner;
+    ListDisposingCell::owner->setListCell<ListDisposingCell>(20, 100, 1, 0, 0);
+    ListDisposingCell::owner->setArrayData(engine::ValueList(3, "close"));
     list->dispose();
     runFrame();
     press({400, 300});
     play(1);
     release({400, 300});
-    EXPECT_EQ(ClosingCell::owner, nullptr);
+    EXPECT_EQ(ListDisposingCell::owner, nullptr);
     play(2);
     EXPECT_TRUE(kept.expired()) << "a timer or a listener holds it";
     EXPECT_EQ(window.childCount(), 0);

@@ -15,7 +15,7 @@
 #include "engine/scene/Frame.h"
 #include "engine/ui/Panel.h"
 #include "engine/ui/UiClasses.h"
-#include "tests/client/resource/BundleOf.h"
+#include "tests/client/resource/MakeTestBundle.h"
 #include "tests/client/ui/windows/WindowsTest.h"
 
 #include <optional>
@@ -47,14 +47,15 @@ protected:
             "states": {"stand": {}, "dance": {"clip": "dance", "loops": true}},
             "ways": [{"to": "dance", "if": {"action": 7}}, {"to": "dance", "trigger": "leap"}]}]})";
         store("/models/hero.ab",
-              bundleOf({{"hero", "template",
-                         R"({"name": "hero", "components": [{"class": "Animator", "controller": "control"}],
+              makeTestBundle(
+                  {{"hero", "template",
+                    R"({"name": "hero", "components": [{"class": "Animator", "controller": "control"}],
                   "children": [{"name": "arm", "components": [{"class": "MeshRenderer", "materials": ["late", "early", "early"]}]},
                                {"name": "sparks", "components": [{"class": "ParticleSystem", "materials": ["early"]}]}]})"},
-                        {"late", "material", R"({"shader": "Model/Unlit", "queue": 3100})"},
-                        {"early", "material", R"({"shader": "Model/Unlit", "queue": 3000})"},
-                        {"dance", "animation", clip},
-                        {"control", "controller", controller}}));
+                   {"late", "material", R"({"shader": "Model/Unlit", "queue": 3100})"},
+                   {"early", "material", R"({"shader": "Model/Unlit", "queue": 3000})"},
+                   {"dance", "animation", clip},
+                   {"control", "controller", controller}}));
         button->SetDimensions(100, 100);
         frames(2);
     }
@@ -185,11 +186,12 @@ TEST_F(UIModelsTest, a2DFigurePlaysTheRequestedAnimation) {
         return fmt::format(R"({{"length": 1, "objects": {{"wing": {{"position": [[0, [0, {}, 0]]]}}}}}})",
                            height);
     };
-    store("/models/owl.ab", bundleOf({{"owl", "template",
-                                       R"({"name": "owl", "components": [{"class": "FlatFigure", "states": [
+    store("/models/owl.ab",
+          makeTestBundle({{"owl", "template",
+                           R"({"name": "owl", "components": [{"class": "FlatFigure", "states": [
                         {"clip": "owl_sit"}, {"clip": "owl_wave", "loops": false}]}], "children": [{"name": "wing"}]})"},
-                                      {"owl_sit.animation.json", "animation", clip("1")},
-                                      {"owl_wave.animation.json", "animation", clip("5")}}));
+                          {"owl_sit.animation.json", "animation", clip("1")},
+                          {"owl_wave.animation.json", "animation", clip("5")}}));
     const auto effect = UICreate::createUIEffect(window, "/models/owl", "owl", 0, 0);
     waitForModel(effect);
     const auto height = [&] {
@@ -279,7 +281,7 @@ TEST_F(UIModelsTest, eachModelCameraShowsOnlyItsOwnModel) {
 TEST_F(UIModelsTest, aNewModelDoesntContinueTheActionsOfThePreviousOne) {
     store(
         "/models/hit.ab",
-        bundleOf(
+        makeTestBundle(
             {{"hit", "template",
               R"({"name": "hit", "components": [{"class": "Animator", "controller": "hitting"}], "children": [{"name": "arm"}]})"},
              {"hitting", "controller",
@@ -288,27 +290,27 @@ TEST_F(UIModelsTest, aNewModelDoesntContinueTheActionsOfThePreviousOne) {
             {"to": "hurt", "if": {"action": 7}}]}]})"},
              {"hurt", "animation", R"({"length": 5, "objects": {"arm": {"position": [[0, [0, 3, 0]]]}}})"}}));
     const auto effect = UICreate::createUIEffect(window, "/models/hit", "hit", 0, 0);
-    const auto nextArmHeight = [&] {
+    const auto armHeightAfterLoading = [&] {
         waitForModel(effect);
         frames(3);
         return effect->model()->find("arm")->transform().localPosition().y;
     };
     effect->setTrigger("hit");
-    EXPECT_EQ(nextArmHeight(), 3) << "it waited for the model";
+    EXPECT_EQ(armHeightAfterLoading(), 3) << "it waited for the model";
     effect->setTrigger("hit");
     effect->setUrl("/models/hit", "hit");
-    EXPECT_EQ(nextArmHeight(), 0) << "and is no wish of the next one";
+    EXPECT_EQ(armHeightAfterLoading(), 0) << "and is no wish of the next one";
 
     // A script has disabled the animator of a model that is kept for reuse.
     effect->setAction(7);
-    EXPECT_EQ(nextArmHeight(), 3);
+    EXPECT_EQ(armHeightAfterLoading(), 3);
     const auto model = effect->model();
     model->get<engine::Animator>()->enabled(false);
     effect->circulate = true;
     effect->clearRes();
     effect->setAction(-1);
     effect->setUrl("/models/hit", "hit");
-    EXPECT_EQ(nextArmHeight(), 0);
+    EXPECT_EQ(armHeightAfterLoading(), 0);
     EXPECT_EQ(effect->model(), model);
 }
 

@@ -167,13 +167,15 @@ TEST_F(BuiltInWindowsTest, aReplacedMessageBoxThatMustBeAnsweredOpensAgain) {
 TEST_F(BuiltInWindowsTest, aStartupErrorMessageClosesBeforeItsCallbackRuns) {
     const auto tips = engine::make<TipsData>();
     tips->des = "No servers.";
-    bool isGone = false;
-    tips->onSubClick = [&](const engine::Value&) { isGone = !windows.isWindowShowing("LoadTipsWindow"); };
+    bool isWindowClosed = false;
+    tips->onSubClick = [&](const engine::Value&) {
+        isWindowClosed = !windows.isWindowShowing("LoadTipsWindow");
+    };
     openWindow("LoadTipsWindow", tips);
     runFrame(0);
     EXPECT_THAT(texts("LoadTipsWindow"), ElementsAre(LangDefine::getValue(21), "No servers.", "105029"));
     EXPECT_TRUE(PromptWindow::press(Button::confirm));
-    EXPECT_TRUE(isGone);
+    EXPECT_TRUE(isWindowClosed);
 }
 
 TEST_F(BuiltInWindowsTest, theTutorialIsHiddenWhileAMessageBoxIsOpen) {
@@ -306,7 +308,7 @@ TEST_F(BuiltInWindowsTest, openingWindowsAHundredTimesLeavesNoObjectsBehind) {
         " self.title = UICreate.createLabel(self.content, 'bag', 0, 0, 90, 30, 20) end}");
     const auto count = [] {
         return ContainerUtil::getConainer("UI Root")
-            ->collect<engine::Transform>(engine::Take::withHidden)
+            ->collect<engine::Transform>(engine::Take::liveAndHidden)
             .size();
     };
     const std::size_t before = count();

@@ -32,9 +32,9 @@ protected:
 };
 
 template <std::int32_t windowLayer>
-class LayerWindow : public DataRecordingWindow {
+class WindowOnLayer : public DataRecordingWindow {
 public:
-    LayerWindow() { _layer = windowLayer; }
+    WindowOnLayer() { _layer = windowLayer; }
 };
 
 class MaskedWindow : public Window {
@@ -63,8 +63,8 @@ protected:
         DataRecordingWindow::shown.clear();
         windows.addWindow<DataRecordingWindow>("Bag");
         windows.addWindow<DataRecordingWindow>("Mail");
-        windows.addWindow<LayerWindow<2500>>("Town");
-        windows.addWindow<LayerWindow<6500>>("Help");
+        windows.addWindow<WindowOnLayer<2500>>("Town");
+        windows.addWindow<WindowOnLayer<6500>>("Help");
         windows.addWindow<MaskedWindow>("Tips");
         windows.addWindow<FailingWindow>("Half");
         windows.addWindow<ValidatingWindow>("Fussy");
@@ -72,7 +72,7 @@ protected:
 
     static std::size_t countObjects() {
         return ContainerUtil::getConainer("UI Root")
-            ->collect<engine::Transform>(engine::Take::withHidden)
+            ->collect<engine::Transform>(engine::Take::liveAndHidden)
             .size();
     }
     std::string place(const char* name) const {

@@ -46,7 +46,7 @@ protected:
         sun.type = Light::Type::directional;
         sun.intensity = 0.5f;
         sun.transform().euler({90, 0, 0});
-        surroundings().ambient = {0.2f, 0.2f, 0.2f, 1};
+        environment().ambient = {0.2f, 0.2f, 0.2f, 1};
         ground.material(Material::make("Model/Lit"));
         Quality::getInstance().shadowResolution = ShadowResolution::low;
     }
@@ -55,7 +55,7 @@ protected:
         Asset::disposeAll();
     }
 
-    static Surroundings& surroundings() { return Surroundings::current(); }
+    static Surroundings& environment() { return Surroundings::current(); }
 
     /// Adds a horizontal square of 2 x 2.
     static MeshRenderer& addSquare(const Vector3& place) {
@@ -213,7 +213,7 @@ TEST_F(LightTest, shadowMapCanBeLimitedToAChosenArea) {
 
 TEST_F(LightTest, pointAndSpotLightsShineOnlyWithinTheirRangeAndCone) {
     sun.enabled(false);
-    surroundings().ambient = {0, 0, 0, 1};
+    environment().ambient = {0, 0, 0, 1};
     Light& lamp = SceneObject::make("lamp").add<Light>();
     lamp.transform().position({0, 2, 0});
     lamp.transform().euler({90, 0, 0});
@@ -234,19 +234,19 @@ TEST_F(LightTest, pointAndSpotLightsShineOnlyWithinTheirRangeAndCone) {
 
 TEST_F(LightTest, distantObjectsFadeIntoTheFogInEveryFogMode) {
     camera.isOrthographic = false;
-    surroundings().hasFog = true;
-    surroundings().fogColour = {0, 0, 0, 1};
-    surroundings().fogStart = 5;
-    surroundings().fogEnd = 25;
-    surroundings().fogDensity = 0.05f;
+    environment().hasFog = true;
+    environment().fogColour = {0, 0, 0, 1};
+    environment().fogStart = 5;
+    environment().fogEnd = 25;
+    environment().fogDensity = 0.05f;
     for (const auto& [mode, clear] : {std::pair(FogMode::linear, 0.75f),
                                       {FogMode::exponential, std::exp(-0.5f)},
                                       {FogMode::exponentialSquared, std::exp(-0.25f)}}) {
-        surroundings().fogMode = mode;
+        environment().fogMode = mode;
         draw();
         EXPECT_THAT(picture.pixel(40, 40).r, FloatNear(0.7f * clear, rounding)) << static_cast<int>(mode);
     }
-    surroundings().hasFog = false;
+    environment().hasFog = false;
     draw();
     EXPECT_THAT(picture.pixel(40, 40).r, FloatNear(0.7f, rounding));
 }
@@ -427,7 +427,7 @@ TEST_F(LightTest, mirrorReflectsOnlyTheChosenLayers) {
 TEST_F(LightTest, skyIsDrawnBehindAllModels) {
     Material& sky = Material::make("Sky");
     sky.set("_GroundColor", Colour{0, 0, 1, 1});
-    surroundings().sky = sky;
+    environment().sky = sky;
     camera.isOrthographic = false;
     camera.fieldOfView = 90;
     draw();
@@ -464,11 +464,11 @@ TEST_F(LightTest, modelsAppearFullyLitOnceTheirShadersAreCompiled) {
     // Fog needs a new variant of the shader. Until that is compiled, a visible model is drawn with the old
     // one.
     camera.isOrthographic = false;
-    surroundings().hasFog = true;
-    surroundings().fogMode = FogMode::linear;
-    surroundings().fogStart = 0;
-    surroundings().fogEnd = 1;
-    surroundings().fogColour = {1, 1, 1, 1};
+    environment().hasFog = true;
+    environment().fogMode = FogMode::linear;
+    environment().fogStart = 0;
+    environment().fogEnd = 1;
+    environment().fogColour = {1, 1, 1, 1};
     draw();
     EXPECT_GT(at(0, 0), 0.1f);
     drawUntilComplete();
@@ -476,7 +476,7 @@ TEST_F(LightTest, modelsAppearFullyLitOnceTheirShadersAreCompiled) {
 
     // The sky stays visible while its shader is compiled again for multisampling.
     ground.object().shown(false);
-    surroundings().sky = Material::make("Sky");
+    environment().sky = Material::make("Sky");
     drawUntilComplete();
     EXPECT_GT(at(0, 0), 0.1f);
     Quality::getInstance().samplesPerPixel = 2;

@@ -5,7 +5,7 @@
 #include "engine/assets/Bundle.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/SceneObject.h"
-#include "tests/client/resource/BundleOf.h"
+#include "tests/client/resource/MakeTestBundle.h"
 
 #include <glm/geometric.hpp>
 #include <gmock/gmock.h>
@@ -26,9 +26,9 @@ using engine::Transform;
 using engine::Vector3;
 
 /// The model has a chain of four bones, like a plait of hair. Each bone is 1 unit below the previous one.
-class SwingingBonesTest : public testing::Test {
+class SpringBonesTest : public testing::Test {
 protected:
-    SwingingBonesTest() {
+    SpringBonesTest() {
         Clock::getInstance().hold();
         for (int i = 0; i < 4; ++i) {
             SceneObject& bone = SceneObject::make("bone", i ? Handle(chainBones.back()) : Handle(model));
@@ -63,7 +63,7 @@ protected:
     DynamicManager& manager = model.add<DynamicManager>();
 };
 
-TEST_F(SwingingBonesTest, hairLagsBehindAMovingModelAndThenComesToRest) {
+TEST_F(SpringBonesTest, hairLagsBehindAMovingModelAndThenComesToRest) {
     chain.m_Stiffness = 0;
     chain.m_Elasticity = 0.02f;
     start();
@@ -89,7 +89,7 @@ TEST_F(SwingingBonesTest, hairLagsBehindAMovingModelAndThenComesToRest) {
     EXPECT_NEAR(swing(), 0, 1e-3f);
 }
 
-TEST_F(SwingingBonesTest, hairComesToRestAfterAnyChangeOfTheModel) {
+TEST_F(SpringBonesTest, hairComesToRestAfterAnyChangeOfTheModel) {
     chain.m_Gravity = {0, -0.01f, 0};
     start();
     Transform& place = model.transform();
@@ -177,7 +177,7 @@ TEST_F(SwingingBonesTest, hairComesToRestAfterAnyChangeOfTheModel) {
     }
 }
 
-TEST_F(SwingingBonesTest, aLongFrameSimulatesAtMostThreeSteps) {
+TEST_F(SpringBonesTest, aLongFrameSimulatesAtMostThreeSteps) {
     chain.m_Force = {0.02f, 0, 0};
     const auto after = [&](float rate, std::vector<double> frames) {
         manager.enabled(false);
@@ -200,7 +200,7 @@ TEST_F(SwingingBonesTest, aLongFrameSimulatesAtMostThreeSteps) {
     EXPECT_FLOAT_EQ(after(0, {0.25}), one);
 }
 
-TEST_F(SwingingBonesTest, aBoneChainKeepsSwingingAfterItsLastBoneIsDestroyed) {
+TEST_F(SpringBonesTest, aBoneChainKeepsSwingingAfterItsLastBoneIsDestroyed) {
     start();
     SceneObject& last = *chainBones[3];
     chainBones.pop_back();
@@ -219,7 +219,7 @@ TEST_F(SwingingBonesTest, aBoneChainKeepsSwingingAfterItsLastBoneIsDestroyed) {
     EXPECT_EQ(model.childCount(), 0);
 }
 
-TEST_F(SwingingBonesTest, aBoneChainWithWeightZeroDoesntSwing) {
+TEST_F(SpringBonesTest, aBoneChainWithWeightZeroDoesntSwing) {
     chain.m_Stiffness = 0;
     start();
     Flexil& swingingChain = manager.bones[0];
@@ -236,7 +236,7 @@ TEST_F(SwingingBonesTest, aBoneChainWithWeightZeroDoesntSwing) {
     EXPECT_NEAR(swing(), 0, 1e-5f) << "there is no speed from before";
 }
 
-TEST_F(SwingingBonesTest, boneChainsFarFromTheCameraDontSwing) {
+TEST_F(SpringBonesTest, boneChainsFarFromTheCameraDontSwing) {
     chain.m_DistantDisable = true;
     chain.m_Force = {0.02f, 0, 0};
     SceneObject& cameraObject = SceneObject::make("eye");
@@ -249,7 +249,7 @@ TEST_F(SwingingBonesTest, boneChainsFarFromTheCameraDontSwing) {
     }
 }
 
-TEST_F(SwingingBonesTest, aBoneWithSeveralChildrenDoesntTurn) {
+TEST_F(SpringBonesTest, aBoneWithSeveralChildrenDoesntTurn) {
     SceneObject& ribbon = SceneObject::make("ribbon", *chainBones[1]);
     ribbon.transform().localPosition({0, -1, 1});
     chain.m_Exclusions = {ribbon.transform()};
@@ -272,7 +272,7 @@ TEST_F(SwingingBonesTest, aBoneWithSeveralChildrenDoesntTurn) {
     EXPECT_NE(chainBones[3]->transform().localRotation(), engine::Rotation());
 }
 
-TEST_F(SwingingBonesTest, collidersKeepBonesOutsideOrInside) {
+TEST_F(SpringBonesTest, collidersKeepBonesOutsideOrInside) {
     SceneObject& body = SceneObject::make("body");
     body.transform().localPosition({10, 0, 0});
     body.transform().localScale({2, 2, 2});
@@ -330,10 +330,10 @@ TEST_F(SwingingBonesTest, collidersKeepBonesOutsideOrInside) {
     EXPECT_LT(glm::distance(place(2), body.transform().position()), 1);
 }
 
-TEST_F(SwingingBonesTest, theModelsFileDefinesItsSwingingBones) {
+TEST_F(SpringBonesTest, theModelsFileDefinesItsSpringBones) {
     engine::registerEngineClasses();
     registerGameClasses();
-    const auto bundle = engine::Bundle::open(bundleOf({{"hero", "template", R"({"name": "hero",
+    const auto bundle = engine::Bundle::open(makeTestBundle({{"hero", "template", R"({"name": "hero",
         "components": [{"class": "DynamicManager", "bones": [
             {"name": "Bone:tail", "m_Root": "hero/tail", "m_Stiffness": 0, "m_Force": [0.1, 0, 0],
              "m_StiffnessDistrib": [[0, 1, 0, 0], [1, 1, 0, 0]], "m_Colliders": ["hero/back"]},

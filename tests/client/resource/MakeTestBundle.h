@@ -14,7 +14,7 @@ struct BundledFile {
     std::string bytes;
 };
 
-inline std::string bundleOf(const std::vector<BundledFile>& files) {
+inline std::string makeTestBundle(const std::vector<BundledFile>& files) {
     std::string assets;
     std::vector<engine::ZipMember> members;
     for (const BundledFile& file : files) {
