@@ -71,7 +71,7 @@ std::shared_ptr<UsData> RolePlayer::usData() const {
     return std::dynamic_pointer_cast<UsData>(data());
 }
 
-// Walking.
+// Walking of the player's character.
 
 bool RolePlayer::isInOpenScene() const {
     return data() && Scene3DManager::instance().getSceneBySceneId(data()->scene_id);

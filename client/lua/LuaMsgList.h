@@ -33,7 +33,7 @@ public:
 private:
     struct Entry {
         LuaMsgStruct handler;
-        /// number of the latest packet that this handler got, or the handler that it has replaced
+        /// The number of the latest packet for which this handler, or one that it has replaced, was called.
         std::uint64_t lastPacketNumber = 0;
     };
 

@@ -34,7 +34,8 @@ public:
     bool isPlaying() const { return isPaused || (source && source->isPlaying()); }
     bool isBusy() const { return isLoading || isPlaying(); }
 
-    /// From 0 to 1. It is multiplied by the volume that the player has set for such sounds.
+    /// The sound's own volume, from 0 to 1. It is multiplied by the volume that the player has set for music,
+    /// voices or other sounds.
     void volume(float volume);
     float volume() const { return currentVolumn; }
     /// Silences the item until mute(false), even if a sound fades in meanwhile.

@@ -7,7 +7,7 @@
 
 namespace client {
 
-/// A coloured layer over the whole plot window, shown as long as the clip plays.
+/// A coloured layer over the whole window of the story, shown as long as the clip plays.
 class OverlayBehaviour : public engine::ClipBehaviour {
 public:
     void onFrame(const engine::ClipTime& clip) final;

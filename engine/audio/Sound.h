@@ -39,7 +39,7 @@ public:
 
     /// Gets the next samples from the feed.
     void readFromCallback(std::span<float> samples);
-    /// When this function has returned, the feed isn't called any more.
+    /// After this function has returned, the sound doesn't call its SampleCallback any more.
     void removeCallback();
 
 private:

@@ -15,7 +15,8 @@ namespace detail {
 namespace {
 
 lua_State* mainState = nullptr;
-std::shared_ptr<const void> ownedByState;  ///< kept alive until the Lua state is closed
+/// an object that the running scripts need; it is released when the Lua state is closed
+std::shared_ptr<const void> ownedByState;
 int newestStateId = 0;
 int callDepth = 0;  ///< number of C++ functions that are using the Lua state, one inside the other
 bool isCloseRequested = false;

@@ -13,8 +13,8 @@ namespace {
 
 namespace script = engine::script;
 
-/// Caches the values that the scripts have returned, by their paths. Values are never removed, so a monotonic
-/// buffer is enough.
+/// Caches values of the scripts' tables. The key is the path to the value: table, row and column. Values are
+/// never removed, so a monotonic buffer is enough.
 template <class T>
 class Answers {
 public:

@@ -51,7 +51,7 @@ public:
 private:
     using Object = StageBundle::Object;
 
-    /// The scene objects of one career's hero.
+    /// The scene objects of the hero who stands for one character class.
     struct Hero {
         Object action;  ///< the hero's animated model
         Object show;    ///< moves the camera during the intro animation

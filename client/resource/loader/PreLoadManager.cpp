@@ -16,7 +16,7 @@ std::string preLoadKeyOf(std::int32_t resType, const std::string& url) {
     return std::to_string(resType) + ":" + url;
 }
 
-/// Uses the loaded file only for a moment. Its keep time begins when the last owner returns it.
+/// Takes the preloaded file and returns it at once. This starts the time after which an unused file is freed.
 void startKeepTime(const LoadRequest& request, const std::string& charge) {
     const Held<LoadParam> unused(request, charge);
 }

@@ -21,7 +21,8 @@ namespace engine {
 /// own. The driver caches the result, and the frame gets it from that cache.
 class GlBackgroundCompiler {
 public:
-    /// Throws if no second OpenGL context can be created. Afterwards, no context is current.
+    /// Throws if no second OpenGL context can be created. If one was created, the calling thread has no
+    /// current context afterwards.
     GlBackgroundCompiler();
     /// Waits for the program that is being compiled.
     ~GlBackgroundCompiler();

@@ -180,7 +180,7 @@ TEST_F(VideoPlayerTest, aVideoPlaysThePartThatAStalledServerHasSent) {
     player.url(server.address());
     player.play();
     until([&] { return player.frame() > 10; });
-    for (int i = 0; i < 1000; ++i) frame();  // no frame waits for the server
+    for (int i = 0; i < 1000; ++i) frame();  // the game doesn't stop while the server sends nothing
     EXPECT_TRUE(player.isPlaying());
     EXPECT_LT(player.frame(), 90);
     player.object().destroy();
