@@ -43,8 +43,8 @@ struct Reader {
         if (!(words >> hand.x >> hand.y)) throw FormatError("a position needs two numbers, in pixels");
         return touch(phase);
     }
-    /// GameWorld checks only once, at its start, whether there is a gyroscope. So the gyroscope is present as
-    /// soon as the recording is read, and not only when this line is carried out.
+    /// Makes the phone turn. The gyroscope is present as soon as the recording is read, because GameWorld
+    /// checks only once, at its start, whether there is one.
     Act turn() {
         Vector2 rate;
         if (!(words >> rate.x >> rate.y))

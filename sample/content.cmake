@@ -93,9 +93,9 @@ file(READ settings.json settings)
 string(JSON settings SET "${settings}" codePatchKey "\"${public}\"")
 file(CONFIGURE OUTPUT settings.json CONTENT "${settings}\n" @ONLY)
 
-# Copies the content into the folder of the stand-in content server, and signs the copy. If somebody changes a
-# file there, the signature becomes invalid. On desktops, the client loads "*.web" instead of "*.ab", so each
-# bundle gets both names.
+# Copies the content into the folder of the stand-in content server, and signs the copy. Don't change files
+# there, because the signature would become invalid. On desktops, the client loads "*.web" instead of "*.ab",
+# so each bundle gets both names.
 foreach(bundle ${bundles})
     string(REPLACE ${made} ${content} copy ${bundle})
     string(REGEX REPLACE "[.]ab$" ".web" desktop ${copy})

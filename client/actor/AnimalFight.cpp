@@ -193,8 +193,8 @@ void AnimalPlayer::replayHitActionWhenDue(float deltaTime) {
 
 void AnimalPlayer::resetToStandAction() {
     _nextHitActionTime = -1;
-    // This function interrupts the current action. Only a skill that scripts play is still notified of the
-    // action's end, see endStuckSkillAction().
+    // The current action ends here. If a skill that scripts play waits for that end, isActing stays true, and
+    // endStuckSkillAction() notifies the skill.
     if (!currentLuaSkill()) isActing = false;
     if (!data() || data()->isDead()) return;
     if (std::exchange(_removeDeadActTime, 0) > 0)
@@ -218,7 +218,8 @@ void AnimalPlayer::checkDead(bool showRelive) {
     showHideHeadContainer(false);
     if (boxCollider) boxCollider->enabled(false);
     setShadowState(false);
-    if (way && currentLuaSkill()) way->exce(*this);  // the scripts wait for the arrival even of a dead actor
+    // The scripts wait for the end of the actor's walk, even if he has died.
+    if (way && currentLuaSkill()) way->exce(*this);
 }
 
 void AnimalPlayer::PlayDeadEffect(bool /*showRelive*/) {
@@ -360,7 +361,8 @@ void AnimalPlayer::actionEnd() {
 /// no model, or something has interrupted the action. Otherwise the scripts would wait forever.
 void AnimalPlayer::endStuckSkillAction() {
     const auto record = anData();
-    // Without a skill, nobody waits for the end of this action, and the next skill must not react to it.
+    // If the actor has no skill, nobody waits for the end of his current action. If isActing stayed true, his
+    // next skill would be notified of that end.
     if (record && !record->attacking) isActing = false;
     const auto attack = currentLuaSkill();
     const bool isHitActionPending = _nextHitActionTime >= 0;
@@ -386,8 +388,8 @@ void AnimalPlayer::testHurt() {
 void AnimalPlayer::forceUpdate(std::int32_t action, bool isForce, std::int32_t playTime,
                                std::int32_t endAction, bool ignoreDead) {
     ThingPlayer::forceUpdate(action, isForce, playTime, endAction, ignoreDead);
-    // The first action removes all attached models of the type SKILL_EFFECT. Later, AttackVO removes them
-    // when a skill begins.
+    // An actor's first action other than STAND removes all his attached models of the type SKILL_EFFECT.
+    // Later, AttackVO removes them at the beginning of each skill.
     if (action != AnConst::STAND && std::exchange(mustNextActionRemoveSkillEffects, false))
         removeEffect(PlayerEffect::SKILL_EFFECT, "");
 }

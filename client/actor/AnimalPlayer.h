@@ -43,15 +43,17 @@ public:
     /// What the actor does at the end of his walk.
     const std::shared_ptr<ArriveActionVo>& actionVo() const { return _actionVo; }
     void clearAction() { _actionVo = nullptr; }
-    /// Ends any walk without running actionVo(). The caller sets the new position.
+    /// Ends any walk without running actionVo(). After a walk in a straight line, currentPoint() is outdated,
+    /// so the caller has to set the position.
     void cancelWalk();
     /// Runs actionVo(). Called at the end of each walk. If scripts call this during a walk in a straight
-    /// line, the actor jumps to its target.
+    /// line, the actor jumps to the end of that line.
     void arriveTarget();
     void resetDefaultFace(bool force);
     MapPoint getRushTargetPoint() const { return {}; }  ///< always 0, because actors can't rush yet
 
-    /// The model flies up, hovers, and is down again after flyTime seconds. Another call can prolong this.
+    /// The model flies up, hovers, and is down again after flyTime seconds. Another call during the flight
+    /// can prolong it.
     void blowFly(float flyTime, std::int32_t action, float flyHeight);
     void cancelFlyAndRushActions();
 
@@ -141,7 +143,7 @@ private:
     bool mustNextActionRemoveSkillEffects = true;  ///< false after the first action other than STAND
 
     float _removeDeadActTime = 0;
-    bool hasVanished = false;       ///< the actor is dead, and the time in _removeDeadActTime is over
+    bool hasVanished = false;       ///< the actor has died and has been hidden
     float _nextHitActionTime = -1;  ///< seconds until HIT is played again; -1 is never
 };
 

@@ -29,7 +29,7 @@ public:
         ended();
     }
 
-    // Clips have these events, too, but nothing depends on them.
+    // Some clips call these functions, too, but there is nothing to do.
     void OnSpecialEventCall() {}
     void OnCompleteRushing() {}
     void RushToWait() {}

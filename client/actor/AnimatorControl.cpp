@@ -29,7 +29,8 @@ void AnimatorControl::SetAction(std::int32_t action, bool isForce) {
 
 void AnimatorControl::SetActionState(std::int32_t actionState) {
     if (!_playerAnimator || _playerAnimator->parameterCount() == 0) return;
-    _playerAnimator->advance(0);  // lets the animator react to the previous value before it is overwritten
+    // Lets the animator react to the previous value of "action" before it is overwritten.
+    _playerAnimator->advance(0);
     _playerAnimator->integer("action", actionState);
     _playerAnimator->speed = _speed;
 }

@@ -82,7 +82,7 @@ public:
     void exce(RolePlayer& actor) override;
 };
 
-/// Makes the scripts continue a task.
+/// Makes the scripts continue one of the player's tasks (quests).
 class ExcuTaskAction final : public ArriveActionVo {
 public:
     explicit ExcuTaskAction(std::int32_t taskId) : _taskId(taskId) {}

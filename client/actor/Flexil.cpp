@@ -215,7 +215,8 @@ float Flexil::updateAndSumBoneLengths() {
 }
 
 void Flexil::UpdateParticles1() {
-    // The pose at rest includes gravity. So gravity only has an effect if the root has turned since Init().
+    // The pose at rest already shows the effect of gravity. So gravity only moves the points if the root has
+    // turned since Init().
     const Vector3 down = engine::normalized(m_Gravity);
     const Vector3 gravityAtRest =
         down * std::max(glm::dot(m_Root->directionToWorld(m_LocalGravity), down), 0.0f);
@@ -281,8 +282,8 @@ void Flexil::constrainLength(Particle& particle, const Particle& parent) {
 }
 
 void Flexil::ApplyParticlesToTransforms() {
-    // Calculates in the local space of each bone, so that it also works for mirrored and unevenly scaled
-    // models.
+    // The rotations are calculated in the local space of each bone. This also works for mirrored and unevenly
+    // scaled models.
     const auto withoutTranslation = [](const engine::Matrix& matrix) { return glm::mat3(matrix); };
     const auto parentOfRoot = m_Root->object().parent();
     m_Particles.front().worldToParentBone =

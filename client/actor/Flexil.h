@@ -52,7 +52,7 @@ public:
     std::vector<engine::Handle<FlexilColliderBase>> m_Colliders{};
     /// These bones and all bones below them don't swing.
     std::vector<engine::Handle<engine::Transform>> m_Exclusions{};
-    FreezeAxis m_FreezeAxis = FreezeAxis::None;  ///< bones don't swing along this axis
+    FreezeAxis m_FreezeAxis = FreezeAxis::None;  ///< a bone doesn't swing along this axis of its parent bone
     /// If true, the bones don't swing while the model is farther than m_DistanceToObject from
     /// m_ReferenceObject.
     bool m_DistantDisable = false;
@@ -80,7 +80,8 @@ public:
 
 private:
     struct Particle {
-        engine::Handle<engine::Transform> m_Transform{};  ///< the bone; null for an end point
+        /// The point's bone. Null for an end point, see m_EndLength.
+        engine::Handle<engine::Transform> m_Transform{};
         int m_ParentIndex = -1;
         float m_Damping = 0;
         float m_Elasticity = 0;

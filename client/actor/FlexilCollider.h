@@ -14,7 +14,7 @@ public:
     enum Direction : std::int32_t { X, Y, Z };
     enum Bound : std::int32_t { Outside, Inside };
 
-    Direction m_Direction = Y;   ///< an axis of the collider's object
+    Direction m_Direction = Y;   ///< the capsule's long axis, or the plane's normal
     engine::Vector3 m_Center{};  ///< relative to the collider's object
     Bound m_Bound = Outside;     ///< whether the bones stay outside or inside of the shape
 
@@ -22,7 +22,7 @@ public:
     virtual void Collide(engine::Vector3& particlePosition, float particleRadius) const = 0;
 
 protected:
-    /// m_Direction as an index from 0 to 2. The file of a model may contain any other number.
+    /// m_Direction as an index, limited to 0 to 2, because the file of a model may contain any number.
     int axis() const { return std::clamp<std::int32_t>(m_Direction, X, Z); }
 };
 

@@ -177,7 +177,9 @@ void RolePlayer::stopMove(bool isNow, bool resetStopTime, bool resetAct) {
     // At the end of a path, animalMove() passes (true, false), so that the move stored in delayMoveTarget
     // isn't cancelled.
     if (isNow && resetStopTime) delayMoveTarget.reset();
-    if (isNow || walkingPath.empty()) _lastSendPoints.clear();  // without a path, these points are outdated
+    // Unless the role has to stop now, it still walks to the points in _lastSendPoints. Without a path, these
+    // points are outdated.
+    if (isNow || walkingPath.empty()) _lastSendPoints.clear();
     constexpr float minRemainingDistance = 5;
     if (!_lastSendPoints.empty() &&
         glm::length(withoutHeight(_lastSendPoints.back() - currentPoint())) >= minRemainingDistance)

@@ -116,8 +116,7 @@ void ThingPlayer::attachAvatar(const Object& model) {
 
 /// Gives the model the layer, position, rotation and scale from the thing's record.
 void ThingPlayer::applyRecordToAvatar() {
-    // Parts that have another layer than the model keep it. Some of them cast the shadow of the player's
-    // role.
+    // Parts on another layer than the model stay there, like those that cast the shadow of the player's role.
     const std::int32_t layer = _avatar->layer();
     if (layer != _data->displayLayer)
         for (engine::Transform& part : _avatar->collect<engine::Transform>(engine::Take::liveAndHidden))

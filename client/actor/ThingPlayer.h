@@ -100,7 +100,8 @@ public:
     /// Shows the model that has just been loaded. Scripts may call this, too.
     virtual void loadBodyComplete();
     virtual void clearRes();
-    /// Makes the next loadBody() request the model again, also after a failure.
+    /// Makes the next loadBody() load the model again. Otherwise, loadBody() does nothing if the URL is still
+    /// the same.
     void resetBodyUrl() { mustReloadBody = true; }
     void checkLoadRes();
     bool viewState() const { return _viewState; }

@@ -97,7 +97,8 @@ void ThingUtil::add(std::int32_t sceneId, const Thing& thing) {
     map.remove(id);
     map.set(id, thing);
     if (before && before != thing) {
-        // dispose() clears the buffs of the old thing's record, which the new thing may use, too.
+        // The old thing and the new one may have the same record. dispose() clears the buffs of that record,
+        // so they are restored afterwards.
         const auto record = std::dynamic_pointer_cast<AnData>(thing->data());
         const auto buffs = record ? record->buffDataList : decltype(record->buffDataList)();
         before->dispose();

@@ -53,8 +53,8 @@ public:
     std::shared_ptr<MouseClickEffect> addMouseEffect(std::int32_t sceneId,
                                                      const std::shared_ptr<MouseClickData>& data);
     std::shared_ptr<UIRoomPlayer> addUIRoom(std::int32_t sceneId, const std::shared_ptr<UIRoomData>& data);
-    /// Adds a thing to the scene. To add it to the scene that is shown, pass the id of that scene and not 0.
-    /// Another thing with the same roleId in this scene is disposed.
+    /// Adds a thing to the scene `sceneId`. Here, 0 doesn't mean the scene that is shown. If the scene has
+    /// another thing with the same roleId, that thing is disposed.
     void add(std::int32_t sceneId, const Thing& thing);
 
     /// Null if the scene has no thing with this roleId.
@@ -69,7 +69,8 @@ public:
 
     /// Removes the thing from whichever scene it is in.
     void removeThing(const Thing& thing);
-    /// Removes the thing from its scene. Does nothing if the scene `sceneId` has never had any things.
+    /// Removes the thing, even if it is in another scene than `sceneId`. Does nothing if the scene `sceneId`
+    /// has never had any things.
     void removeThing(const Thing& thing, std::int32_t sceneId);
     void removeThing(std::int64_t id, std::int32_t sceneId);
     /// Removes the things with this roleId from all scenes.

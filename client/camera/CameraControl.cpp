@@ -167,7 +167,8 @@ void CameraControl::StopCamMove() {
     if (GlobalVar::gameWorld) GlobalVar::gameWorld->removeCamMoveTween();
 }
 
-/// Stops turning the rig, and ends a glide that has begun: the rig then jumps to the glide's end point.
+/// Stops turning the rig, and ends a glide that has begun. The rig then jumps to the glide's end point,
+/// because it already follows this point.
 void CameraControl::stopTurning() {
     TweenUtil::stop(object());
     if (glide && glide->hasBegun) glide.reset();
@@ -293,7 +294,7 @@ void CameraControl::updateCameraEnabled() const {
 }
 
 void CameraControl::SetCameraFieldOfView(float val) {
-    // On a screen that is narrower in proportion than the default size, like a tablet's, a wider view keeps
+    // On a screen with a smaller aspect ratio than the default, like a tablet's, a larger field of view keeps
     // the sides of the scene visible.
     const auto& screen = engine::Screen::getInstance();
     const float relativeAspectRatio = static_cast<float>(screen.width() * MainWinDefine::DEFAULT_HEIGHT) /

@@ -64,7 +64,7 @@ public:
     /// Ends the glide of tweenCamToPos() early: the rig jumps to the end point.
     void setTweenCamCancel();
     float twTime = 0.5f;  ///< duration of a glide in seconds
-    /// Stops the camera if the player drags it, or if it still moves after a drag.
+    /// Stops the movement that the player has started by dragging the camera.
     static void StopCamMove();
 
     // The camera's orbit around the rig.
@@ -87,8 +87,9 @@ public:
     /// With true, the main camera is disabled because another camera draws instead of it. Even
     /// setCameraEnable(true) doesn't enable it then.
     void setCameraSuspended(bool isSuspended);
-    /// Sets the field of view. On a screen that is narrower in proportion than the default size of
-    /// MainWinDefine, the view gets wider than `val`, also when the screen's size changes later.
+    /// Sets the field of view for a screen with the default aspect ratio, see MainWinDefine::DEFAULT_WIDTH.
+    /// On a screen with a smaller aspect ratio, the camera gets a larger field of view. It is updated when
+    /// the screen's size changes.
     void SetCameraFieldOfView(float val);
     /// Lets the camera draw all layers that belong to the world.
     void setMainCamCullingMask();
@@ -142,11 +143,11 @@ public:
 
     // In fights whose FightPlayManager::fightViewType() is 1, the rig turns slowly back and forth unless
     // something else moves it.
-    /// Prepares this movement for fights in the given scene. With -1, or in other fights, the rig doesn't
-    /// turn by itself.
+    /// Prepares this movement for fights in the given scene. If `sceneId` is -1, or fightViewType() isn't 1,
+    /// the movement is switched off.
     void initFightCameraLoopMove(std::int32_t sceneId);
-    /// Pauses the movement (true) or continues it. It is paused at first. During a pause, the rig stands at
-    /// the fighters, turned by fightDefaultRot.
+    /// Pauses the movement (true) or continues it. It is paused at first. During a pause, the rig stays near
+    /// the fighters, with the rotation fightDefaultRot.
     void updateFightCameraLoopMovePause(bool b);
 
 protected:

@@ -30,9 +30,8 @@ public:
     /// Radians per second. A phone that turns faster counts as turning at this rate.
     float maxRotateRate = 3.1415927f;
 
-    // How fast the camera and the follower return to their rest pose: the part of the remaining distance that
-    // they move in each frame, from 0 to 1. The faster the phone turns, the larger this part gets, up to
-    // twice the value.
+    // How fast the camera and the follower return to their rest pose. With 0.1, they move by a tenth of the
+    // remaining distance in each frame. While the phone turns, they return up to twice as fast.
     float restoreRate = 0.1f;
     float restoreRateFollower = 0.3f;
 

@@ -80,12 +80,16 @@ void CameraControl::enterMainUIRoom(std::int32_t roomId, bool skipTrans, bool _b
         return doOpenDoorComplete(roomId);
     }
 
-    roomLoadRoutine.stop();  // scripts may have cancelled the previous change while its room was loading
+    // Scripts may have set isInEntingRoom to false while the previous room was still loading. Its loading
+    // ends here.
+    roomLoadRoutine.stop();
     curRoomId = roomId;
     isInEntingRoom = true;
     roomChangeStage = RoomChangeStage::darkening;
     bShowProgressBar = _bShowProgressBar;
-    if (bShowProgressBar)  // otherwise this timer still has to close the previous progress bar
+    // The previous progress bar may still have a timer that closes it after a moment. This timer is stopped,
+    // because it would close the new progress bar.
+    if (bShowProgressBar)
         FrameTimerManager::getInstance().removeCallback({this, &CameraControl::OnOpenCompleted});
     showRoomProgress(5);
     engine::log::plain("skipUIRoomCamTrans{} {}", engine::toText(skipTrans), curRoomId);
@@ -125,7 +129,8 @@ void CameraControl::prepareRoom() {
     const bool isPartOfHall = room && scenes.isInMainScene() && ContainerUtil::getConainer(room->modelName());
     if (room && !isPartOfHall && hasModel(curRoomId)) {
         const auto model = things.addUIRoom(GlobalVar::mainSceneID, engine::make<UIRoomData>(room));
-        // Called before loadRoom(): both wait for the same file, and the model must be placed first.
+        // Called before loadRoom(). Both functions wait for the same file and are notified in this order. So
+        // the model is placed before the room is shown.
         model->loadBody();
         roomLoadRoutine = run(loadRoom(model->getBodyUrl()));
     }

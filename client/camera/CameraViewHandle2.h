@@ -63,7 +63,8 @@ public:
     /// Ends the glide of CameraToTarget() and ignores new ones until the player lifts his finger.
     void PauseCameraTo();
     void RecoverCameraTo();
-    /// With true, CameraToTarget() is ignored even after the player has lifted his finger. False ends this.
+    /// With true, CameraToTarget() is ignored, also while no finger touches the screen. With false, it works
+    /// again.
     void SetNotCheckMoveOver(bool isTrue);
 
 protected:

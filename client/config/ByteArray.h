@@ -14,8 +14,7 @@ namespace client {
 /// caller must know the order of the fields.
 ///
 /// The bytes aren't copied, so they must outlive this object. Reading past their end throws
-/// engine::FormatError and leaves `pos` where it was. If a text or list is cut short, `pos` is then behind
-/// its length field.
+/// engine::FormatError.
 class ByteArray {
 public:
     explicit ByteArray(std::string_view bytes = {}) : reader(bytes) {}

@@ -13,8 +13,8 @@ class CommonConfig {
 public:
     // Limits for reconnecting to the game server. They are 0 until the scripts are loaded.
 
-    /// The client tries to reconnect by itself this many times, and then once more. After that, it asks the
-    /// player whether to try again.
+    /// The client automatically tries to reconnect up to N + 1 times, where N is this number. Then it asks
+    /// the player whether to try again.
     static std::int32_t getConnectTime() { return getReconnectLimit("reconnect_time"); }
     /// How many times the player may choose to try again after the client has given up.
     static std::int32_t getManualConnectTime() { return getReconnectLimit("manual_reconnect_time"); }
@@ -25,11 +25,11 @@ public:
     // Names of windows, for the phone's back key. If the scripts have no such list, a built-in list is used.
     using Windows = std::vector<std::string>;
 
-    /// The back key never closes these windows.
+    /// If one of these windows is on top, the back key does nothing.
     static const Windows& getNeverRemoveWindow();
     /// Of the windows on the lowest layer, the back key closes only these.
     static const Windows& getCloseMainMenueWindow();
-    /// The back key ignores these windows, and closes the top one of the others.
+    /// If one of these windows is on top, the back key closes the next window below it instead.
     static const Windows& getSkipRemoveWindow();
 
 private:

@@ -17,8 +17,8 @@
 namespace client {
 namespace {
 
-// CommonUtil has these functions only for scripts. They need subsystems on which its C++ class doesn't
-// depend.
+// Scripts see these functions as members of CommonUtil. The C++ class doesn't have them, because it would
+// then depend on more subsystems.
 
 /// True while there is a connection to the game server.
 bool isConnected() {

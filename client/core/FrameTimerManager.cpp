@@ -147,7 +147,7 @@ void FrameTimerManager::Timers::end(std::size_t position) {
     timer.setEnd = true;
     nextCallTimes[position] = std::numeric_limits<double>::infinity();
     containsEndedTimers = true;
-    // If the callback has got a new timer meanwhile, that one stays.
+    // The callback may have a newer timer by now, which must stay in `live`.
     const auto found = live.find(timer.callback);
     if (found != live.end() && found->second == timer.number) live.erase(found);
 }

@@ -22,7 +22,7 @@ struct TimeFrameItem {
     float delay = 0;
     double lastTime = 0;  ///< real time of the latest call, or of adding the timer
     bool setEnd = false;
-    std::uint64_t number = 0;  ///< higher for each later timer in the list, so that a binary search finds it
+    std::uint64_t number = 0;  ///< each new timer gets a higher number, so that a binary search finds it
 };
 
 struct TimerOptions {

@@ -66,7 +66,7 @@ public:
     // The world.
     static inline std::shared_ptr<GameWorld> gameWorld;
     static inline std::shared_ptr<ModelPlayer> mainUIModel;  ///< the hero that stands in the main hall
-    /// Moves mainUIModel back to the position in its AnData, and turns it to the angle in the tables.
+    /// Moves mainUIModel back to the position in its model data, and sets its angle from the config tables.
     static void resetMainModel();
     static inline engine::Handle<engine::BoxCollider> mapClickCollider;
     static inline std::int32_t mainSceneID = 10108;

@@ -151,8 +151,8 @@ void MsgUtil::checkDispose() {
             dropped.push_back(std::move(listener));
         }
         listeners->list.erase(removed.begin(), removed.end());
-        // Keeps the capacity small, because addEventListener() removes destroyed listeners only from a full
-        // list.
+        // addEventListener() removes the listeners of destroyed objects only when the list is full. So the
+        // list must not have much unused capacity.
         if (listeners->list.capacity() > 2 * listeners->list.size()) listeners->list.shrink_to_fit();
         if (listeners->list.empty()) bus().msg_function.erase(name);
     }

@@ -42,8 +42,8 @@ void SessionState::set(Place to) {
 }
 
 bool SessionState::markServerChosen() {
-    // Outside the game, the client opens a new connection to the chosen server, so a broken one doesn't
-    // matter any more.
+    // Outside the game, the client opens a new connection to the chosen server. So it doesn't matter any more
+    // whether the old connection has broken.
     if (reached != game && place() != leaving) set(reached);
     return go("the choice of a server", {login, entering, game, loggingInAgain}, place());
 }
@@ -93,7 +93,8 @@ bool SessionState::lose() {
 }
 
 bool SessionState::leave() {
-    // A player at the login stays there until the SDK has answered, and may request the logout again.
+    // At the login, the place doesn't change. So the player can request the logout again if the SDK doesn't
+    // answer.
     if (!go("a logout", {login, entering, game, comingBack, loggingInAgain, asked, lost},
             place() == login ? login : leaving))
         return false;

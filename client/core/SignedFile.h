@@ -16,8 +16,8 @@ namespace client {
 /// Each distribution channel has its own application package. "appSign" contains the signatures of all these
 /// packages, with blanks between them.
 ///
-/// The setting "codePatchKey" is the public half of the publisher's Ed25519 key; while it is empty, no file
-/// is genuine. These commands make the key, then a signature:
+/// The setting "codePatchKey" is the public half of the publisher's Ed25519 key. While it is empty, all
+/// signatures count as wrong. These commands make the key, then a signature:
 ///
 ///     openssl genpkey -algorithm ed25519 -out secret.pem
 ///     openssl pkey -in secret.pem -pubout       # the setting is the line between the first and the last

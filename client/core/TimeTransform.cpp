@@ -183,7 +183,7 @@ std::string TimeTransform::getFormatNormalTime(const std::string& timeStamp) {
     const Date time = localTime(engine::readNumber<std::int64_t>(timeStamp));
     const Date today = Date::local(now());
     if (time.year() < today.year()) return time.text("yyyy-M-d H:mm:ss");
-    // Month and day are compared separately: on 15 June, 1 July doesn't count as later.
+    // Month and day are compared separately, so on 15 June, 1 July counts as a past date.
     if (time.month() >= today.month() && time.day() >= today.day()) return time.text("M-d    H:mm");
     return time.text("M-d H:mm:ss");
 }

@@ -54,7 +54,7 @@ struct TweenStateStruct {
 
 struct TweenStruct {
     engine::Handle<engine::SceneObject> go;
-    double startTime;  // the delays of all steps count from here
+    double startTime;  // the delays of all steps count from this time
     std::vector<TweenStateStruct> states;
 };
 

@@ -19,9 +19,9 @@ namespace client {
 ///     TweenUtil::addTweenTargetPos(door, 0.5f, 0, 0, 2, 0, {this, &Room::onDoorOpen});
 ///
 /// `delay` is the wait before the movement and `time` its duration, in seconds of game time. At the end, the
-/// callback is called once. Each call adds such a step to the object. An object may have several steps at the
-/// same time or one after the other, but each new step sets the elapsed time of all of them back to 0. If the
-/// object is destroyed, its steps end without a callback.
+/// callback is called once. Each call adds one movement, called a step, to the object. An object may have
+/// several steps at the same time or one after the other, but each new step sets the elapsed time of all of
+/// them back to 0. If the object is destroyed, its steps end without a callback.
 ///
 /// Scripts may pass a Lua function with its table as the callback.
 class TweenUtil : public engine::Permanent {

@@ -36,7 +36,8 @@ public:
     virtual bool isFightAct() const { return false; }
     virtual double actSpeed() const { return static_cast<double>(spd) * aniSpeed; }
 
-    // The actor's position in a fight. formationType is the side: 0 attacks, and 1 defends and is mirrored.
+    // The actor's place in a fight. formationType is his side: 0 for the attackers, 1 for the defenders. The
+    // directions of the defenders are mirrored.
     std::int32_t formationPos = 0;
     std::int32_t formationType = 0;
     using ThingData::dir;

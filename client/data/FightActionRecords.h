@@ -90,7 +90,7 @@ public:
     std::int64_t Value = 0;
 };
 
-/// A pause of an action. Times are seconds of real time.
+/// A pause of the game during a skill. Times are in seconds of real time.
 class PauseTimeRecording : public engine::Shared {
 public:
     explicit PauseTimeRecording(double startTime) : _startTime(startTime) {}

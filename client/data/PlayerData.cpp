@@ -59,8 +59,8 @@ void PlayerData::selectedId(std::int64_t id) {
         if (thing) thing->selected(isSelected);
     };
     if (id != _selectedId) tell(std::exchange(_selectedId, id), false);
-    // Always notifies the thing `id`, because an id can be used again, for example by the first monster of
-    // the next fight.
+    // Notifies the thing even if `id` was already selected, because a new thing may have got the same id, for
+    // example the first monster of the next fight.
     tell(id, true);
 }
 

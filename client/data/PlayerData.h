@@ -27,7 +27,7 @@ public:
     }
 
     void readFromProto80101001(const Proto80101001& msg);
-    /// Deletes the role's data, its settings and its open functions, but keeps the account.
+    /// Deletes the role's data, its settings and its unlocked features, but keeps the account.
     void dispose();
 
     // These functions create their object at the first call.
@@ -47,12 +47,12 @@ public:
     void selectedId(std::int64_t id);
 
     std::int32_t uiShowState = 0;  ///< 1 while the interface and the names in the scene are shown
-    /// True if scripts had hidden the user interface, and the C++ code has shown it again, because the player
-    /// needs it at the login. The next event "UI_SHOW_STATE" is then ignored, or it would hide the interface
-    /// again.
+    /// Scripts hide the user interface with the event "UI_SHOW_STATE", and show it again with the same event.
+    /// If the client has already shown it for the login, this is true, and the next event is ignored, or it
+    /// would hide the interface.
     bool hasShownUiForLogin = false;
     std::int32_t openServerDays = 0;
-    bool isKuaFuOpen = false;  ///< the player plays on another server
+    bool isKuaFuOpen = false;  ///< set by scripts while the player plays on a server that isn't his own
 
     /// The player's id and login data from the SDK. Never write the tokens and secrets to a log.
     std::optional<std::string> pid, login_token;

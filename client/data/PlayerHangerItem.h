@@ -12,8 +12,7 @@ namespace client {
 /// Something that an actor wears or rides, or an effect that is attached to him.
 class PlayerHangerItem : public engine::Shared, protected ConfigRow {
 public:
-    /// The id stays a text, even if it consists of digits: for "12", the columns are read from the row "12",
-    /// not from the row 12.
+    /// The id is passed to the scripts as a text, even if it consists of digits.
     explicit PlayerHangerItem(const std::string& id) : ConfigRow("tb_playerHanger", id) {}
 
     Column<std::string> floder{this, "floder"};

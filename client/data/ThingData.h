@@ -21,7 +21,8 @@ public:
     std::int32_t kind = 0;    ///< a constant of AnKind
     std::int32_t camp_id = 0;
     virtual const std::string& nickname() const { return _nickname; }
-    /// If `name` has no value, the thing has the name from its table, if there is one.
+    /// If `name` has no value, a monster or a hero gets back the name from the table. Other things then have
+    /// no name.
     virtual void nickname(std::optional<std::string> name) { _nickname = std::move(name).value_or(""); }
     virtual bool isBoss() const { return false; }
 

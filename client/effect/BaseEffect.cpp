@@ -23,7 +23,7 @@
 namespace client {
 namespace {
 
-constexpr const char* charge = "Effect";  // the owner tag for LoadManager
+constexpr const char* charge = "Effect";  // tells LoadManager who uses a file
 constexpr std::int32_t posTypeAtTarget = 2;
 constexpr float bundleKeepSeconds = 300;  // the same skill may be used again late in a long fight
 

@@ -33,15 +33,16 @@ std::shared_ptr<AnData> fightDataOf(const Thing& thing) {
     return actor ? actor->anData() : nullptr;
 }
 
-/// Sorts by sortType. Requests with the same sortType may change their order.
+/// Sorts by sortType. The sort isn't stable.
 void sort(std::deque<EffectCollectData>& list) {
     for (std::size_t i = 0; i < list.size(); ++i)
         for (std::size_t j = i + 1; j < list.size(); ++j)
             if (list[j].sortType < list[i].sortType) std::swap(list[i], list[j]);
 }
 
-/// Returns the position where an effect begins. The column "type" of its row in "tb_effect" says which
-/// position that is. If it doesn't exist, for example because `target` is null, returns `pos`.
+/// Returns the position where an effect begins. `type` is the column "type" of the effect's row in
+/// "tb_effect" and selects the position. Returns `pos` if there is no such position, for example because
+/// `target` is null.
 Vector3 getShowEffectPos(std::int32_t type, const Vector3& pos, const Thing& self, const Thing& target) {
     const auto positionBySide = [&pos](const std::shared_ptr<AnData>& who, const Vector3& attackers,
                                        const Vector3& defenders) {
@@ -119,7 +120,8 @@ void EffectManager::play(const EffectCollectData& request) {
     if (!row) return;
     const auto caster = fightDataOf(request.self);
     if (!caster) return engine::log::warn("effect {}: its caster can't fight", request.eid);
-    // The two sides of a fight face each other, so offsets are mirrored for one of them.
+    // The two sides of a fight face each other. So the position offsets from "tb_effect" are mirrored for one
+    // side.
     const bool isAttachedToModel = row->hang() == EffectConfigData::attachedToModel;
     const bool isUnattached = !isAttachedToModel && row->hang() != EffectConfigData::attachedToRoot;
     const float side = caster->formationType == FightConst::FIGHTPLAY_ATTACKER && !isAttachedToModel ? 1 : -1;
@@ -199,11 +201,12 @@ void EffectManager::addShowingEffect(const std::shared_ptr<BaseEffect>& effect) 
 }
 
 void EffectManager::onCheckEffectDispose(float deltaTime) {
-    // No timer fires while the game is paused. The first deltaTime after a pause includes the whole pause.
+    // No timer fires while the game is paused, so the first deltaTime after a pause includes the whole pause.
+    // The pause is subtracted here.
     const double paused = pauses.pauseTimeUntilNow();
     const double pauseTimeSinceLastStep = paused - std::exchange(pauseTimeAtLastStep, paused);
     const float step = std::max(0.0f, deltaTime - static_cast<float>(pauseTimeSinceLastStep));
-    // A copy, because effects call skills and scripts, which may play other effects or end the fight.
+    // Loops over a copy, because effects call skills and scripts, which may change showingList.
     for (const auto& effect : std::vector(showingList)) {
         if (effect->isDisposed()) continue;
         if (effect->canDispose() || !engine::guarded(effect->eId, [&] { effect->onEnterFrame(step); }))
@@ -244,7 +247,8 @@ void EffectManager::onDelayEffect(float /*deltaTime*/) {
 
 template <class Condition>
 void EffectManager::disposeEffectsIf(const Condition& goes) {
-    // A copy, because disposing an effect hides its model, and a component on the model may end the fight.
+    // Loops over a copy, because disposing an effect hides its model, and components of the model may then
+    // change showingList.
     for (const auto& effect : std::vector(showingList))
         if (!effect->isDisposed() && goes(*effect)) effect->disposeObject();
     removeDisposedEffects();

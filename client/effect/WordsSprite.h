@@ -16,7 +16,7 @@ public:
     WordsSprite(const SceneObject& parent, const std::string& atlas, const std::string& spiteName,
                 const std::string& name);
 
-    /// Scales only the height: from 0, flat, to 1.
+    /// Sets the height, from 0 (flat) to 1 (full height).
     void setWordsSpriteScale(float x);
     void faceCam();
     void dispose() override;

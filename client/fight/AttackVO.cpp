@@ -270,7 +270,7 @@ void AttackVO::applyRemainingHits() {
 void AttackVO::dispose() {
     if (wasDisposed) return;
     endUltraSkill();
-    if (std::exchange(wasDisposed, true)) return;  // a listener has called dispose() meanwhile
+    if (std::exchange(wasDisposed, true)) return;  // endUltraSkill() may notify scripts that call dispose()
     FrameTimerManager::getInstance().removeCallback({this, &AttackVO::playSkillFrameScript});
     waits = {};
     stopCameraShake();

@@ -195,7 +195,8 @@ private:
 
     std::int64_t _attackerId = 0;
     Unit _attackPlayer;
-    /// The function "completeFightAct" of this table is called at the end, even if the attacker was removed.
+    /// When the skill ends, the function "completeFightAct" of this table is called, even if the attacker was
+    /// removed.
     engine::script::Table attackerLuaTable;
     std::int32_t _skillId = 0;
     mutable std::shared_ptr<SkillConfigData> _skillConfigData;

@@ -238,8 +238,7 @@ void AttackVO::beginFirstAction() {
         begin(waits.shout, static_cast<float>(skill->skillShoutPlayFrame()));
     AudioManager::play(skill->skillKillSound());
     AudioManager::play(skill->skillBackSound());
-    // Called after playFlyEffect(), because playUltraSkill() may call onUltraStageReady() at once, which
-    // reads isEffectFlying.
+    // playUltraSkill() uses isEffectFlying, so playFlyEffect() must be called before it.
     if (isUltra) return playUltraSkill();
     if (skill->firstHurtTime() != 0) begin(waits.hit, static_cast<float>(skill->firstHurtTime()));
     if (!isEffectFlying) begin(waits.playEnd, skill->skillPlayTime());
@@ -273,8 +272,8 @@ bool AttackVO::willReportActionEnd() const {
     const bool isActionRunning =
         action == skillConfigData()->getActionByStep(_skillActPlayStep) || action == AnConst::HIT;
     const AnimatorControl* const control = _attackPlayer->animationControl();
-    // If the model has no animation for the current action, the animator stays at the end of the previous
-    // animation, and iaActionEnd() is true.
+    // If the model has no animation for the current action, iaActionEnd() is already true, because the
+    // animator stays at the end of the previous animation.
     return action > 0 && isActionRunning && isAttackersCurrentSkill() && !_attackPlayer->data()->isDead() &&
            control && control->willReportActionEnd() && !control->iaActionEnd();
 }
@@ -285,8 +284,8 @@ void AttackVO::endActionNow() {
     if (!isPlaying()) return;  // scripts may end the fight when they are notified of the hits
     const Unit attacker = isAttackersCurrentSkill() ? _attackPlayer : nullptr;
     onActEnd();
-    // AnimalPlayer::actionEnd() usually makes this call after onActEnd(), but it isn't called for this
-    // action.
+    // Usually, AnimalPlayer::actionEnd() calls onActEnd() and completeAttackAct(). It isn't called for this
+    // action, so both functions are called here.
     if (attacker) attacker->completeAttackAct();
 }
 

@@ -25,8 +25,8 @@ namespace client {
 
 using HurtList = FightHurtListVo::HurtList;
 
-/// Each copy of a flying effect hits once. A skill without a flying effect hits once by itself. Each element
-/// of multiHurtTime() is one more hit.
+/// How many times the skill hits: once, or once for each copy of its flying effect. Each element of
+/// multiHurtTime() adds one more hit.
 std::int32_t AttackVO::hurtTimes() {
     if (_hurtTimes != -1) return _hurtTimes;
     const auto skill = skillConfigData();
@@ -89,7 +89,8 @@ HurtList AttackVO::hitsBeyondLastStep() {
 
 void AttackVO::showAttackedEffect() {
     if (!isPlaying()) return;
-    if (waits.hurt.startTime >= 0) doShowHurt();  // otherwise the hits of the previous step would be lost
+    // The hits of the previous step must be applied before their timer is restarted below.
+    if (waits.hurt.startTime >= 0) doShowHurt();
     if (!isPlaying()) return;
     hasShownHits = true;
     const auto skill = skillConfigData();

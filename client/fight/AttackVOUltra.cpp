@@ -31,10 +31,10 @@ using engine::Vector3;
 
 namespace {
 
-/// The ultra skill that is shown on the stage. Other skills that end meanwhile don't remove the stage.
+/// The ultra skill for which the stage is shown. If another skill ends meanwhile, the stage stays.
 std::weak_ptr<AttackVO> skillOnStage;
-/// The ultra skill whose animation moves the camera, or will move it when it is loaded. This skill may have
-/// left the stage already.
+/// The ultra skill whose animation moves the camera, or will move it when it is loaded. The stage of this
+/// skill may already be gone.
 std::weak_ptr<AttackVO> skillWithUltraCam;
 
 /// The position of the object that contains all fighters; null if there is no such object.
@@ -121,7 +121,7 @@ void AttackVO::OriginalLoadedCallback() {
                                           true);
     if (isOnUltraStage()) {
         FightPlayManager::instance().showHideUltraSpace(true);
-        if (wasDisposed) return AttackVO::exitUltraSpace();  // a listener has ended the fight meanwhile
+        if (wasDisposed) return AttackVO::exitUltraSpace();  // scripts may have ended the fight meanwhile
         FightPlayManager::instance().hideAllUnitExceptSelf(attackPlayer(), nullptr);
     }
     onUltraStageReady();

@@ -91,7 +91,7 @@ public:
     /// True in a fight that the scripts show as part of a story.
     bool isCartoon() const { return _isCartoon; }
     void setIsCartoon(bool on) { _isCartoon = on; }
-    /// 1: the camera swings from side to side around the fight.
+    /// How the camera shows the fight. 0: normal. 1: the camera swings from side to side around the fight.
     std::int32_t fightViewType() const { return _fightViewType; }
     void setFightViewType(std::int32_t type, std::int32_t sceneId);
 

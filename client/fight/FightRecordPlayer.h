@@ -27,10 +27,11 @@ public:
     void dispose();
 
     std::int32_t loopTime = 1;  ///< how many times the fight is played; -1: endlessly
-    // Countdowns in seconds of game time; 0: not running. playSpeed() adjusts the first two.
+    // Countdowns in seconds of game time; 0: not running. The first two become shorter when playSpeed() makes
+    // the fight faster.
     float endRemoveTime = 0;         ///< until the end of the fight
-    float rotationControllTime = 0;  ///< only for the scripts
-    float roundControllTime = 0;     ///< only for the scripts
+    float rotationControllTime = 0;  ///< used only by scripts
+    float roundControllTime = 0;     ///< used only by scripts
     /// Sets the speed of the fighters: 2 is twice as fast as normal. 0 and negative values are ignored.
     void playSpeed(float speed);
     float playSpeed() const { return _playSpeed; }

@@ -33,8 +33,8 @@ void onLogioOut() {
     FightPlayManager::instance().exitFight();
     Scene3DManager::instance().destoryAllScene();
     LoadManager::getInstance().clearAllLoading();
-    // Restarts the loading of shaders, scripts and tables, because clearAllLoading() may have cancelled it.
-    // The client loads them only once, at its start.
+    // clearAllLoading() may have cancelled the first load of shaders, scripts and tables, so it is started
+    // again.
     ShaderMananger::getInstance().init();
     LuaManager::getInstance().resumeLoading();
     ConfigManager& tables = ConfigManager::getInstance();
@@ -84,7 +84,7 @@ void LuaUtil::relogin() {
         // The scene is already deleted. The loading screen covers the game's buttons until the SDK answers.
         LoadingScreenData::show(100, 0, "", LoadingScreenData::LOADING_NOR);
     }
-    // The SDK's answer opens the login. If the call to the SDK fails, the client opens the login itself.
+    // The client opens the login when the SDK answers, or at once if the call to the SDK fails.
     if (sdkOpensLogin && engine::guarded("the logout of the SDK", &SDKInterface::LoginOut))
         return logOutAfterTimeout();
     ConnectionManager::getInstace().loginOut();

@@ -34,7 +34,7 @@ void LuaMsgList::add(LuaMsgStruct handler) {
         const std::string classname = classNameOf(added.handler);
         std::vector<Entry> kept;
         for (const Entry& entry : entries) {
-            // The handler in this entry may have no "classname", and classNameOf() would then throw.
+            // This doesn't call classNameOf(), which throws if a handler has no "classname".
             if (entry.handler.ltable.get(engine::Value("classname")).text() == classname)
                 added.lastPacketNumber = std::max(added.lastPacketNumber, entry.lastPacketNumber);
             else

@@ -154,13 +154,12 @@ void AudioItem::updateSpeed() {
 void AudioItem::fade(float volume, bool stopWhenZero) {
     if (!isBusy()) return;
     if (volume == 0 && currentVolumn == 0) {
-        stopFade();  // a fade-in may have started at the volume 0
+        stopFade();  // a fade-in may have begun, but not raised the volume yet
         endVolumn = 0;
         return speaker().isMute(true);
     }
-    // The direction of the fade depends on the target of the previous fade, not on the current volume. Before
-    // the first fade, that target is 0. So a first fade from 1 to 0.5 is treated as a rise, and reaches 0.5
-    // in a single step.
+    // `endVolumn` is still the target of the previous fade, or 0 before the first fade of a sound. Therefore,
+    // a first fade from 1 to 0.5 counts as a rise, and the volume jumps to 0.5 at once.
     fadeVolumeTo(volume, volume > endVolumn ? volumePerFadeStep : -volumePerFadeStep);
     this->stopWhenZero = stopWhenZero;
 }

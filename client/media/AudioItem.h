@@ -45,7 +45,8 @@ public:
     /// Adapts the sound to the speed of the fight, if it is the sound of a skill.
     void updateSpeed();
 
-    // From silence to full volume, a fade takes two seconds. Nothing happens if no sound plays or is loading.
+    // A fade from silence to full volume takes two seconds. These functions do nothing if no sound plays or
+    // is loading.
     void fade(float volume, bool stopWhenZero);
     void fadeIn();
     void fadeOut();  ///< lowers the volume for one second, then mutes the item

@@ -40,7 +40,8 @@ void read(SoundStruct& sound) {
     fill("maxDistance", sound.maxDistance);
     fill("delay_time", sound.delay_time);
     fill("noDestroy", sound.noDestroy);
-    // `overlook` means that the sound ignores the speed of the fight. Only sounds of skills can follow it.
+    // If `overlook` is true, the sound ignores the speed of the fight. The table can only change this for
+    // sounds of skills.
     sound.overlook = true;
     if (sound.player_id == AudioDefine::SKILL_PLAYER) fill("overlook", sound.overlook);
 }

@@ -20,7 +20,7 @@ namespace {
 // number, it contains a WAV file of a speech recogniser.
 constexpr std::int32_t microphoneVoiceType = 1;
 /// Longer voice messages are stopped after this time, because all other sounds are mute while a message
-/// plays. Even a small message can contain half an hour of silence.
+/// plays.
 constexpr double maxVoiceSeconds = 60;
 
 engine::AudioClip* readZippedWav(std::string_view packed) {

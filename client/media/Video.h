@@ -30,16 +30,16 @@ public:
     using Table = engine::script::Table;
     using Function = engine::script::Function;
 
-    /// The path is relative to the resource root. The extension of a bundle is added to it, because the files
-    /// of videos have this extension. If the path is empty, nothing is played until url() is called.
+    /// `url` is relative to the resource root, without the file extension. If it is empty, nothing is played
+    /// until url() is called.
     Video(const SceneObject& parent, const std::string& url, std::int32_t w, std::int32_t h);
 
     const std::string& url() const { return _url; }
-    /// Plays the video with this path, to which no extension is added. The functions that were passed to
-    /// addLoadCompleteFun() are called before url() returns.
+    /// Plays the video with this path, which must include the file extension. Before url() returns, it calls
+    /// the functions that were passed to addLoadCompleteFun().
     void url(const std::string& value);
-    /// Plays a clip that the caller has loaded from this path. The extension of a bundle is added to the
-    /// path. If the control already plays the video of this path, that video continues.
+    /// Plays a clip that the caller has loaded. `url` is the clip's path without the file extension. If the
+    /// control already plays the video of this path, that video continues.
     void setOuterVideoClip(const std::string& url, const engine::Handle<engine::VideoClip>& clip);
 
     void play();

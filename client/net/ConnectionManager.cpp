@@ -153,7 +153,8 @@ void ConnectionManager::startReconnect() {
     connectTime = 0;
     canConnectTime = shortLivedConnectionCount < maxShortLivedConnections ? now : now + 5;
     FrameTimerManager::getInstance().removeCallback({this, &ConnectionManager::onReconnecting});
-    // The timer also runs while the game is paused, because the banner covers the button that ends the pause.
+    // The timer also runs while the game is paused, because the window opened below covers the button that
+    // ends the pause.
     FrameTimerManager::getInstance().add("delayConnect", 0.1f, {this, &ConnectionManager::onReconnecting},
                                          {.runsWhilePaused = true});
     openWindow(reconnectingWindowName, 0);
@@ -167,7 +168,7 @@ void ConnectionManager::onReconnecting(float) {
     if (connectTime > CommonConfig::getConnectTime() ||
         shortLivedConnectionCount > maxShortLivedConnections) {
         SessionState::markReconnectFailed();
-        // If the player tries again at once, startReconnect() must not count another short-lived connection.
+        // Makes startReconnect() count short-lived connections from 0 if the player tries again.
         canConnectTime = 0;
         stopReconnect();
         openWindow(retryWindowName);
@@ -187,8 +188,8 @@ void ConnectionManager::onReconnecting(float) {
 }
 
 void ConnectionManager::stopReconnect() {
-    // The message box may be asking the player about a background download. So it isn't closed while any of
-    // these downloads is left.
+    // While background downloads are left, an open message box may be a question about them, so it stays
+    // open.
     if (CWebUpdateBackMgr::getInstance().isUpdatingBgOver) closeWindow(WindowDefine::TipsWindow);
     if (SessionState::place() == comingBack) SessionState::endConnectionInterruption();
     FrameTimerManager::getInstance().removeCallback({this, &ConnectionManager::onReconnecting});

@@ -23,8 +23,8 @@ public:
 
     std::int32_t id = 0;  ///< number of the message
     engine::Bytes data;   ///< the encoded message
-    /// 0 for success. Errors are negative, but positive in the scripts' handlers once the table of errors is
-    /// loaded. Scripts call this member "errno", which is a macro in C++.
+    /// 0 for success, negative for an error. Once the table of errors is loaded, the scripts' message
+    /// handlers get errors as positive numbers. Scripts call this member "errno", which is a macro in C++.
     std::int32_t errorCode = 0;
 
     /// The whole received packet in hexadecimal digits, computed at each call. std::nullopt if this packet

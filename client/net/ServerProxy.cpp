@@ -153,8 +153,7 @@ void ServerProxy::dispose() {
 void ServerProxy::onValiConConnect(const Value&) {
     const auto before = SessionState::place();
     if (!SessionState::markServerChosen()) return closeWindow(WindowDefine::ActivityIndicatorWindow);
-    // The player has chosen a server. From now on, the event "UI_SHOW_STATE" may hide the user interface
-    // again.
+    // After the player has chosen a server, the event "UI_SHOW_STATE" must work again, see PlayerData.
     PlayerData::getInstance().hasShownUiForLogin = false;
     ConnectionManager& connections = ConnectionManager::getInstace();
     if (SessionState::place() != before) connections.stopReconnect();
@@ -346,8 +345,8 @@ void ServerProxy::rLogin(const Value& param) {
             .open();
     }
     OutLog::Log({"rLogin   ErrorCode = " + std::to_string(code)});
-    // If the player can't choose another role now, he must log in again. If he has just created a role, he
-    // can choose it after the next login.
+    // The player can choose another role if he has one and a window for roles is open. Otherwise, he must log
+    // in again.
     const WindowMananger& windows = WindowMananger::getInstance();
     if (code != 0 && !windows.isWindowShowing(WindowDefine::SelectRoleWindow) &&
         !(windows.isWindowShowing(WindowDefine::CreateRoleWindow) && GlobalVar::serverRoleData))

@@ -76,9 +76,9 @@ private:
     void paltformLoginBack(const engine::Value& param);
 
     bool _isUpdatePlayerInfo = false;  // the role of this login has entered the game
-    // isLoggingIn and isRoleEntering are both true if the player chooses a role before the login on a new
-    // connection is answered.
-    bool isLoggingIn = false;             // the server has sent neither an answer nor a place in the queue
+    // isLoggingIn and isRoleEntering can both be true: after a reconnect, the player may choose a role before
+    // the server has answered the new login.
+    bool isLoggingIn = false;             // the login has no answer yet, not even a place in the queue
     bool isRoleEntering = false;          // a role is being created or is entering the game
     engine::Routine leaving;              // runs closeLoginWindows()
     std::string serverValidatedErrorMsg;  // why the login was refused, for the login screen

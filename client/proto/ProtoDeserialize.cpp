@@ -99,8 +99,8 @@ private:
         reader = run.end;
     }
 
-    /// The consecutive elements of a list that begin at the reader's position, each with its own key. They
-    /// are counted before they are read, so that the list allocates its memory only once.
+    /// Elements of one list that follow one another in the encoded message. They are counted before they are
+    /// read, so that the list allocates its memory only once.
     struct Run {
         std::size_t count;
         ProtoReaderStream end;

@@ -149,9 +149,8 @@ private:
     }
 
     /// Writes the length of an encoded structure in front of it, where `lengthByteCount` bytes are reserved.
-    /// If the length takes more or fewer bytes, the structure is moved, and lengthByteCount is corrected for
-    /// the next structure of the list, whose length mostly takes as many bytes. An empty structure is left
-    /// out, even in a list.
+    /// If the length takes more or fewer bytes, moves the structure and corrects `lengthByteCount` for the
+    /// next one. Leaves out an empty structure, even in a list.
     char* close(char* start, char* content, char* end, std::size_t& lengthByteCount) const {
         auto length = static_cast<std::size_t>(end - content);
         if (length == 0) return start;

@@ -210,8 +210,9 @@ bool FileLists::useStoredDigests() {
     if (!stored.holder) return false;
     signedFileList = stored.holder;
     signedResVersion = stored.version;
-    // The addresses of downloads end with a version. If the server's version is known, they keep it: with the
-    // older version of the stored list, the server could answer with an old application package.
+    // Download addresses end with a content version. The stored list may be old, and with its version in the
+    // address, the server could answer with an old application package. So the stored version is used only if
+    // the server's isn't known.
     if (webResVersion == 0) UrlManager::versionTimestamp = UrlManager::versionQuery(stored.version);
     return true;
 }

@@ -70,8 +70,7 @@ public:
         };
     /// Stores webResVersion as the version of the local content, which the next start reads.
     void saveLocalResVersion() const;
-    /// For scripts: adds a file to the list of the local folder if `type` is 1, otherwise to the list of the
-    /// package.
+    /// Adds a file to the list of the local folder if `type` is 1, otherwise to the list of the package.
     void addFileToDic(std::int32_t type, const std::string& path, const std::string& md5, std::int64_t size,
                       std::int16_t isModel, std::int16_t loadLv, std::int32_t state);
 
@@ -79,7 +78,7 @@ public:
 
     static bool requiresSignedList();
     void setLocalFileList(const std::shared_ptr<FileListLoadParam>& list);
-    /// Sets the content server's list, which must be that of webResVersion. Without `isForUpdate`, only its
+    /// Sets the content server's list. Its version must be webResVersion. Without `isForUpdate`, only its
     /// digests are used. Throws FormatError if it isn't a list of files, or if it must be signed and isn't.
     void setServerFileList(const std::shared_ptr<FileListLoadParam>& list, bool isForUpdate);
     /// Uses the list that the last update has stored, so that the server's list needn't be downloaded. This

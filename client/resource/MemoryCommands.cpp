@@ -29,7 +29,8 @@ void showTextureMemoryForCommand123(float /*elapsed*/) {
     showTextureMemory();
 }
 
-/// Closes the developers' window first, which would cover the toast with the report.
+/// Calls `report`, which shows a message, after one second. Closes the developers' window first, because it
+/// would cover the message.
 void showTextureMemorySoon(const FrameTimerManager::OnTick0& report) {
     closeWindow("Lua_DebugWindow");
     FrameTimerManager::getInstance().addDelay("delayprint_tex_memory", 1, report, {.repeat = 1});

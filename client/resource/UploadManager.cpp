@@ -26,11 +26,11 @@ using engine::WebRequest;
 
 constexpr float secondsBetweenAnswerChecks = 0.1f;
 
-/// An attacker may answer in place of the centre server. So the answer's size is limited, because it must fit
-/// into memory even as parsed JSON, where two bytes of text can become a value of forty bytes.
+/// Limits the size of answers. Otherwise an attacker who answers in place of the centre server could fill the
+/// memory: parsed JSON can take twenty times as much memory as its text.
 const engine::WebRequestOptions webOptionsWithSizeLimit{.maxBytes = ZipManager::maxBytes};
 
-/// Signs an upload. The centre server computes the same digest from the form and the salt, which it has, too.
+/// Signs an upload. The centre server has the same salt, and computes the same digest to check the upload.
 std::string getSign(const std::string& roleId, const std::string& time) {
     return engine::toHex(engine::md5(roleId + time + Deployment::getInstance().uploadSalt));
 }

@@ -146,8 +146,9 @@ std::int32_t UrlManager::isNewestFileInInlay(const std::string& url) {
     if (!packagedMd5.empty()) {
         if (lists.inlayResVersion == newest) return localMd5 == packagedMd5 ? local : inlay;
         if (isPackagedCopyCurrent) return inlay;
-        // Without the content server's list the packaged copy counts as the newest, unless an update has
-        // begun to replace the file or the signed list of that update has another digest.
+        // Without the content server's list, the packaged copy counts as the newest. There are two
+        // exceptions: an update has begun to replace the file, or the signed list of the last update has
+        // another digest.
         const bool isBeingReplaced = localMd5.empty() && !stored->path().empty();
         const auto* const last = lists.signedFileList ? lists.signedFileList->list().find(url) : nullptr;
         const bool isPackagedCopyOutdated = last && !(*last)->md5().empty() && (*last)->md5() != packagedMd5;
@@ -251,7 +252,7 @@ std::string UrlManager::getNewTime() {
 std::string UrlManager::getVersionTimestamp(std::int32_t timestamp) {
     if (timestamp == 1) return getNewTime();
     if (timestamp != 2) return {};
-    if (versionTimestamp.empty()) versionTimestamp = getNewTime();  // stays the same until the game ends
+    if (versionTimestamp.empty()) versionTimestamp = getNewTime();  // the content version isn't known
     return versionTimestamp;
 }
 

@@ -72,7 +72,7 @@ public:
     /// A query with the current time in ticks. With it, no cache can answer in place of the server.
     static std::string getNewTime();
     /// The query to append to an address: for 1 the current time, for 2 the content version, for other values
-    /// nothing. Download threads only use 2, whose query is set before they start.
+    /// nothing. Download threads may call this function with 2, once versionTimestamp is set.
     static std::string getVersionTimestamp(std::int32_t timestamp);
     static inline std::string versionTimestamp;
     /// A query that asks the content server for the files of this version.

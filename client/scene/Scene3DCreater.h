@@ -21,7 +21,8 @@ class SceneLoading;
 
 namespace client {
 
-/// Code that has opened a scene. Its callback is called when the scene is visible or couldn't be loaded.
+/// The callback of code that has opened a scene. It is called when the scene is visible or couldn't be
+/// loaded.
 struct SceneOpenerCallback {
     engine::Callback<void(std::int32_t sceneId, std::int32_t errorId)> ready;
     /// Callbacks of scripts are also called each time the scene is shown again, until another script opens
@@ -61,7 +62,8 @@ public:
     bool bMapLoadComplete() const { return _loadState > loadingBundles; }
     /// Returns 1 while the scene is loading, -1 after destory(), otherwise 0.
     std::int32_t isMapLoading() const { return _sceneId == 0 ? -1 : stage == Stage::arriving ? 1 : 0; }
-    /// bShowScene() is true if the scene should be visible. Then useCount() is 0, otherwise -1.
+    /// Both functions say whether the scene should be visible. If it should, useCount() returns 0, otherwise
+    /// -1.
     bool bShowScene() const { return _bShowScene; }
     std::int32_t useCount() const { return _useCount; }
     bool isShown() const { return stage == Stage::replacing || stage == Stage::visible; }
@@ -130,7 +132,8 @@ private:
 
     engine::Routine arrival;
     std::vector<SceneOpenerCallback> openers;
-    SceneOpenerCallback lastScriptOpenerCallback;                 ///< the last script that opened the scene
+    /// The callback of the last script that opened the scene.
+    SceneOpenerCallback lastScriptOpenerCallback;
     std::vector<std::shared_ptr<engine::SceneLoading>> replaced;  ///< other scenes that are being unloaded
 
     std::vector<Held<SceneABLoadParam>> dependencies;

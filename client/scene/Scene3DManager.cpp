@@ -75,7 +75,7 @@ void Scene3DManager::open(std::int32_t sceneId, const SceneOpenerCallback& opene
 
 void Scene3DManager::curShowSceneId(std::int32_t sceneId) {
     if (std::exchange(_curShowSceneId, sceneId) != sceneId) AudioManager::resetBeforeLoadMap();
-    if (sceneId == 0) FogManager::Instance().defaultFog({});  // the fog belonged to the scene
+    if (sceneId == 0) FogManager::Instance().defaultFog({});  // without a scene, there is no fog
 }
 
 std::shared_ptr<Scene3DCreater> Scene3DManager::getSceneBySceneId(std::int32_t sceneId) const {

@@ -17,8 +17,7 @@ public:
     /// Called by windows of the user interface to switch the blur on or off. Until the profile is loaded,
     /// calls without `force` are ignored.
     void show(bool on, bool force);
-    /// While this is on, the world is blurred even without a window. Afterwards, the latest call of show()
-    /// counts again.
+    /// Blurs the world even if no window has requested it, until this function is called with `false`.
     void force(bool on);
 
 private:

@@ -26,7 +26,7 @@ using engine::Json;
 constexpr const char* eventNames[]{CLIENT_REPORTED_EVENTS(CLIENT_EVENT_NAME)};
 #undef CLIENT_EVENT_NAME
 
-/// The name of an event. If scripts pass a number that is no event, the number is the name.
+/// Returns the name of an event, or the number as a text if no event has this number.
 std::string eventName(ReportedTypeV2 eventType) {
     const auto number = static_cast<std::int32_t>(eventType);
     return std::cmp_less(number, std::size(eventNames)) && number >= 0 ? eventNames[number]

@@ -24,7 +24,7 @@ public:
 
     /// The render scale that the player has chosen. Scene3DCreater multiplies it by the scale of the scene.
     static inline float playerRenderScale = 1;
-    /// With isRender, the scale is multiplied by the render_precision of the scene that is shown.
+    /// If `isRender` is true, the scale is multiplied by the render_precision of the scene that is shown.
     static void setRenderScale(float scale, bool isRender);
 
     /// Limits the time that the upload of large textures takes in each frame.
@@ -36,7 +36,7 @@ public:
     static bool pbrEnable() { return _pbrEnable; }
     static void SetPBREnable(bool on);
 
-    // Switches the post-processing of the scenes that are loaded from now on.
+    // Switches post-processing on or off, but only for scenes that are loaded later.
     static void settingEnablePostProcessing(bool on) { _settingEnablePostProcessing = on; }
     static bool IsEnablePostProcessing() { return _settingEnablePostProcessing; }
     // The next two functions only affect the scene that is shown.

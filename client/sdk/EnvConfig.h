@@ -6,7 +6,7 @@
 
 namespace client {
 
-/// Switches that the centre server's base configuration sets. Main thread only.
+/// Settings from the centre server's base configuration. Main thread only.
 class EnvConfig : public engine::Permanent {
 public:
     static EnvConfig& Instance() {

@@ -16,7 +16,7 @@
 namespace client {
 namespace {
 
-constexpr std::int32_t missingValueTextId = 105310;  // number of the language text for a missing value
+constexpr std::int32_t missingValueTextId = 105310;  // id of the language text that replaces a missing name
 
 /// Splits a text into words. Adds empty words until there are at least two.
 std::vector<std::string_view> splitIntoWords(std::string_view text) {

@@ -18,8 +18,8 @@ public:
     static inline const std::string NET_3G = "3g";
     static inline const std::string NET_4G = "4g";
 
-    /// False on a mobile network, even if NetState still says "wifi": SDKs report the change late, and not
-    /// every channel has an SDK. Without this check, downloads could cost the player money.
+    /// Returns false on a mobile network, so that downloads don't cost the player money. NetState may still
+    /// be "wifi" there, because the SDK can report a change late or not at all.
     static bool isWifi();
 
     /// Reads the data that the platform SDK has about this phone, a JSON object. Any other text changes

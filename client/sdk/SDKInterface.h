@@ -64,7 +64,7 @@ public:
         CallSDKInterface("PopupDialog", {title + " " + content});
     }
 
-    // Functions of the phone.
+    // Features of the phone, such as its clipboard.
 
     /// Requests the height of the display's notch. The Java side answers with a call of ScreenHight().
     static void GetDeviceNotchHigh() { CallSDKInterface("GetScreenHight"); }
@@ -141,7 +141,8 @@ public:
     /// True if there is a platform SDK. It shows its own login, and reports when the player has logged out.
     static bool IsNeedSDKBackShowLogin() { return SDKPlatform::CUR_PLATFORM != nosdk; }
 
-    // Lists of the markets for which the client behaves differently. So far, they are all empty.
+    // Each of these lists contains the markets that need one special behaviour of the client. So far, all
+    // lists are empty.
     static inline std::vector<std::int32_t> aSSetRate, needLoginOut, needCenterMarket, vekDontUpdateLevel;
     static bool IsASRate() { return isCurrentMarketIn(aSSetRate); }
     static bool IsNeedLoginOut() { return isCurrentMarketIn(needLoginOut); }
@@ -159,7 +160,8 @@ public:
     std::string advChnnelID;  ///< id of the advertisement through which the player found the game
 
 protected:
-    /// Handles the back key. Android can report one press several times.
+    /// Handles the back key. After a press, the key is ignored for a short time, because Android can report
+    /// one press several times.
     void onFixedStep() override;
 
 private:

@@ -39,8 +39,8 @@ bool isClientStarting() {
     return !ConfigManager::getInstance().firstConfigLoaded;
 }
 
-/// Logs the previous account out. After that, StartWindow logs the new account in, with the message that is
-/// stored here.
+/// Stores the SDK's message about the new account, and logs the previous account out. StartWindow then uses
+/// the stored message to log the new account in.
 void onChangeUser(const std::string& payload) {
     const Json account = readJsonObject(payload);
     if (account.isNull()) return;

@@ -166,7 +166,8 @@ engine::Routine CodeUpdate::switchScene(std::string scene) {
         engine::log::error("the game goes on in its own scene: {}", error.what());
         co_return Next();
     }
-    // If the new scene can be loaded, it also replaces this object. Otherwise the usual start goes on.
+    // If the new scene can be loaded, this object is destroyed with the old scene. Otherwise the usual start
+    // goes on.
     engine::SceneLoading::load(scene, engine::SceneLoading::Place::inPlaceOfOtherScenes,
                                [self = engine::Handle<CodeUpdate>(this)] {
                                    if (self) return self->Next();
@@ -218,7 +219,7 @@ engine::Routine CodeUpdate::checkNeedHotfix() {
 void CodeUpdate::gotoAutoUpdate() {
     engine::guarded("code patch", [] { FixManager::getInstance().checkFixPatch(); });
     TestTolkMenthod();
-    object().getOrAdd<GameEnter>();  // GameEnter also updates the loading screen from now on
+    object().getOrAdd<GameEnter>();  // GameEnter does the rest of the start
 }
 
 void CodeUpdate::TestTolkMenthod() {

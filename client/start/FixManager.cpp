@@ -113,8 +113,8 @@ void FixManager::checkFixPatch() {
     const std::string patch = engine::files::read(path);
     engine::log::plain("checkfix ba len :{}", patch.size());
 
-    // The version in "codeVersion.txt" may be older than the patch, but not newer: otherwise newer patches
-    // wouldn't be downloaded.
+    // If "codeVersion.txt" had a newer version than the patch, newer patches wouldn't be downloaded. An older
+    // version in this file does no harm.
     const auto signature = findPatchSignature(patch);
     if (!signature || storedPatchVersion().value_or(0) > signature->version) {
         engine::log::error("the code patch here isn't the publisher's, so it is deleted");

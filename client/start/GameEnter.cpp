@@ -171,7 +171,8 @@ void GameEnter::onFontLoaded(LoadRequest& lr, const engine::Value& /*obj*/) {
 }
 
 void GameEnter::onFontError(LoadRequest& lr) {
-    LoadManager::getInstance().removeErrorMapUrl(lr.url());  // or LoadManager would also try again by itself
+    // GameEnter retries the font itself, so LoadManager must not retry it as well.
+    LoadManager::getInstance().removeErrorMapUrl(lr.url());
     if (++currentFontFailureCount < maxFontTries) return loadCurrentFont();
     engine::log::error("going on without the font {}", lr.url());
     loadNextFont();

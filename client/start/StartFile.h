@@ -17,7 +17,7 @@ namespace client {
 /// object must outlive fetch(), so make it a constant.
 struct StartFile {
     std::string (*address)();          ///< called again for each try
-    int tries;                         ///< how often to try; after the first 6 s there is only one more try
+    int tries;                         ///< number of tries; after 6 s without success, there is only one more
     std::vector<std::string> numbers;  ///< names of the integers that the file must have
     std::optional<std::int64_t> defaultForMissingNumbers =
         {};  ///< value for each number that the file doesn't have

@@ -43,8 +43,8 @@ public:
     void endAct();
     /// Ends the act like endAct(), but without "FINISH_ACT". Called when the player leaves the game world.
     void dispose();
-    /// True while the act has timed actions that it still has to play. They need no server, so they continue
-    /// even if the connection is lost.
+    /// True while the act still has timed actions to play. Such an act continues even if the connection to
+    /// the server is lost.
     bool hasPendingActions() const { return !timeList.empty(); }
 
     // The actors and effects with these ids are removed at the end of the act.

@@ -37,7 +37,8 @@ public:
 private:
     std::shared_ptr<Image> trackBinding;
     bool m_FirstFrameHappened = false;
-    /// True when the portrait has reached its final position and opacity. It keeps them after a pause.
+    /// True when the portrait has reached its final position and opacity. If the clip continues after a
+    /// pause, the portrait doesn't move or fade in again.
     bool hasArrived = false;
 };
 

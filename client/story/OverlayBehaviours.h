@@ -7,7 +7,7 @@
 
 namespace client {
 
-/// A coloured layer over the whole window of the story, shown as long as the clip plays.
+/// A coloured layer over the whole plot window, shown as long as the clip plays.
 class OverlayBehaviour : public engine::ClipBehaviour {
 public:
     void onFrame(const engine::ClipTime& clip) final;
@@ -37,7 +37,7 @@ protected:
     void show(engine::Widget& widget, const engine::ClipTime& clip) override;
 };
 
-/// Covers the plot window with a pulsing red, because somebody is hurt.
+/// Covers the plot window with a pulsing red layer, for example when somebody is hurt.
 class ShowRedBehaviour final : public OverlayBehaviour {
 public:
     ShowRedBehaviour() : OverlayBehaviour("hitedBg") {}
@@ -52,7 +52,8 @@ private:
     bool m_FirstFrameHappened = false;
 };
 
-/// Covers the plot window with a flash: the layer darkens during half of the clip, turns white and fades.
+/// Shows a white flash. In the first half of the clip, the plot window gets dark. Then it turns white, and
+/// the white fades away.
 class ShowWhiteBehaviour final : public OverlayBehaviour {
 public:
     ShowWhiteBehaviour() : OverlayBehaviour("whiteBg") {}

@@ -36,7 +36,7 @@ public:
 
     // For clips of the types dialogue and heroGuide.
     bool tweenPlay = true;  ///< the text is typed letter by letter, not shown at once
-    bool autoPlay = false;  ///< not used, but stored stories have it; see TimeLineUtil::autoNext
+    bool autoPlay = false;  ///< not used, but stored stories have it
     std::int32_t type = 1;  ///< a DialogueBehaviour::ContentType
     std::int32_t heroId = 0;
     std::string heroName;  ///< if empty, the name of the hero `heroId` is shown

@@ -166,12 +166,12 @@ void TimeLineUtil::Play() {
     playState = playing;
 }
 
-// After the end of the story, a late tap may still call PauseTimeLine(), Resume() and SkipTimeLine(). They do
-// nothing then.
+// If the player taps after the end of the story, PauseTimeLine(), Resume() and SkipTimeLine() may still be
+// called. They do nothing then.
 //
-// While a text is being typed, PauseTimeLine() stops the timeline, but not the typing. Resume() doesn't start
-// the timeline again then: after the last letter, the clip calls SkipTimeLine(), which jumps to the end of
-// the line.
+// While a text is being typed, PauseTimeLine() stops the timeline, but the typing continues, and Resume()
+// doesn't start the timeline again. After the last letter, the clip itself calls SkipTimeLine(), which jumps
+// to the end of the line.
 
 void TimeLineUtil::PauseTimeLine() {
     if (!isStoryActive()) return;
@@ -228,7 +228,8 @@ void TimeLineUtil::StopTimeLine() {
     if (director == ended) stop();  // the plot window may have started another story
 }
 
-/// Stops the director first, because the clips that it stops may still call PauseTimeLine().
+/// Resets playState last, because the clips that the director stops may call PauseTimeLine(), which changes
+/// it.
 void TimeLineUtil::stop() {
     if (director) director->stop();
     dialogueCallBackFunc = nullptr;

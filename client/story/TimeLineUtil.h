@@ -84,9 +84,9 @@ public:
 
     /// The current time of the story in seconds.
     double time() const { return director ? director->time() : 0; }
-    /// GetTrack() returns the track with this name, and GetClip() the asset of one of its clips; null if it
-    /// isn't of type T. Clips without a "_" in their names are renamed after their track: "dialogue_0",
-    /// "dialogue_1".
+    /// GetTrack() returns the track with this name, and GetClip() the asset of one of its clips. Both return
+    /// null if the object isn't of type T. When a story is loaded, clips without a "_" in their names get new
+    /// names: those of the track "dialogue" are called "dialogue_0", "dialogue_1".
     template <class T>
     T* GetTrack(std::string_view trackName) const {
         const auto* const found = bindings.find(trackName);

@@ -60,13 +60,13 @@ void TypedTextBehaviour::typeWord(float /*elapsed*/) {
     story.dialogueCallBackFunc = nullptr;
     pauseScheduled = true;
     story.SkipTimeLine();
-    wait();  // in case onStopped() hasn't called wait(), because the story was already paused
+    wait();  // does nothing if onStopped() has already called wait()
 }
 
 void TypedTextBehaviour::CallbackFunc() {
     showWholeText();
-    // onStopped() isn't called if the story was already paused, for example after the end of a short clip.
-    // Then wait() must be called here.
+    // Usually, onStopped() calls wait(). If the story has already paused, onStopped() isn't called again, so
+    // wait() is called here.
     const bool waits = !pauseScheduled || TimeLineUtil::getInstance().playState == TimeLineUtil::paused;
     pauseScheduled = true;
     if (waits) wait();
@@ -88,8 +88,8 @@ void TypedTextBehaviour::onStopped(const engine::ClipTime& clip) {
     // gameMode must be reset even if the window has been destroyed meanwhile. Therefore, this checks
     // m_FirstFrameHappened and not isOpen().
     if (m_FirstFrameHappened) TimeLineUtil::getInstance().gameMode = 1;
-    // A pause in the middle of the clip also calls onStopped(). Then wait() isn't called, because the story
-    // must still wait at the end of the clip.
+    // onStopped() is also called when the story pauses in the middle of the clip. The wait for the player
+    // begins only at the end of the clip.
     constexpr double tolerance = 0.001;
     if (clip.time > clip.duration - tolerance) wait();
 }

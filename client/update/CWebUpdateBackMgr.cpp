@@ -29,9 +29,10 @@ namespace {
 
 using engine::network::Reachability;
 
-constexpr float intervalTime = 5;              // seconds between two downloads
-constexpr float limitFps = 15;                 // frames per second below which downloads wait
-constexpr std::int64_t M_SAVESIZE = 10 << 20;  // bytes; after a larger file, the list of files is saved
+constexpr float intervalTime = 5;  // seconds between two downloads
+constexpr float limitFps = 15;     // frames per second below which downloads wait
+// After a file with more bytes than this, the list of local files is saved at once.
+constexpr std::int64_t M_SAVESIZE = 10 << 20;
 
 /// Returns the kind of network that leads to the content server. The server's name may have a port:
 /// "content.example:8091".

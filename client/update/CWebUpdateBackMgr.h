@@ -46,7 +46,7 @@ public:
     void ShowCalcDownSchedule(bool isShow);
     /// The measured speed in KB/s.
     std::int32_t getSpeed() const { return m_isLoading ? static_cast<std::int32_t>(m_downSpeed / 1024) : 0; }
-    /// Limits the speed to so many KB/s, from the next file on. 0 means no limit.
+    /// Sets the highest speed in KB/s, which applies from the next file on. 0 means no limit.
     void setLimitSpeed(std::int32_t limitSpeed) { m_limitSpeed = limitSpeed; }
 
     std::int32_t maxErrorDownNum = 3;    ///< failures after which a file is skipped until the next pass

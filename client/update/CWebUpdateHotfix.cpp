@@ -159,18 +159,17 @@ void CWebUpdateResMgr::HotfixFinish() {
         showHotfixProgress(1, 1, LangDefine::getValue(12));
     }
     lists.localResVersion = lists.webResVersion;
-    // If all files have digests, the new version can be stored before the optional files are downloaded,
-    // because the next start finds the outdated ones by their digests. A file without a digest only counts as
-    // outdated while the stored version differs from the published one.
+    // The new version may be stored before the optional files are downloaded, but only if all files have
+    // digests. The next start then finds the outdated files by their digests. Outdated files without digests
+    // are only found while the old version is stored.
     const bool allFilesHaveDigests = std::ranges::none_of(
         lists.webFileParam->list(), [](const auto& entry) { return entry.second->md5().empty(); });
     // This runs in the background, because writing the last files to the disk may take some time.
     engine::background::run([this, allFilesHaveDigests] {
         const bool isSaved = lists.saveAllFilesToLocale();
         engine::mainThread::post([this, isSaved, allFilesHaveDigests] {
-            // Once the new version is stored, even a start without an update uses the downloaded scripts and
-            // not those of the package. If the list of local files couldn't be saved, the next start might
-            // not notice that files are missing, so the version isn't stored.
+            // If the list of local files couldn't be saved, the next start might not notice that files are
+            // missing. So the version isn't stored then.
             if (isSaved && (allFilesHaveDigests || CWebUpdateBackMgr::getInstance().isUpdatingBgOver))
                 lists.saveLocalResVersion();
             checkEnd();

@@ -221,7 +221,7 @@ void CWebUpdateResMgr::onInlayFileListLoaded() {
           .next = &CWebUpdateResMgr::onLocalFileListLoaded,
           .lost =
               [this] {
-                  // Uses an empty list instead, to which downloads can be added.
+                  // Starts with an empty list. Downloaded files are added to it later.
                   lists.setLocalFileList(engine::make<FileListLoadParam>());
                   onLocalFileListLoaded();
               }});
@@ -279,7 +279,7 @@ void CWebUpdateResMgr::serverAllFileLoaded() {
 }
 
 void CWebUpdateResMgr::onServerAllFileLoaded() {
-    // If the content isn't updated, only the digests of the server's list are used.
+    // webFileParam is null if this run doesn't update the content. Then no files need to be compared.
     if (!lists.webFileParam) {
         lists.webResVersion = 0;
         return checkEnd();
@@ -296,9 +296,9 @@ void CWebUpdateResMgr::onServerAllFileLoaded() {
 
 void CWebUpdateResMgr::onLocalFilesChecked(const std::vector<Entries>& files) {
     lists.fileVersionLoaded = true;
-    // The files are compared even if the versions are equal. If the server went back to an older version
-    // during a download, some local files are newer than the stored version. And if an attacker in the
-    // network has forged the server's answer, the stored version may be wrong.
+    // The files are compared even if the versions are equal, because the stored version may not match the
+    // local files: an update may have been interrupted, or an attacker in the network may have forged the
+    // server's answer.
     compareLists(files);
     // Without this call, the login would show older sprites from the package.
     LoadManager::getInstance().removeOlderCopiesFromCache();
@@ -333,9 +333,8 @@ void CWebUpdateResMgr::compareLists(const std::vector<Entries>& files) {
             updateList.push_back(vo);
         }
     }
-    // Outdated files lose their digests in the saved list before they are replaced. Otherwise, if the client
-    // is killed after it has replaced some of them, and the server then publishes the old version again, the
-    // next start would find the old digests and keep the new files.
+    // Deletes the digests of outdated files from the saved list before these files are replaced. If the
+    // client is killed meanwhile, the next start would otherwise mistake a replaced file for the old one.
     for (const std::string& path : outdatedPaths) lists.clearDigest(path);
     if (!outdatedPaths.empty()) lists.saveAllFilesToLocale();
     engine::background::run([files = std::move(unneededCopies)] {

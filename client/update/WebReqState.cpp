@@ -8,8 +8,8 @@
 namespace client {
 namespace {
 
-/// An interrupted download that has received fewer bytes restarts at the first byte. That is as quick as
-/// writing a marker file for it.
+/// Interrupted downloads that have received fewer bytes than this restart at the first byte. Downloading so
+/// few bytes again is as quick as writing a marker file.
 constexpr std::int64_t minBytesToResume = 1 << 16;
 
 }  // namespace

@@ -80,7 +80,7 @@ void CalDistanceMananger::onShowCircle(const engine::Value& arg) {
         if (circleObj) circleObj->shown(false);
         return;
     }
-    // A disc that was hidden stays hidden until distance mode starts again.
+    // A hidden disc isn't shown again. A new one can be created after startDis(false) has removed it.
     if (circleObj) return;
     const auto role = ThingUtil::instance().getThingById(GlobalVar::roleId);
     if (!role || !role->root()) return;

@@ -20,11 +20,12 @@ protected:
     void onUpdate() override;
 };
 
-/// Moves all descendants of this object off their original heights, each by a random distance.
+/// Moves each descendant of this object off its original height by a random distance, and lets it tremble
+/// there.
 class ModelRandomPos final : public engine::Component {
 public:
     float min = 0, max = 0;       ///< range of the distance, in world units
-    float speed = 0, mspeed = 0;  ///< range of the speed
+    float speed = 0, mspeed = 0;  ///< range of the speed; faster objects tremble more
 
 protected:
     void onEnabled() override;

@@ -19,10 +19,10 @@ class TownSceneManager : public engine::Permanent {
 public:
     static TownSceneManager& instance();
 
-    /// Shows the town of this owner. Scene 0 means the town that was shown last. structureData is what the
-    /// owner has built: the player's own town doesn't need it, any other town is empty without it. At the
-    /// end, even if the scene couldn't be loaded, the event "SCENE_MAIN_LOADCOMPLETE" is raised with the
-    /// owner's id.
+    /// Shows the town of this owner. If `townSceneId` is 0, the scene of the previous town is used.
+    /// `structureData` has the owner's buildings. Without it, the town is empty, except for the player's own
+    /// town. At the end, even if the scene couldn't be loaded, the event "SCENE_MAIN_LOADCOMPLETE" is raised
+    /// with the owner's id.
     void showTownSceneAndInfo(std::int64_t ownerId, std::int32_t townSceneId,
                               const std::shared_ptr<ConstructionData>& structureData);
     /// Must be called when the owner has changed his buildings.

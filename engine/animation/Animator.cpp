@@ -91,9 +91,9 @@ bool Animator::prepare() {
 const AnimatorController::Transition* Animator::findOpenTransition(std::size_t layer, bool atEnd) const {
     const Layer& playing = layers[layer];
     for (const Transition& way : ownController->layers[layer].ways) {
-        // A transition to the current state doesn't restart that state. It only marks the new values of the
-        // parameters in its conditions as used. If such a transition needs a trigger, it is ignored, and the
-        // trigger stays set.
+        // A transition to the current state doesn't restart that state. It only marks the new values of its
+        // parameters as used, so that they don't open another transition. If such a transition needs a
+        // trigger, it is ignored, and the trigger stays set.
         const bool leadsToCurrentState = way.to == playing.state;
         if (way.atEnd != atEnd ||
             (leadsToCurrentState ? atEnd || way.trigger : way.from && *way.from != playing.state))
@@ -157,7 +157,8 @@ void Animator::play(std::string_view state, std::int32_t layer, float time) {
         const float plays = std::clamp(time, 0.0f, entered.loops ? 1e6f : 1.0f);
         Layer& playing = layers[i];
         playing.asked.assign(playing.asked.size(), false);
-        // At a `time` of exactly 2, a loop is at the end of its second round, not at the start of its third.
+        // A `time` of 2 means two rounds of the clip: a loop is then at the end of its second round, not at
+        // the start of its third.
         playing.rounds = std::max(static_cast<std::int32_t>(std::ceil(plays)) - 1, 0);
         playing.time = (plays - static_cast<float>(playing.rounds)) * lengthOf(entered);
         playing.clipHasEnded = !entered.loops && plays == 1;

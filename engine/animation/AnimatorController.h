@@ -50,7 +50,7 @@ public:
                        std::vector<std::string> triggers, std::vector<Layer> layers);
     static std::unique_ptr<Asset> read(AssetKind::Source source);
 
-    const std::vector<std::string> parameters;  ///< names of integers, which are 0 at first
+    const std::vector<std::string> parameters;  ///< only names; each parameter is an integer, and 0 at first
     const std::vector<std::string> triggers;
     /// A later layer overrides an earlier one.
     const std::vector<Layer> layers;

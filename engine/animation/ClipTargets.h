@@ -36,18 +36,19 @@ public:
         ObjectPose last;
         ObjectPose rest;
     };
-    /// Returns the state of all objects. `last` is the pose that was written last.
+    /// Returns the objects that the clips have moved, with both poses. `last` is the pose written last.
     std::vector<Left> leave(const Pose& last) const;
-    /// Removes all clips. `earlier` is the result of leave(). Clips that are added later use it to find the
-    /// rest pose: an object that still has its `last` pose keeps its `rest` pose. For any other object, the
-    /// current pose becomes the rest pose.
+    /// Removes all clips, but leaves the objects in their current pose. `earlier`, the result of leave(),
+    /// contains the rest pose of each object for clips that are added later. If other code has changed the
+    /// pose of an object, the changed pose becomes its rest pose.
     void clear(std::vector<Left> earlier);
     /// Searches again for the objects that didn't exist before.
     void findMissingObjects(SceneObject& root);
 
     const Pose& rest() const { return restPose; }
     static void sample(const AnimationClip& clip, const Places& places, float time, Pose& pose);
-    /// Blends both poses, and stores the result in `to`. With a share of 0 it equals `from`, and with 1 `to`.
+    /// Blends both poses, and stores the result in `to`. A share of 0 makes `to` equal to `from`, and a share
+    /// of 1 leaves it unchanged.
     static void blend(const ObjectPose& from, float share, ObjectPose& to);
 
     /// Gives the objects this pose. Showing or hiding an object may call code that destroys this instance, so
@@ -67,7 +68,7 @@ private:
 
     std::vector<Object> objects;
     Pose restPose;           ///< in the order of `objects`
-    std::vector<Left> left;  ///< state in which earlier clips left their objects, see clear()
+    std::vector<Left> left;  ///< the objects that earlier clips have moved, see clear()
 };
 
 }  // namespace engine

@@ -13,9 +13,8 @@ namespace engine {
 namespace {
 
 /// True for web pages, and for addresses that open another application, like "market://details?id=1" and
-/// "tel:110". Such an address contains a host, a phone number or a mail address. An address that opens
-/// something on this device has a path instead, or a word that only the system knows: "help:/etc/passwd",
-/// "trash:///", "shell:startup".
+/// "tel:110". False for addresses that could open files or folders of this device, like "help:/etc/passwd",
+/// "trash:///" and "shell:startup": they contain no host, phone number or mail address.
 bool opensPageOrApplication(const std::string& address) {
     static constexpr std::string_view contactSchemes[]{"mailto", "sms", "tel"};
     // Addresses that begin with these words are refused even if they name a host, because they open files or

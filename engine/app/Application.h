@@ -47,7 +47,7 @@ public:
     /// address that leads to files of this device is refused, with a line in the log.
     void openUrl(const std::string& address);
     /// Meant to open a file with the system, for example to install a downloaded application package. Only a
-    /// phone can do that, so this function just writes a line to the log. It also works after quit().
+    /// phone can do that, so this function just writes a line to the log.
     void openFileWithSystem(const std::string& path);
 
 private:

@@ -7,8 +7,8 @@
 namespace engine {
 namespace {
 
-// After a very long frame, game time advances by the whole frame, but no more fixed steps than this are run.
-// More of them would only delay the next frame, too.
+// The highest number of fixed steps in one frame. After a very long frame, the steps beyond it are skipped,
+// or they would make the next frame long, too.
 constexpr int maxFixedStepsInAFrame = 5;
 
 // The highest time scale. Game time can't be set back, and at a much higher scale it would soon be so large

@@ -25,8 +25,8 @@ public:
     /// Seconds of game time at the start of this frame.
     float gameTime() const { return static_cast<float>(game); }
     double gameSeconds() const { return game; }
-    /// Seconds between the previous frame and this one. Only realFrameTime() isn't multiplied by the time
-    /// scale.
+    /// Seconds between the previous frame and this one, in game time. Only realFrameTime() measures real
+    /// time.
     float frameTime() const { return static_cast<float>(frame); }
     double frameSeconds() const { return frame; }
     float realFrameTime() const { return static_cast<float>(realFrameSeconds); }

@@ -30,8 +30,7 @@ void check(const std::error_code& error, std::string_view what, const std::strin
     if (error) throw FileError("can't {} {}: {}", what, path, error.message());
 }
 
-/// The system ends a path at its first zero byte, so it could open another file than the caller has
-/// checked.
+/// If a path had a zero byte, the system would ignore everything after it and open another file.
 bool hasNoZeroByte(const std::string& path) {
     return path.find('\0') == path.npos;
 }
@@ -92,8 +91,8 @@ fs::path nearestExistingPath(const std::string& path) {
     return place;
 }
 
-/// Writes a folder to the disk with `how`, which is fsync() or syncfs(). Failures are ignored: some file
-/// systems can't do this, and there is no better way.
+/// Writes a folder to the disk with `how`, which is fsync() or syncfs(). Failures are ignored, since some
+/// file systems don't support these functions.
 void sync(const std::string& folder, int (*how)(int)) {
     const int file = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     if (file < 0) return;

@@ -20,7 +20,7 @@ struct AssetKind {
         const std::string& name;
         std::string bytes;
         const ReferenceResolver& references;  ///< finds other assets, in this bundle and in all open ones
-        Bundle* bundle = nullptr;             ///< the asset's bundle; null if not on the main thread
+        Bundle* bundle = nullptr;             ///< the asset's bundle; only set on the main thread
     };
 
     std::string_view name;

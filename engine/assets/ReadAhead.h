@@ -36,8 +36,8 @@ private:
     /// Requests an asset, unless it is loaded or requested already.
     void want(Bundle& bundle, std::size_t number);
     /// Requests the assets whose names are among these texts. If the texts come from an asset, `reader` is
-    /// the number of that asset. No text refers to the asset from which it comes: if a material "wall"
-    /// contains the text "wall", that is the name of a texture, which may be in another bundle.
+    /// the number of that asset. An asset never refers to itself: the text "wall" in a material "wall" is the
+    /// name of a texture, which may be in another bundle.
     void requestByName(Bundle& bundle, const std::vector<std::string>& texts,
                        std::size_t reader = ~std::size_t{0});
     /// Called on the main thread after another thread has unpacked an asset.

@@ -25,7 +25,8 @@ public:
     /// Makes a silent clip, which samples() can fill. A frame has one sample for each channel. Throws if one
     /// of the numbers makes no sense.
     static AudioClip& make(std::string name, std::int32_t frames, std::int32_t channels, std::int32_t rate);
-    /// Makes an endless clip with 0 frames, like the sound of a video. `feed` writes its samples as it plays.
+    /// Makes a clip that never ends, for example for the sound of a video. `feed` writes the samples while
+    /// the clip plays. frames() returns 0.
     static AudioClip& fed(std::string name, std::int32_t channels, std::int32_t rate, SampleCallback feed);
     /// Makes a clip from the bytes of a WAV or Ogg Vorbis file. Throws if they are anything else, or if the
     /// sizes in the file are wrong.

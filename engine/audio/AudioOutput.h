@@ -47,7 +47,8 @@ private:
     AudioOutput();
 
     void start(AudioSource& source);
-    /// How many seconds the clock is ahead of the mix; 0 while a sound device requests the samples.
+    /// How many seconds the mix is behind the clock; 0 while a sound device requests the samples. AudioSource
+    /// adds this time to the delay of a new sound, because the mix still has to catch up.
     double ahead() const;
     void frame();
     void advanceMix(double seconds);

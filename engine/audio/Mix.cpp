@@ -71,7 +71,7 @@ void Mix::skip(std::int64_t frames) {
 void Mix::limit(std::span<float> samples) {
     float peak = 0;
     for (const float sample : samples) peak = std::max(peak, std::abs(sample));
-    // Each piece restores this share of the missing gain. So half of it comes back within 0.5 s.
+    // Each piece of the mix restores this share of the missing gain. So half of it comes back within 0.5 s.
     constexpr float recovery = 1.0f / 128;
     const float wanted = std::min(gain + (1 - gain) * recovery, peak > 1 ? 1 / peak : 1.0f);
     if (gain == 1 && wanted == 1) return;

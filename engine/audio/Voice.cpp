@@ -54,14 +54,14 @@ bool Voice::isAudible(const VoiceSettings& voiceSettings) const {
 }
 
 void Voice::addSamplesTo(std::span<float> mix, const VoiceSettings& voiceSettings) {
-    // A voice that is paused fades out within one piece, then it stands still.
+    // A paused voice fades out within one piece of the mix, and then stands still.
     if (over || (voiceSettings.isPaused && gains == std::array<float, 2>{})) return;
     mix = mix.last(wait(mix.size() / 2) * 2);
     if (mix.empty()) return;
 
     const std::array<float, 2> target{voiceSettings.isPaused ? 0 : voiceSettings.left,
                                       voiceSettings.isPaused ? 0 : voiceSettings.right};
-    // A sound starts at full volume. If it faded in, the beginning of a drumbeat would be too quiet.
+    // A new sound doesn't fade in, or the beginning of a drumbeat would be too quiet.
     if (!std::exchange(hasBegun, true)) gains = target;
 
     const Place step = stepPerMixFrame(voiceSettings);

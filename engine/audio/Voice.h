@@ -40,14 +40,14 @@ public:
     /// True if the sound has played to its end. Any thread may call this.
     bool isOver() const { return over; }
 
-    /// Adds the next samples to one piece of the mix. Call load() first.
+    /// Adds the sound's next samples to `mix`: at most framesPerPiece frames. Call load() first.
     void addSamplesTo(std::span<float> mix, const VoiceSettings& voiceSettings);
     /// Advances by this many frames of the mix without being heard.
     void skip(std::size_t frames, const VoiceSettings& voiceSettings);
     /// Whether addSamplesTo() would change the mix.
     bool isAudible(const VoiceSettings& voiceSettings) const;
 
-    /// Mix gives each list from play() a number. This is the number of the latest list with this voice.
+    /// Mix numbers the lists of voices that it gets. This is the number of the latest list with this voice.
     std::uint64_t snapshot = 0;
     // Only the main thread uses these two.
     bool isLoadingRequested = false;

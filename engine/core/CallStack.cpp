@@ -43,7 +43,7 @@ CallSite splitFunctionName(std::string_view name) {
         const bool isOpeningBracket = character == '(' || character == '<' || character == '{';
         if (depth == 0) {
             if (character == '(' && !name.substr(end).starts_with("(anonymous")) break;  // arguments begin
-            if (character == ' ') start = end + 1;                                       // result type ends
+            if (character == ' ') start = end + 1;                                       // the name begins
             if (character == ':') colons = end;                                          // second ':' of "::"
         }
         if (isOpeningBracket) ++depth;
@@ -70,7 +70,7 @@ std::string pathInRepository(const std::filesystem::path& path) {
 
 /// The return addresses of a call stack, the innermost call first.
 struct Calls {
-    std::array<std::uintptr_t, 64> addresses{};  // enough to find the fault even in an endless recursion
+    std::array<std::uintptr_t, 64> addresses{};  // only the innermost 64: an endless recursion has far more
     std::size_t count = 0;
 
     static _Unwind_Reason_Code add(_Unwind_Context* call, void* to) {
@@ -155,7 +155,8 @@ private:
         std::vector<CallSite>& sites = place->second;
         if (!isNew) return sites;
         if (lines) backtrace_pcinfo(lines, address, &CallSiteCache::addCallSite, &ignoreError, &sites);
-        // The debug information may lack the function's class. The function's symbol has it.
+        // The class and the name of the function are taken from its symbol, since the debug information may
+        // lack the class.
         if (sites.empty()) sites.emplace_back();
         if (const char* const name = functionNameAt(address)) {
             CallSite named = splitFunctionName(demangle(name));

@@ -144,8 +144,8 @@ public:
 
     std::size_t hash() const { return kind ? kind->hash(storage) : 0; }
 
-    /// The callable object that is stored in a `Held`. Null if there is none, or if its class isn't
-    /// `Function`.
+    /// The callable object of class `Function` from which this callback was made. Null if there is none, or
+    /// if the object is stored directly and not in a `Held`.
     template <class Function>
     const Function* target() const {
         return kind == &kindOf<Held<Function>> ? as<Held<Function>>(storage).function.get() : nullptr;
@@ -230,8 +230,8 @@ private:
             return target(std::forward<Args>(args)...);
     }
 
-    // If possible, the object is stored as the class that declares the method. Callbacks are then equal no
-    // matter from which type of pointer they were made.
+    // Stores the object as a pointer to `Base`, the class that declares the method. So callbacks are equal no
+    // matter from which type of pointer they were made. If `Base` isn't a CallbackTarget, T is used instead.
     template <class Base, class T, class Method>
     void bind(T* object, Method method) {
         using Kept = std::conditional_t<detail::CallbackTarget<Base>, Base, T>;

@@ -68,9 +68,9 @@ public:
     /// Makes an object of this class. Null if the class isn't Tracked, or if its constructor needs arguments.
     std::unique_ptr<Tracked> make() const;
 
-    /// Sets the members of the object that the content names, and leaves the others as they are. If a value
+    /// Sets the members that the content names, and leaves the object's other members as they are. If a value
     /// has the wrong type, or the class has no member of that name, this is logged and skipped. `ignored` are
-    /// names that the caller reads itself.
+    /// names in the content that the caller reads itself.
     void read(void* object, const ContentValue& content,
               std::initializer_list<std::string_view> ignored = {}) const;
     /// Copies the described members to another object of this class. If a member refers to an object that is

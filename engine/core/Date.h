@@ -53,7 +53,7 @@ public:
     Ticks operator-(const Date& other) const { return ticks - other.ticks; }
     auto operator<=>(const Date&) const = default;
 
-    /// For example "2025-01-31 13:05:09".
+    /// The date and time, like "2025-01-31 13:05:09".
     std::string text() const { return text("G"); }
 
     /// The date in the form of a pattern, like "yyyy/M/d HH:mm", which comes from a table or a script:
@@ -64,13 +64,13 @@ public:
     ///     dddd ddd     name of the weekday  ss s  second
     ///     dd d         day
     ///
-    /// The names are English. Numbers below 10 get a leading zero if there are two letters. One to seven f
-    /// stand for as many decimals of the second. All other characters appear unchanged, and so does text in
+    /// The names are English. Numbers below 10 get a leading zero if there are two letters. "f" to "fffffff"
+    /// give one to seven decimals of the second. All other characters appear unchanged, and so does text in
     /// single or double quotes, and any character after a backslash.
     ///
-    /// A pattern of a single letter is short for a longer one: "d" for the date, "t" and "T" for the time
-    /// without and with seconds, "g" and "G" for the date with that time. An invalid pattern throws
-    /// ArgumentError.
+    /// A pattern that is only one letter stands for a longer one: "d" for "yyyy-MM-dd", "t" for "HH:mm", "T"
+    /// for "HH:mm:ss", "g" for "yyyy-MM-dd HH:mm" and "G" for "yyyy-MM-dd HH:mm:ss". An invalid pattern
+    /// throws ArgumentError.
     std::string text(std::string_view pattern) const;
 
 private:

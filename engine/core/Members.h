@@ -36,8 +36,8 @@ struct PropertyEntry {
 ///     describe<Lamp, Component>("Lamp").members(lampMembers());
 ///     module.bindClass<Lamp, Component>("Lamp").members(lampMembers()).method<&Lamp::blink>("blink");
 ///
-/// Members that only content or only scripts use by this name are listed directly with describe() or
-/// bindClass().
+/// If a member is only used by content or only by scripts, or has a different name in each, it is listed
+/// directly with describe() or bindClass().
 template <class T, class... Entries>
 class Members {
 public:

@@ -11,8 +11,8 @@ namespace engine {
 /// Conversions between numbers and text. They are the same in every language, with "." before the
 /// decimals.
 
-/// The value as text, like "True", "5", "0.25" or "1000000000", without trailing zeros or an exponent. A
-/// float shows up to 7 significant digits, a double as many as it needs.
+/// The value as text, like "True", "5", "0.25" or "1000000000". There is never an exponent, nor a zero at the
+/// end of the decimals. A float shows up to 7 significant digits, a double as many as it needs.
 std::string toText(std::integral auto value) {
     if constexpr (std::same_as<decltype(value), bool>)
         return value ? "True" : "False";

@@ -75,7 +75,7 @@ public:
         const auto place = index.find(key);
         if (place == index.end()) return false;
         const iterator entry = place->second;
-        index.erase(place);  // first, since the key in the index refers to the entry
+        index.erase(place);  // the entry must still exist here, since the index refers to its key
         entries.erase(entry);
         return true;
     }

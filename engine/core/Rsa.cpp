@@ -26,7 +26,7 @@ using KeyContext = std::unique_ptr<EVP_PKEY_CTX, Free<EVP_PKEY_CTX_free>>;
 struct Part {
     const char* element;
     const char* parameter;
-    int share;  ///< the number has as many bytes as the key, divided by `share`; 0: as few bytes as possible
+    int share;  ///< size of the number: 1 is the key's size, 2 is half of it, 0 is as short as possible
 };
 constexpr Part publicKeyParts[] = {{"Modulus", OSSL_PKEY_PARAM_RSA_N, 1},
                                    {"Exponent", OSSL_PKEY_PARAM_RSA_E, 0}};

@@ -22,7 +22,7 @@ public:
     std::string encrypt(std::string_view bytes) const;
     std::string decrypt(std::string_view bytes) const;
 
-    /// Both functions need the MD5 digest of the signed data, which has 16 bytes.
+    /// Both functions need the 16-byte MD5 digest of the signed data.
     std::string sign(std::string_view md5Digest) const;
     bool verify(std::string_view md5Digest, std::string_view signature) const;
 

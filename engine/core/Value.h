@@ -27,8 +27,8 @@ struct Bytes {
     bool operator==(const Bytes&) const = default;
 };
 
-/// A Lua table or function that C++ code holds. The code in engine/script makes these objects. Two are equal
-/// if they are the same table or function in Lua.
+/// A Lua table or function that C++ code holds. The code in engine/script makes these objects. Two of them
+/// are equal if they refer to the same table or function.
 class ScriptValue : public Shared {
 public:
     virtual bool isFunction() const = 0;
@@ -116,8 +116,8 @@ public:
     /// class name for an object.
     std::string text() const;
 
-    /// True if kind and content are equal. Objects, lists and script values are equal only if they are the
-    /// same one.
+    /// True if kind and content are equal. Objects, lists and script values are compared by identity: two
+    /// separate lists are never equal, even if they have the same entries.
     bool operator==(const Value& other) const;
 
 private:

@@ -160,7 +160,8 @@ std::string makeZip(const std::vector<ZipMember>& files) {
     const std::unique_ptr<zip_source_t, Close> buffer(zip_source_buffer_create(nullptr, 0, 0, &error));
     UnfinishedArchive archive(buffer ? zip_open_from_source(buffer.get(), ZIP_TRUNCATE, &error) : nullptr);
     if (!archive) throw Error("a zip archive can't be started: {}", describe(error));
-    // Closing the archive releases one reference to the buffer, but the buffer is still needed then.
+    // Closing the archive releases one reference to the buffer. This second reference keeps the buffer until
+    // its bytes are read below.
     zip_source_keep(buffer.get());
 
     for (const auto& [name, bytes] : files)

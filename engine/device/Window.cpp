@@ -88,8 +88,8 @@ void updateTextInput() {
         SDL_SetTextInputRect(&area);
     }
     if (std::exchange(Input::getInstance().needsNewComposition, false)) {
-        // A frame without text input is the safest way to end the composition. But it would close a keyboard
-        // on the screen, so with such a keyboard the composition is only cleared.
+        // The safest way to end the composition is to switch text input off until the next frame. But that
+        // would close a keyboard on the screen, so with such a keyboard the composition is only cleared.
         return SDL_HasScreenKeyboardSupport() ? SDL_ClearComposition() : SDL_StopTextInput();
     }
     if (place.has_value() == (SDL_IsTextInputActive() == SDL_TRUE)) return;

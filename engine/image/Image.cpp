@@ -54,8 +54,7 @@ Image decodePng(std::string_view bytes, const ImageSize& largest) {
     checkPngStatus(spng_get_ihdr(png.get(), &header));
     std::size_t unpacked = 0;
     checkPngStatus(spng_decoded_image_size(png.get(), SPNG_FMT_RAW, &unpacked));
-    constexpr std::size_t maxCompressionRatio =
-        1032;  // one byte of a PNG file can't hold more bytes of pixels
+    constexpr std::size_t maxCompressionRatio = 1032;  // the limit of deflate, which compresses PNG files
     std::vector<std::uint8_t> pixels =
         allocatePixels(header.width, header.height, largest, bytes.size(), unpacked / maxCompressionRatio);
 

@@ -44,8 +44,7 @@ std::shared_ptr<JavaObject> create(const std::string& className, std::vector<Val
 }
 
 void runOnActivityThread(std::function<void()> task) {
-    // On a phone, the task runs on another thread, after this function has returned. JavaStandIn has no such
-    // thread, so the main thread runs the task later.
+    // JavaStandIn has no thread for the activity, so the main thread runs the task later.
     if (platform() == Platform::android) mainThread::post(std::move(task));
 }
 

@@ -20,7 +20,7 @@ class JavaStandIn : public Permanent {
 public:
     static JavaStandIn& getInstance();
 
-    /// The class name of the activity that hosts the game.
+    /// The class name that answer() and calls() use for the activity that hosts the game.
     static constexpr const char* activity = "activity";
 
     struct Call {

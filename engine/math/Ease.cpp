@@ -16,7 +16,7 @@ float elastic(float t, float period) {
     return -std::exp2(10 * (t - 1)) * std::sin((t - 1 - period / 4) * 2 * pi / period);
 }
 
-/// Moves backwards first: with an `overshoot` of 1.70158, by a tenth of the whole way.
+/// Moves backwards first. With an `overshoot` of 1.70158, this is a tenth of the whole way.
 float back(float t, float overshoot) {
     return t * t * ((overshoot + 1) * t - overshoot);
 }
@@ -35,10 +35,10 @@ float bounce(float t) {
     return 1 - (7.5625f * timeFromHopMiddle * timeFromHopMiddle + hop->height);
 }
 
-/// The curves of three eases that belong together, like inQuad, outQuad and inOutQuad. The "in" ease follows
-/// `start`, and the "out" ease follows the same curve backwards. The "inOut" ease follows `inOutFirstHalf` in
-/// the first half of the time, and the same curve backwards in the second half. `inOutFirstHalf` differs from
-/// `start` only for the elastic and back eases.
+/// The curves of three eases that belong together, like inQuad, outQuad and inOutQuad. `start` is the curve
+/// of the "in" ease. The "out" ease follows it backwards. `inOutFirstHalf` is the first half of the "inOut"
+/// ease, and the second half follows it backwards. Only the elastic and back eases have another curve there
+/// than `start`.
 struct EaseFamily {
     float (*start)(float t);
     float (*inOutFirstHalf)(float t) = start;

@@ -200,7 +200,7 @@ std::shared_ptr<Download> Download::start(std::string address, DownloadOptions o
         download.reset();
     };
 
-    std::list<std::future<void>> over;  // threads that have ended; destroyed after the lock is released
+    std::list<std::future<void>> over;  // threads that have ended
     Readers& all = readers();
     {
         const std::lock_guard lock(all.mutex);

@@ -181,8 +181,7 @@ void HttpThread::add(const std::string& address, const std::shared_ptr<HttpTrans
     curl_easy_setopt(curl, CURLOPT_REDIR_PROTOCOLS_STR, isSecure ? "https" : "http,https");
     curl_easy_setopt(curl, CURLOPT_FOLLOWLOCATION, 1L);
     curl_easy_setopt(curl, CURLOPT_MAXREDIRS, 10L);
-    // With HTTP/1.1, each download gets a connection of its own. With HTTP/2, all downloads from a server
-    // would share one.
+    // Gives each download a connection of its own. With HTTP/2, all downloads from a server would share one.
     curl_easy_setopt(curl, CURLOPT_HTTP_VERSION, CURL_HTTP_VERSION_1_1);
     curl_easy_setopt(curl, CURLOPT_TCP_KEEPALIVE, 1L);
     curl_easy_setopt(curl, CURLOPT_NOSIGNAL, 1L);

@@ -45,7 +45,7 @@ bool fills(const Camera& camera) {
     return !camera.isOverlay && (camera.clear == Camera::Clear::sky || camera.clear == Camera::Clear::colour);
 }
 
-/// True if the view shows only black. Volume effects and scaling wouldn't change that.
+/// True if the view shows only black. Such a picture needs no volume effects and no scaling.
 bool isBlack(const DrawList& view) {
     const Camera& camera = view.camera;
     const Colour& background = camera.background;

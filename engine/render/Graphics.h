@@ -56,7 +56,7 @@ private:
     std::optional<double>
         nextDeviceRetrySeconds;  ///< when to try again to replace a lost device, as Clock::realSeconds()
     RenderTexture screen;
-    RenderTexture scene;  ///< holds the 3D picture while that isn't drawn directly to the screen
+    RenderTexture scene;  ///< the 3D picture, if it isn't drawn directly to the screen
     VolumePasses volumes;
 };
 

@@ -42,7 +42,7 @@ void Material::shader(Handle<Shader> shader) {
 
 void Material::findShader() const {
     // Drawing calls this in each frame. So it searches only if there are new shaders, or if the old shader
-    // was destroyed, because another bundle may have the same one.
+    // was destroyed.
     const std::uint64_t now = Shader::arrivals();
     if (shaderName.empty() || (shaderArrivalsAtLastSearch == now && !ownShader.isObjectDestroyed())) return;
     ownShader = Shader::named(shaderName, home);

@@ -50,8 +50,8 @@ public:
     bool has(ShaderInputName property) const { return find(property); }
     void set(ShaderInputName property, ShaderValue value);
     /// If `texture` is empty, or is destroyed later, the material loads the texture called `name` in the
-    /// background, from its own bundle or another open one. A texture that was set without a name is loaded
-    /// again from the bundle that it came from.
+    /// background, from its own bundle or another open one. A texture that was set with the function above is
+    /// also loaded again, if it came from a bundle.
     void set(ShaderInputName property, const Handle<Texture>& texture, std::string name);
     /// True if this material has a value of its own for the property, even if that equals the default.
     bool isSet(ShaderInputName property) const { return values.find(property); }

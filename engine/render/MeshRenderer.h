@@ -11,7 +11,7 @@ namespace engine {
 /// Holds the mesh that the MeshRenderer of the same object draws.
 class MeshHolder final : public Component {
 public:
-    /// The mesh, which all copies of a template share.
+    /// The mesh, which other objects may use, too.
     const Handle<Mesh>& sharedMesh() const { return shown.shared(); }
     void sharedMesh(const Handle<Mesh>& mesh) { shown = mesh; }
     /// A copy of the mesh for this object alone, made by the first call. Without a mesh, the copy is empty.

@@ -7,7 +7,7 @@
 namespace engine {
 
 void bindDrawCall(const script::Module& module) {
-    // All values are read-only, because the panel sets them again in each frame.
+    // All values are read-only, because the Panel that owns the draw call sets them.
     module.bindClass<DrawCall, Tracked>("DrawCall")
         .readOnlyField<&DrawCall::queue>("queue")
         .readOnlyField<&DrawCall::sortingOrder>("sortingOrder")

@@ -6,8 +6,8 @@
 
 namespace engine {
 
-/// How much memory all loaded textures use, including those that nothing shows. No texture counts as
-/// "streamed", which means that only the needed mip levels are loaded: textures are always loaded as a whole.
+/// How much memory all loaded textures use, including those that nothing shows. The values about streaming
+/// say that no texture is streamed, because textures are always loaded with all their mip levels.
 struct TextureReport {
     struct Texture {
         std::string name;

@@ -10,8 +10,8 @@ namespace engine {
 void bindTracked(const script::Module& module) {
     module
         .bindClass<Tracked>("Tracked")
-        // Scripts check isAlive() first, because using a property or method of a destroyed object is an
-        // error.
+        // Using a destroyed object in a script is an error. So scripts call isAlive() before they use an
+        // object that may be destroyed.
         .function<[](const Tracked* thing) { return thing != nullptr; }>("isAlive");
 }
 
@@ -24,8 +24,7 @@ void bindComponent(const script::Module& module) {
         .method<&Component::destroy>("destroy");
 }
 
-/// Gives the class Component the second name "Behaviour". Scripts use it for components that can be switched
-/// on and off, and here that is possible with all components.
+/// Lets scripts use the name "Behaviour" for the class Component, too.
 void bindBehaviour(const script::Module& module) {
     lua_State* L = module.state();
     script::stack::getField(L, -1, "Component");

@@ -32,9 +32,9 @@ struct Routine::State {
     /// Continues the routine if its wait is over. Returns true when the routine has ended.
     bool advance() {
         if (!code) return true;
-        // `isRunning` is set before isWaitOver() is called, because that function may run `part`, the routine
-        // for which this one waits. If `part` stops this routine, the variables of this routine must not be
-        // destroyed yet, because `part` may still use them.
+        // While `isRunning` is true, stop() doesn't destroy this routine's variables. isWaitOver() may run
+        // `part`, the routine for which this one waits, and `part` may stop this routine but still use its
+        // variables.
         isRunning = true;
         if (isWaitOver() && !isStopped) {
             wait = nullptr;
@@ -74,7 +74,7 @@ struct Routine::State {
     const Wait* wait = nullptr;
     std::int64_t waitStartFrame = 0;  ///< the frame in which the wait began; the wait ends in a later one
     std::shared_ptr<State> part;      ///< another routine for which this one waits
-    bool runsAwaitedRoutine = false;  ///< if false, a component or another routine runs `part`
+    bool runsAwaitedRoutine = false;  ///< whether this routine itself starts and continues `part`
 };
 
 bool Routine::isDone() const {
@@ -185,7 +185,7 @@ void Routines::runDelayedCalls() {
         const VoidCallback function = call.function;
         if (call.interval < 0) {
             call.function = nullptr;
-        } else {  // if a long frame has missed several calls, only one is made
+        } else {  // if several calls are due after a long frame, only one is made
             call.start = std::max(dueTimeOf(i), Clock::getInstance().gameSeconds() - call.interval);
             call.delay = call.interval;
         }

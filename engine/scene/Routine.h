@@ -126,7 +126,7 @@ struct Routine::promise_type {
     struct Other;
     Other await_transform(const Routine& other);
 
-    State* state = nullptr;  // the State owns the coroutine, which contains this promise
+    State* state = nullptr;  // owns the coroutine, and with it this promise
 };
 
 /// A wait for another routine. If nothing runs that routine yet, the waiting routine starts and continues it.

@@ -218,8 +218,8 @@ void SceneObject::vanish() {
         object.markDestroyed();
         object.live = false;
         all.push_back(&object.placement);
-        // Skips components that are marked as destroyed already. When such a component stops its routines,
-        // the destructor of a variable in a routine may destroy this object, too.
+        // Skips components whose vanish() is running already. vanish() stops the component's routines, and
+        // the destructor of a variable in a routine may destroy this object.
         for (const auto& component : object.components)
             if (!component->isDestroyed()) all.push_back(component.get());
         for (SceneObject* child : object.below) walk(walk, *child);

@@ -31,9 +31,8 @@ private:
     bool isForTemplates = false;
 };
 
-/// All loaded scenes. The first scene exists from the start. An object belongs to it if code has made the
-/// object without a parent, or has detached it from its parent. So such objects stay when other scenes are
-/// loaded and unloaded. Main thread only.
+/// All loaded scenes. The first scene exists from the start. Objects that code makes without a parent, or
+/// detaches from their parent, are added to the first scene. Main thread only.
 class Scenes : public Permanent {
 public:
     static Scenes& getInstance();

@@ -171,9 +171,9 @@ struct Overload {
     int (*fit)(lua_State*, int first);
     NativeFunction call;
 };
-/// Calls the overload that fits the arguments best. Missing arguments are nil, and the overload with the
-/// fewest of them is preferred. If several have the same number, the one whose parameter types fit best is
-/// called, or else the first in the list.
+/// Calls the overload that fits the arguments best. If a script passes fewer arguments than an overload has
+/// parameters, the others are nil. Overloads with fewer missing arguments are preferred, then those whose
+/// parameter types fit better, and then the first in the list.
 int callBestOverload(lua_State* L, const Overload* candidates, std::size_t count);
 
 template <auto First, auto... Others>
@@ -238,8 +238,8 @@ protected:
 /// the object. Several functions under one name are overloads. Members of the base are looked up when a
 /// script uses them, so the base may be bound later.
 ///
-/// The members that the downloaded content can use are listed separately, with describe() in
-/// engine/core/Class.h. Members for both scripts and content are listed only once, see engine/core/Members.h.
+/// The members that content files can use are listed separately, with describe() in engine/core/Class.h.
+/// Members for both scripts and content files are listed only once, see engine/core/Members.h.
 ///
 /// If scripts can get objects of the class, it must derive from Tracked, Shared or Permanent.
 template <class T, class Base = void>
@@ -303,8 +303,8 @@ public:
     BoundClass& property(const char* name) {
         return addProperty<Read, Write>(name);
     }
-    /// Adds members that both the scripts and the downloaded content can use, like
-    /// `.members(labelMembers())`. See engine/core/Members.h.
+    /// Adds members that both scripts and content files can use, like `.members(labelMembers())`. See
+    /// engine/core/Members.h.
     template <class List>
     BoundClass& members(const List& list) {
         list.addTo(*this);

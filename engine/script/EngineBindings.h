@@ -100,7 +100,7 @@ void bindWidgetTween(const script::Module& module);
 void bindWidthTween(const script::Module& module);
 void bindWrapMode(const script::Module& module);
 
-// Types of lists that scripts create to pass them to C++ functions.
+// Lists and pairs that scripts create to pass them to C++ functions
 
 void bindInt32List(const script::Module& module);
 void bindInt64List(const script::Module& module);

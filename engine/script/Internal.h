@@ -28,7 +28,8 @@ enum RegistryKey : int {
 /// push it while no script runs.
 inline constexpr int errorHandlerIndex = 1;
 
-/// Registers a new Lua state. The state needs `used`, which is kept alive until the state is closed.
+/// Makes a new Lua state the current one. Its functions need `used`, which is kept alive until the state is
+/// closed.
 void registerState(lua_State* main, std::shared_ptr<const void> used);
 /// Closes the Lua state: at once, or when the scripts that are running have returned.
 void closeState();

@@ -61,7 +61,8 @@ struct Operations {
 };
 
 ContainerBox* containerBoxAt(lua_State* L, int index);
-/// Returns the list or map at this stack index if it is of the type of these operations, or else null.
+/// Returns the list or map at this stack index, or null if the value there has another type. `operations` are
+/// those of the expected type.
 std::shared_ptr<void> containerAt(lua_State* L, int index, const Operations& operations);
 void push(lua_State* L, const Operations& operations, std::shared_ptr<void> container,
           Tracked* owner = nullptr);

@@ -31,7 +31,7 @@ constexpr int tablesPerClass = 5;
 int newestClassId = 0;
 
 int registryKey(const ClassInfo& info, ClassTable table) {
-    if (!info.id) info.id = ++newestClassId;  // an object may be passed to Lua before its class is bound
+    if (!info.id) info.id = ++newestClassId;
     return detail::classTablesKey - info.id * tablesPerClass - static_cast<int>(table);
 }
 
@@ -116,9 +116,8 @@ void pushMember(lua_State* L, const ClassInfo& info, int key) {
     lua_pushnil(L);
 }
 
-/// Pushes the member of an object whose name is at the stack index `key`. If it isn't found, the object's own
-/// class, or a closer base class, may have been bound since the object was passed to Lua. Then that class is
-/// searched, too.
+/// Pushes the object's member whose name is at the stack index `key`. If there is none, the object's class is
+/// determined again and searched, since it may have been bound after the object was passed to Lua.
 void pushMember(lua_State* L, objects::Box& box, int key) {
     pushMember(L, *box.info, key);
     if (!lua_isnil(L, -1)) return;

@@ -30,7 +30,7 @@ struct ClassInfo {
     bool (*isSharedInstance)(const Shared*);
 
     const char* name = nullptr;       ///< set when the class is bound
-    const ClassInfo* base = nullptr;  ///< the base with which it was bound, if any
+    const ClassInfo* base = nullptr;  ///< the base class, if the class was bound with one
     mutable int id = 0;               ///< number of the class in the Lua registry; 0 until it is needed
 };
 

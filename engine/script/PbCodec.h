@@ -71,8 +71,8 @@ private:
     Schema& schema;
     const CodecOptions& options;
     int depth = 0;
-    /// The types of the messages around the empty message that is being created. A type that contains itself
-    /// would otherwise be created for ever.
+    /// While an empty message is being created, the types of the messages that contain it. Messages of these
+    /// types aren't created inside it, since a type that contains itself would never end.
     std::vector<const Type*> emptied;
 };
 

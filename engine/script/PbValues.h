@@ -31,8 +31,8 @@ inline std::uint64_t varintOf(Kind kind, std::uint64_t whole) {
 
 void pushSigned(lua_State* L, std::int64_t number, Int64Format as);
 void pushUnsigned(lua_State* L, std::uint64_t number, Int64Format as);
-/// Pushes a signed number or, if `as` requests a text, an unsigned one. If all bits are 1, scripts get -1 or
-/// "#18446744073709551615".
+/// Pushes a signed number or, if `as` requests a text, an unsigned one. For example, if all bits are 1,
+/// scripts get -1 or "#18446744073709551615".
 void pushIntegerBits(lua_State* L, std::uint64_t bits, Int64Format as);
 
 /// Decodes one value and pushes it. A nested message is pushed as its bytes.

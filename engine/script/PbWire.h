@@ -79,9 +79,9 @@ public:
         ++position;
         return true;
     }
-    /// Skips the value that follows this key. If the value is damaged, returns false and skips nothing. For a
-    /// group without an end, returns true but skips nothing, so that the caller reads its fields as if they
-    /// weren't in a group.
+    /// Skips the value that follows this key. If the value is damaged, returns false and skips nothing. A
+    /// group without an end isn't skipped, but the result is true: the caller then reads the group's fields
+    /// like those of the message.
     bool trySkipValue(std::uint64_t key);
 
 private:
@@ -92,8 +92,8 @@ private:
 
     const char* position;
     const char* end;
-    // A cache for endOfGroup(): where the groups without an end begin, up to `searched`. Without it, a
-    // damaged message with a million such groups would be searched to its end a million times.
+    // A cache for endOfGroup(): all groups before `searched` that have no end. Without the cache, a damaged
+    // message with a million such groups would be searched to its end a million times.
     std::vector<const char*> endless;
     const char* searched = nullptr;
 };

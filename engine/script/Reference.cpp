@@ -15,7 +15,7 @@ namespace detail {
 namespace {
 
 lua_State* mainState = nullptr;
-/// an object that the running scripts need; it is released when the Lua state is closed
+/// The object that registerState() got as `used`. It is released when the Lua state is closed.
 std::shared_ptr<const void> ownedByState;
 int newestStateId = 0;
 int callDepth = 0;  ///< number of C++ functions that are using the Lua state, one inside the other
@@ -100,7 +100,7 @@ void runFinalisers(lua_State* L) {
 
 void open() {
     if (callDepth >= maxNestedCalls) throw ScriptError("core and scripts call each other without end");
-    // A request to stop a script that has ended already doesn't apply to the next script.
+    // If no script is running, the request to stop was for an earlier script, and must not stop the next one.
     if (callDepth == 0 && isStopRequested) clearStopRequest();
     ++callDepth;
 }

@@ -30,7 +30,7 @@ std::optional<std::int64_t> integerFromText(std::string_view text) {
 }
 
 std::int64_t roundedInteger(lua_State* L, int index, double number) {
-    const double rounded = std::nearbyint(number);  // a half is rounded to the even integer
+    const double rounded = std::nearbyint(number);  // 2.5 becomes 2, and 3.5 becomes 4
     if (!(rounded >= -0x1p63 && rounded < 0x1p63)) throwBadArgument(L, index, "number in range");
     return static_cast<std::int64_t>(rounded);
 }

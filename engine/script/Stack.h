@@ -43,8 +43,8 @@ struct Convert;
 namespace stack {
 
 bool readBoolean(lua_State* L, int index);
-/// Reads an integer from a number or a text. A fraction is rounded to the nearest integer, a half to the even
-/// one.
+/// Reads an integer from a number or a text. A fraction is rounded to the nearest integer: 2.5 becomes 2, and
+/// 3.5 becomes 4.
 std::int64_t readInteger(lua_State* L, int index, std::int64_t lowest, std::int64_t highest);
 double readNumber(lua_State* L, int index);
 /// The result is valid as long as the Lua value exists. Nil gives an empty text.
@@ -68,7 +68,7 @@ void pushBounds(lua_State* L, const Bounds& value);
 
 bool isNil(lua_State* L, int index);
 bool isTable(lua_State* L, int index);
-/// These functions return how well a Lua value fits a parameter of a type.
+/// Each of these functions returns how well the Lua value fits a C++ parameter of one type.
 ArgumentFit fitForBooleanParameter(lua_State* L, int index);
 ArgumentFit fitForNumberParameter(lua_State* L, int index, bool parameterIsInteger);
 ArgumentFit fitForInt64Parameter(lua_State* L, int index);

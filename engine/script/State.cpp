@@ -304,7 +304,7 @@ Table State::table(std::string_view name) const {
 
 void State::collect(Collect what) {
     if (!L) return;
-    const detail::StackGuard guard(L);  // its destructor runs finalisers, which may dispose of the state
+    const detail::StackGuard guard(L);  // its destructor runs the finalisers of the collected objects
     lua_gc(L, what == Collect::fully ? LUA_GCCOLLECT : LUA_GCSTEP, 0);
 }
 

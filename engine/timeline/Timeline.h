@@ -66,7 +66,7 @@ class Timeline final : public Asset {
 public:
     struct Output {
         std::string trackName;
-        Handle<Tracked> source;  ///< a TimelineTrack; anything else isn't played
+        Handle<Tracked> source;  ///< usually a TimelineTrack; the player ignores any other object
     };
 
     static std::unique_ptr<Asset> read(AssetKind::Source source);

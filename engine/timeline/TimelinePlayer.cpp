@@ -21,7 +21,8 @@ struct TimelinePlayer::Node {
     std::shared_ptr<ClipBehaviour> behaviour;
     double start;
     double duration;
-    /// Infinite if the clip lasts until the end of the timeline, because the player may hold its last frame.
+    /// Infinite for a clip that lasts until the end of the timeline: if the player holds the last frame, the
+    /// clip continues to play.
     double end;
     Stage stage = Stage::ahead;
     bool hasPlayedFrame = false;  ///< onFrame() was called since the clip has started
@@ -255,7 +256,8 @@ void TimelinePlayer::jump(Graph& playedGraph) {
 }
 
 void TimelinePlayer::advanceToClipEnd(Graph& played, double end) {
-    // A clip that begins at `end` doesn't start yet, because a clip that ends then may pause the player.
+    // A clip that begins at `end` doesn't start yet, because another clip that ends at this time may pause
+    // the player.
     const double justBeforeEnd = std::nextafter(end, 0.0);
     now = end;
     showTracks(played, justBeforeEnd);

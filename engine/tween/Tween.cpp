@@ -74,7 +74,7 @@ private:
 
 namespace {
 
-/// The offsets of a shake. All swings take equally long, and the last one ends in the middle.
+/// The offsets of a shake. All swings take equally long, and the last one leads back to the offset 0.
 class ShakeOffsets {
 public:
     explicit ShakeOffsets(const Shake& shake) : shake(shake) {}
@@ -211,7 +211,8 @@ void Tween::stop() {
 void Tween::finish() {
     if (!isRunning()) return;
     elapsed = double{delay} + duration;
-    if (std::exchange(isFinishing, true)) return;  // called again by onUpdate, inside show(1)
+    // onUpdate, which show(1) calls, may call finish() again.
+    if (std::exchange(isFinishing, true)) return;
     show(1);
     isFinishing = false;
     // onUpdate may have stopped or restarted the tween, or destroyed its target.

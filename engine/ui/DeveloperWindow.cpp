@@ -46,7 +46,8 @@ public:
         return instance;
     }
 
-    /// Called by each DeveloperWindow that draws. Only the first call in a frame starts a new picture.
+    /// Prepares the canvas for a new frame. Each DeveloperWindow that draws calls this, but only the first
+    /// call in a frame has an effect.
     void begin() {
         const std::int64_t now = Clock::getInstance().frameCount();
         if (std::exchange(frame, now) == now) return;
@@ -76,8 +77,8 @@ public:
         call.mesh.change().clear();
     }
 
-    /// Calls `paint` with a Painter and the upper left corner of the area. Unlike `area`, this corner is
-    /// counted from the lower left corner of the screen, with y upward.
+    /// Calls `paint` with a Painter and the position of the area's upper left corner. For this Painter, y is
+    /// 0 at the lower edge of the screen and points upward.
     template <class Paint>
     void draw(const Rect& area, const Paint& paint) {
         Mesh::Shape& shape = calls[used - 1]->mesh.change();

@@ -66,8 +66,7 @@ struct Held {
     /// The listener that was notified when the press or focus began. It is also notified of the end, even if
     /// its object is hidden by then.
     Handle<EventListener> targetListener;
-    bool hasBegun =
-        false;  ///< set by notifyPressOrFocusBegin(); without it, notifyPressOrFocusEnd() does nothing
+    bool hasBegun = false;  ///< notifyPressOrFocusBegin() was called
 };
 
 /// A touch that hasn't ended: a finger on the screen, or the mouse with its button down.
@@ -108,7 +107,7 @@ Handle<EventListener> activeListener(const Handle<SceneObject>& object) {
 template <class Handler>
 void tell(const Handle<EventListener>& targetListener, Handler EventListener::*handler, bool state) {
     if (!targetListener) return;
-    // Calls a copy of the handler, which may replace itself.
+    // Calls a copy, because the listener's handler may be replaced while it runs.
     guarded("press or focus", [&object = targetListener->object(), state, call = (*targetListener).*handler] {
         call(object, state);
     });

@@ -125,7 +125,7 @@ private:
     Colour ownGradientTop, ownGradientBottom;
     std::vector<Bar> ownBars;
 
-    /// The last layout of the text. After a change it is made again, but only when it is needed.
+    /// The last layout of the text. It is discarded when the text changes, and made again when it is needed.
     struct Written {
         TextLayout layout;
         float width, height;

@@ -66,7 +66,7 @@ public:
     struct Corner {
         Vector2 place;
         Vector2 uv;
-        bool isTransparent = false;  ///< transparent at this corner
+        bool isTransparent = false;
     };
     /// Paints a shape with these four corners, clockwise. A triangle has one corner twice.
     void shape(const Corner (&corners)[4], const PackedColour& colour);

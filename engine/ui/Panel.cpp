@@ -288,13 +288,14 @@ void Panel::sort() {
     std::ranges::stable_sort(order, {}, [this](std::size_t i) { return items[i].depth; });
 
     Look last;
-    std::vector<Look> looks;  // the materials and textures of this depth, in the order of drawing
+    std::vector<Look> looks;  // materials and textures of the widgets at one depth, in the order of drawing
     std::vector<std::size_t> rank(items.size());
     for (auto begin = order.begin(); begin != order.end();) {
         const int depth = items[*begin].depth;
         const auto end =
             std::find_if(begin, order.end(), [&](std::size_t i) { return items[i].depth != depth; });
-        // Widgets with the last look of the previous depth come first, to share its draw call.
+        // Widgets that have the same material and texture as the last widget of the previous depth are drawn
+        // first, so that they share its draw call.
         looks.assign(1, last);
         for (auto i = begin; i != end; ++i) {
             const Look& look = items[*i].look;
@@ -325,8 +326,8 @@ void Panel::sort() {
     isOrderDirty = false;
 }
 
-/// Finds the runs: neighbouring widgets that can share a draw call. Each run keeps the draw call of an old
-/// run with the same material and texture, because other code may use it to draw something above a widget.
+/// Finds the runs: neighbouring widgets that can share a draw call. If an old run has the same material and
+/// texture, the new run takes over its draw call, so that handles to this draw call stay valid.
 void Panel::groupByDrawCall() {
     std::vector<Run> formed;
     for (std::size_t i = 0; i < items.size(); ++i) {
@@ -349,7 +350,8 @@ void Panel::groupByDrawCall() {
         }
         run.isDirty |= vertex != run.call->mesh.shape().vertices.size();
     }
-    // rebuildDirtyMeshes() destroys the old draw calls that are left, after it has copied vertices from them.
+    // Draw calls that no new run has taken over are still needed: rebuildDirtyMeshes() copies vertices from
+    // them, and then destroys them.
     for (Run& run : runs)
         if (run.call) oldDrawCalls.push_back(std::move(run.call));
     runs = std::move(formed);

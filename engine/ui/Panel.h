@@ -28,7 +28,7 @@ public:
     /// Each draw call of the panel has a render queue of its own, counted upward from the first. The mode
     /// decides which queue is the first.
     enum class QueueMode : std::int32_t {
-        automatic = 0,  ///< after the queues of the panels that are drawn before this one, or 3000
+        automatic = 0,  ///< after the queues of the panels drawn before this one; 3000 if there are none
         startAt = 1     ///< `startingQueue`, or a higher one if other panels need this queue
     };
     QueueMode queueMode = QueueMode::automatic;

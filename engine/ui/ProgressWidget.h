@@ -12,8 +12,8 @@ class Widget;
 class ProgressWidget : public WidgetContainer {
 public:
     Handle<Widget> back;  ///< the background, along which the bar grows from the left
-    /// Shows the value: a picture with DrawType::filled is filled up to it, any other widget changes its
-    /// length.
+    /// Shows the value: a picture with DrawType::filled is filled up to the value, and any other widget
+    /// changes its length.
     Handle<Widget> bar;
     Handle<SceneObject> knob;  ///< stands at the end of the bar
     bool isUpward = false;     ///< the bar grows upward instead of to the right

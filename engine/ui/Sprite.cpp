@@ -40,9 +40,9 @@ PictureWidget::TextureRegion Sprite::source() const {
             sprite.border * ownAtlas->pixelSize};
 }
 
-/// Paints the sprite. If it is drawn at less than about half its size, also turns on the texture's mip
-/// levels. Sprites that move or grow don't count, since they may be small only for a moment, nor do invisibly
-/// small ones.
+/// Paints the sprite. Also turns on the texture's mip levels if the sprite is drawn at less than about half
+/// its size. A moving or growing sprite doesn't turn them on, because it may be small only for a moment. A
+/// sprite that is too small to be seen doesn't either.
 void Sprite::paint(Painter& painter) const {
     PictureWidget::paint(painter);
     const Vector2 own = source().size, shown(width(), height());

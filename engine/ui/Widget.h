@@ -94,7 +94,8 @@ protected:
     /// A subclass calls this when its material or texture has changed.
     void refreshMaterial();
 
-    /// colour(), with the opacity of this widget and of all widgets above it, up to the panel.
+    /// colour(), with the opacity of this widget and of the widgets between it and the panel. The panel's
+    /// opacity isn't included.
     Colour colourWithoutPanelAlpha() const;
 
     // settle() uses these instead of width() and height(), which call settle() themselves.

@@ -111,7 +111,7 @@ struct VideoFile::Parts {
     std::string failure;
     double time = 0;  ///< of the latest picture, in seconds
     std::int64_t number = 0;
-    int skippedPictures = 0;  ///< pictures since the latest one that was shown
+    int skippedPictures = 0;  ///< number of pictures that were skipped since the latest shown one
 
     Parts(std::shared_ptr<VideoBytes> bytes, Sound sound, const std::atomic<bool>& isStopped)
         : bytes(std::move(bytes)), sound(std::move(sound)), isStopped(isStopped) {
@@ -290,7 +290,8 @@ struct VideoFile::Parts {
                 return picture(maxWidth);
             }
             if (result == AVERROR_EOF || decoderHasAllPictures) {
-                // The last picture stays on the screen, so it is returned however late it is.
+                // The last picture of the video stays on the screen, so it is returned even if it was skipped
+                // before.
                 if (skippedPictures == 0) return checkEnd();
                 std::swap(frame, late);
                 return picture(maxWidth);
@@ -336,8 +337,8 @@ struct VideoFile::Parts {
                                           static_cast<AVPixelFormat>(frame->format), width, height,
                                           AV_PIX_FMT_RGBA, SWS_BILINEAR, nullptr, nullptr, nullptr));
         if (!scaler) throw Error("its pixel format is unknown");
-        // If the file doesn't name its colour space, large pictures are decoded with the newer standard, and
-        // small ones with the older.
+        // If the file doesn't name its colour space, BT.709 is used for large pictures, and BT.601 for small
+        // ones.
         const int colours = frame->colorspace != AVCOL_SPC_UNSPECIFIED ? frame->colorspace
                             : frame->height >= 720                     ? SWS_CS_ITU709
                                                                        : SWS_CS_ITU601;
@@ -345,7 +346,8 @@ struct VideoFile::Parts {
                                  frame->color_range == AVCOL_RANGE_JPEG, sws_getCoefficients(SWS_CS_DEFAULT),
                                  1, 0, 1 << 16, 1 << 16);
         // The scaler is fastest when it may write whole groups of pixels, so each row in `rows` has some
-        // unused bytes at its end. An Image has no unused bytes, and its first row is the lowest.
+        // unused bytes at its end. The rows are then copied without these bytes, and the lowest row first, as
+        // an Image needs them.
         const std::size_t length = static_cast<std::size_t>(width) * 4;
         const std::size_t room = (length + 127) / 64 * 64;
         rows.resize(room * static_cast<std::size_t>(height));

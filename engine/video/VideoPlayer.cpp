@@ -14,8 +14,8 @@
 namespace engine {
 namespace {
 
-/// If the next picture is late by more seconds than this, a server is too slow: the video pauses, and
-/// continues later from the same position. During a shorter delay, the time of the video goes on.
+/// In seconds. If the next picture is missing for longer than this, the video pauses until the picture has
+/// arrived. During a shorter delay, the time of the video goes on.
 constexpr double maxPictureDelay = 0.3;
 constexpr double maxSoundOffset = 0.1;
 

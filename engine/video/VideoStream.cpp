@@ -27,7 +27,7 @@ std::int64_t toSoundFrames(double seconds) {
     return std::llround(std::clamp(seconds, -farthest, farthest) * VideoFile::sampleRate);
 }
 
-/// The threads of all streams, so that none is left at the end of the process.
+/// Remembers the threads of all streams, so that stopAll() can end them.
 struct DecodingThreads {
     struct One {
         std::weak_ptr<VideoStream> stream;
@@ -283,8 +283,8 @@ void VideoStream::synchroniseSound(double time, double tolerance) {
     const auto late = std::min(static_cast<std::size_t>((wanted - soundStart) * VideoFile::soundChannelCount),
                                sound.size());
     sound.erase(sound.begin(), sound.begin() + static_cast<std::ptrdiff_t>(late));
-    // Skips only sound that has been decoded, even if `wanted` is later. After a long sleep of the phone, the
-    // pictures continue from where they were, and the sound must do the same.
+    // Skips no more than the decoded sound. After a long sleep of the phone, `wanted` may be much later, but
+    // the pictures continue from where they were, and the sound must do the same.
     soundStart += static_cast<std::int64_t>(late) / VideoFile::soundChannelCount;
 }
 

@@ -19,7 +19,7 @@ local function makeRecord(class, rowId, id, kind, x, z, dir)
     data.px, data.py, data.pz, data.dir = x, 0, z, dir
     data.hp, data.maxHp, data.spd = 1000, 1000, 260
     data.isShowHpBar, data.isShowBuffIcon = kind ~= npcKind, true
-    data.displayLayer = 9  -- the layer for actors; in fights, it gets planar shadows
+    data.displayLayer = 9  -- the layer for actors
     return data
 end
 

@@ -268,8 +268,8 @@ gallery.pages[5] = {name = "Pictures", title = "Pictures 图片", show = functio
     note(parent, "icons, the third is grey", 812, -150)
 end}
 
---- Creates an object with this component, which reacts to touches, and returns both. The object lies behind
---- the controls that are created in it.
+--- Creates an object that reacts to touches, with a component of this class, like "Slider". Returns the
+--- component and the object.
 local function makeTouchable(parent, class, x, y, width, height)
     require "engine.BoxCollider"
     local object = UICreate.createHolon(parent, x, y)

@@ -144,7 +144,8 @@ function fight.playNext()
     local action = pb.decode("protocol.ProtoActionVo", bytes)
     local actor = findFighter(action.attack)
     fight.showAction(action, actor)
-    if not actor then return fight.playNextLater() end  -- without an actor, completeFightAct() is never called
+    -- The attacker's completeFightAct() normally continues the fight. Here there is no attacker.
+    if not actor then return fight.playNextLater() end
     if action.type == 0 then
         playManager():playAction(toSkill(action))
     else

@@ -35,9 +35,9 @@ function window:furnish()
         button:setIcon("hero", arrow[1], 0, 1, 1)
         button:addClickFuntion(self, function() self:choose(self.number + arrow[2]) end)
     end
-    -- The hero must be drawn between the stone and the ribbon. Both are sprites of the same atlas, which are
-    -- normally drawn together. They are drawn separately here, because a sprite of another atlas lies between
-    -- them: the invisible one that setRotEnable() creates, on which the player turns the hero.
+    -- The hero must be drawn between the stone and the ribbon. Both are sprites of one atlas, which normally
+    -- share a draw call. They get separate ones here, because a sprite of another atlas lies between them:
+    -- the invisible touch area that setRotEnable() creates.
     self.hero = ModelPlayer(panel)
     self.hero:addLuaLoadedCallBack(self, function()
         if isLit then return end

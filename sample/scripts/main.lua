@@ -37,7 +37,7 @@ function addLuaWindow()
     singer.start()
     buildings.start()
     print "scripts: ready"
-    LuaUtil.setValue(66, 0)  -- starts the background download of all other files
+    LuaUtil.setValue(66, 0)  -- downloads the rest of the game's files in the background
     MsgUtil.callFunc "INIT_LUA_COMPELETE"
     MsgUtil.callFunc(EventsDefine.UPDATE_END)
 end
@@ -51,7 +51,7 @@ end
 function clearLua()
     login.clear()
     people.clear()
-    fight.clear()  -- the fight's window also does this when it closes, but it may not have opened yet
+    fight.clear()  -- the player may log out while a fight is being loaded
     singer.clear()
     buildings.clear()
 end

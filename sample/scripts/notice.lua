@@ -42,7 +42,7 @@ function bulletinData()
     notice:open()
 end
 
---- Closes the notice when the player logs in. If the notice was loaded late, it would cover the game.
+--- Closes the notice when the player logs in, so that it doesn't cover the game.
 function notice.start() LuaUtil.addLuaMsg(50100001, notice, notice.close, false) end
 
 return notice

@@ -11,8 +11,8 @@ function buyGold(amount)
     SDKInterface.Instance:PointOut(tonumber(amount), amount / 10)
 end
 
---- From now on, the screen goes dark when nobody touches it for a while. tables/tb_settings_const.lua has the
---- delay.
+--- Switches on the setting that saves battery: the screen goes dark when nobody touches it for a while.
+--- tables/tb_settings_const.lua has the delay.
 function saveBattery()
     MsgUtil.callFunc("SCREEN_AUTO_DARK", "1")
 end

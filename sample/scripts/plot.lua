@@ -254,8 +254,7 @@ function plot:onWords(words)
     local id, text = words:match "^(.-)&.-&(.*)"
     self.plate:SetDimensions(self.speaker.printedSize.x + 40, 48)
     self.measure.text = text
-    -- The C++ code has moved both labels to a position that depends on the height of the screen. Their
-    -- parents are moved back by the same distance.
+    -- On taller screens, the C++ code places the text lower. `offset` compensates for that.
     local offset = MainWinDefine.V_height / 2 - 360
     self.narrationParent.transform.localPosition = Vector3(315 - self.measure.printedSize.x / 2, 24 + offset, 0)
     self.dialogueParent.transform.localPosition = Vector3(-62, 46 + offset, 0)
@@ -287,7 +286,7 @@ plot.onBackKey = plot.askToSkip
 function plot:onEnd()
     if not self.hasGuide then return self:finish(self.isLoaded) end
     plot.storeNewRole ""
-    plot.showTownScreen(true)  -- `darkness` hides the town's screen until the loading screen of the fight opens
+    plot.showTownScreen(true)  -- not visible yet: the sprite `darkness` below covers it
     evening.onSetOut()
     local darkness = makeSprite(self.content, "white", 0, 0, 4000, 4000, 60)
     Tween.number(1, 0.06, 1.5, function(brightness)
@@ -348,7 +347,7 @@ local function coverTown(window)
 end
 
 --- Called when the town is loaded. For a new role, starts the opening: a flight over the town, and then the
---- story. If the town is loaded again after a lost connection, both just continue.
+--- story. If the town is loaded again after a lost connection, an opening that has already begun continues.
 function listener:onTown()
     local role = engine.StoredSettings.getInstance():getString "opening"
     local function isOpen(window) return window.latest and window.latest.isBuilt end

@@ -5,9 +5,10 @@
 --     sequence.play(1, function() nextWindow:open() end, nextWindow:getPreLoadList())
 --
 -- The function is called once: when the sequence has ended, was skipped, or couldn't be loaded. It isn't
--- called if the player has left the game. The black bars stay until the next window is open and calls
--- sequence:close(), so that the player can't press anything else meanwhile. The files of that window are
--- loaded during the sequence.
+-- called if the player has left the game. The files of the next window are loaded during the sequence.
+--
+-- When the next window is open, it must call sequence:close(). Until then, the window of the sequence stays
+-- open, so that the player can't press anything behind it.
 
 local look = require "look"
 
@@ -52,7 +53,7 @@ local function makeBlackBar(parent, y)
     look.sprite(parent, "line", 0, y, 4000, 1000).color = Colour(0, 0, 0, 1)
 end
 
-local titleX = -400  -- the x position of the titles, which are shown in front of the sky
+local titleX = -400
 
 --- Moves a label to this height and opacity within a second.
 local function fade(label, y, alpha)

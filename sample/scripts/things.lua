@@ -29,7 +29,9 @@ function thing:buildHead()
     self.headRoot = UICreate.createHolon(self.player.root)
     self.headRoot.name = "head"
     self.headRoot.transform.localScale = Vector3(0.014, 0.014, 0.014)
-    self.panel = self.headRoot:add "Panel"  -- a panel of its own, or other panels would be rebuilt when it turns
+    -- A panel rebuilds its meshes when its widgets move. headRoot has a panel of its own, because it turns
+    -- with the camera.
+    self.panel = self.headRoot:add "Panel"
     self.panel.queueMode = Panel.QueueMode.startAt  -- drawn after the scene, whatever windows are open
     self.panel.startingQueue = 3500
     heads[self] = true
@@ -180,12 +182,12 @@ function thing:dispose()
     self.player = nil
 end
 
---- The class for the Lua tables of effects. It does nothing, because nothing is shown above an effect.
+--- The class for the Lua tables of effects. Effects have no name and no health bar.
 local effect = {setPlayer = function() end}
 effect.__index = effect
 
---- The classes for the Lua tables, by the names of the C++ classes. C++ classes that aren't in this list have
---- the class `thing`.
+--- The class that the Lua table of an actor, building or effect gets, by the name of its C++ class. The
+--- default is `thing`.
 local kinds = {SceneEffect = effect}
 Lua_ThingTableGen = {}
 function Lua_ThingTableGen.genPlayerTable(kind)

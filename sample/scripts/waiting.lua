@@ -22,7 +22,7 @@ function waiting:build()
 end
 
 local listener = {classname = "Waiting"}
-local isScheduled = false  -- true during showDelay, before the lantern is shown
+local isScheduled = false  -- true during showDelay, before the window opens
 
 local function isWindowShown(name)
     return WindowMananger.getInstance():isWindowShowing(name)

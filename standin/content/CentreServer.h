@@ -70,7 +70,7 @@ private:
         bool isPaid = false;
     };
     std::vector<Order> orders;  // the first one has the number 1
-    WebServer server;           // last, because its threads use the other members
+    WebServer server;           // last, so that its threads end before the other members are destroyed
 };
 
 }  // namespace standin

@@ -33,7 +33,7 @@ private:
     const std::string root;
     std::mutex mutex;  // guards `files`
     tools::GeneratedFiles files;
-    WebServer server;  // last, because its threads use the other members
+    WebServer server;  // last, so that its threads end before the other members are destroyed
 };
 
 }  // namespace standin

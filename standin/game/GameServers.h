@@ -17,10 +17,10 @@ struct ServerFaults {
     int queue = 0;          ///< players who must wait before the login; one of them gets in each second
     bool isSilent = false;  ///< the servers receive requests, but answer nothing
     bool closesAtFirstRequest = false;  ///< closes the connection at the first request
-    int answerBytesBeforeCut =
-        -1;  ///< the next answer and the connection end after this many bytes; only once
-    bool staysOpenAfterCut =
-        false;  ///< if `answerBytesBeforeCut` cuts an answer, the connection stays open and silent
+    /// If this isn't -1, the next answer is cut off after this many bytes, and the connection is closed.
+    int answerBytesBeforeCut = -1;
+    /// If `answerBytesBeforeCut` cuts off an answer, the connection stays open and silent.
+    bool staysOpenAfterCut = false;
     bool sendsSingleBytes = false;  ///< each byte is sent alone
     int ignoredPacketCount = 0;     ///< this many useless packets are sent together with each answer
 };

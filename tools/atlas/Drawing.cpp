@@ -185,8 +185,8 @@ Colour dropShadowColour(const Colour& ink) {
 
 void drawIcon(Image& atlas, const Sprite& sprite, const Icon& icon) {
     const Box face = colouredAreaOf(sprite);
-    const float reach =
-        styleOf(sprite).hasOnlyLettersOrIcon ? 2 : 1.24f;  // the icon's size / half of the face's size
+    // The icon's size, divided by half of the size of the sprite's coloured area.
+    const float reach = styleOf(sprite).hasOnlyLettersOrIcon ? 2 : 1.24f;
     const float scale = Icon::gridSize / (reach * std::min(face.half.x, face.half.y));
     const auto part = [&](const Vector2& place) {
         const Vector2 from = (place - face.middle) * scale;

@@ -46,8 +46,8 @@ struct Bone {
 /// to 1.
 struct Swing {
     std::size_t bone = 0;
-    float elasticity = 0;  ///< how strongly the bone returns to the pose
-    float stiffness = 0;   ///< how strongly the bone is kept near the pose
+    float elasticity = 0;  ///< how strongly the bone is pulled back to the pose
+    float stiffness = 0;   ///< 1 keeps the bone in the pose, with 0 it can turn in any direction
     float radius = 0;      ///< in metres: how far the bone stays away from solid shapes
 };
 

@@ -41,8 +41,9 @@ private:
         return list;
     }
 
-    /// If the object names a template, returns the figure from that template instead. Otherwise, does the
-    /// same for all objects below it. `above` is the path of the object's parent.
+    /// If the object names a template, returns the figure from that template. Otherwise, returns the object
+    /// itself, and replaces only objects below it that name a template. `above` is the path of the object's
+    /// parent.
     Json placed(Json object, const std::string& above) const {
         if (!object.has("template")) {
             if (object.has("children"))

@@ -152,7 +152,8 @@ private:
         return {list[0].toFloat(), list[1].toFloat(), list[2].toFloat()};
     }
 
-    /// The figure faces the camera, so the figure's left side is on the right of the picture.
+    /// Puts the figure into this pose, and turns it toward the camera. `middle` is the height at the middle
+    /// of the picture.
     void stand(const Pose& pose, float middle) {
         const Matrix turned =
             placement({0, -middle, 0}, engine::Rotation::fromEuler({0, 180, 0}), Vector3(1));

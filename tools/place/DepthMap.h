@@ -24,8 +24,8 @@ public:
 
 private:
     /// The view from the light in one direction. A lamp has six, like the sides of a cube. `reversedDepth` is
-    /// the negative depth for parallel rays, and 1 / depth for a lamp. Both change evenly from one corner of
-    /// a triangle to another.
+    /// the negative depth for parallel rays, and 1 / depth for a lamp, so that it can be interpolated
+    /// linearly between the corners of a triangle.
     struct Side {
         engine::Matrix view{1};
         std::vector<float> reversedDepth;

@@ -145,7 +145,8 @@ void writeClasses(const Schema& schema, const std::filesystem::path& folder) {
 void writeRegistry(const Schema& schema, const std::filesystem::path& file) {
     std::string includes;
     std::string rows;
-    for (const auto& [name, message] : schema.messagesByName) {  // sorted, for the factory's binary search
+    // The map is sorted by name, which ProtoFactory needs for its binary search.
+    for (const auto& [name, message] : schema.messagesByName) {
         includes += include(name);
         rows += fmt::format("    &{}::protoClass,\n", name);
     }

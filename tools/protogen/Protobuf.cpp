@@ -17,8 +17,8 @@ void addWithContainedStructures(const Schema& schema, const std::string& name, s
 
 std::string declaration(const Member& member, int number) {
     std::string text = "  ";
-    // In the protocol, decimal numbers are sent even if they are 0. proto3 does that only for "optional"
-    // members.
+    // The game's protocol sends members of the types float and double even if they are 0. proto3 does that
+    // only for "optional" members.
     const bool isFloatingPoint = member.type == "float" || member.type == "double";
     if (member.isList)
         text += "repeated ";

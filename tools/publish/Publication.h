@@ -18,8 +18,8 @@ struct Publication {
     std::vector<std::string> mandatory = {"/lua/", "/configs/"};
     /// More members of the version file, like "\"BufferSize\":4096".
     std::string settings = {};
-    /// If set, this key signs the list, the code patch and the application package. The last two may be
-    /// missing.
+    /// If set, this key signs the list, and also the code patch and the application packages if the folder
+    /// has them.
     const SigningKey* key = nullptr;
 };
 

@@ -16,7 +16,7 @@ using engine::text::split;
 
 constexpr double twoPi = 2 * std::numbers::pi;
 
-/// Frames for which the pitch is computed only once, since it changes slowly.
+/// The pitch changes slowly, so it is computed only once for this many samples.
 constexpr std::size_t block = 32;
 
 /// Computes a sine wave, one sample after the other.

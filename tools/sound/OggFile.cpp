@@ -19,7 +19,7 @@ struct Encoder {
 
     Encoder(std::int32_t channels, std::int32_t rate) {
         vorbis_info_init(&info);
-        constexpr float quality = 0.5f;  // from -0.1 to 1
+        constexpr float quality = 0.5f;  // possible values: -0.1 to 1
         if (vorbis_encode_init_vbr(&info, channels, rate, quality) != 0) {
             vorbis_info_clear(&info);
             throw engine::Error("no Ogg file has {} channels with {} frames a second", channels, rate);

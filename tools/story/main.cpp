@@ -30,7 +30,7 @@
 //         +0.5 place 10002           a background, which stays until the line "town"
 //         +0.5 leave                 all heroes disappear
 //     hit   0.8 fire 0 40            an effect of 0.8 seconds, fire or claws, and its position
-//     guide alma Press this!         a text in a bubble; meanwhile, the window shows its button
+//     guide alma Press this!         a text in a bubble, and a button that continues the story
 //     bubble -470 40  -250 48 360 88  -410 64 320
 //                                    layout of later bubbles: position of the hero's head, middle and
 //                                    size of the bubble, position and width of the text
@@ -76,8 +76,8 @@ public:
         if (std::ranges::find(tracks, "end", &std::pair<std::string, Json>::first) == tracks.end())
             throw engine::FormatError("the story needs a line \"end\"");
         if (backdrop >= 0) town();
-        // The window that shows stories binds these tracks to its parts, so every timeline has them, even if
-        // they are empty.
+        // The story window always needs these three tracks, which show and hide its parts. Those that the
+        // story doesn't use are added without clips.
         constexpr std::array<std::string_view, 3> shown{"backdrop", "words", "button"};
         for (const std::string_view name : shown)
             if (std::ranges::find(tracks, name, &std::pair<std::string, Json>::first) == tracks.end())

@@ -61,7 +61,7 @@ std::vector<std::shared_ptr<AnimalPlayer>>& start() {
         )");
         engine::registerEngineClasses();
         registerGameClasses();
-        static const auto* const screen = new Screen;  // never destroyed
+        static const auto* const screen = new Screen;
         benchmark::DoNotOptimize(screen);
         const std::string particles =
             R"({"components": [{"class": "ParticleSystem", "rate": 0, "burst": 20, "duration": 1}]})";

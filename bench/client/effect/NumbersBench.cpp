@@ -98,7 +98,7 @@ void numbers(benchmark::State& state) {
 BENCHMARK(numbers)->Unit(benchmark::kMicrosecond)->MeasureProcessCPUTime()->MinTime(2);
 
 /// For comparison: the same rectangles as one mesh, which is sent to the graphics device again in each frame.
-/// This benchmark must be the last one, because it hides the numbers.
+/// This benchmark must be the last one, because it hides the damage numbers.
 void quadsInOneMesh(benchmark::State& state) {
     engine::SceneObject& container = arena();
     static engine::DrawCall& plain = [&container]() -> engine::DrawCall& {

@@ -19,7 +19,8 @@ const State::Reader emptyScriptReader = [](const std::string&) -> std::optional<
 };
 
 void allBindingSteps(benchmark::State& run) {
-    engine::Clock::getInstance().hold();  // no time passes, so one call runs all steps
+    // firstBind() has a time limit. While the clock is held, no time passes, so one call runs all steps.
+    engine::Clock::getInstance().hold();
     for (auto _ : run) {
         run.PauseTiming();
         State state(emptyScriptReader);

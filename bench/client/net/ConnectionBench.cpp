@@ -178,8 +178,8 @@ void sendMillionPackets(benchmark::State& state) {
 BENCHMARK(sendMillionPackets)->Iterations(1)->Unit(benchmark::kMillisecond);
 
 void receiveMillionPackets(benchmark::State& state) {
-    // The server sends some more packets than are measured. onBagTimer() handles several packets at once, so
-    // each turn may use up a few too many. The last turn would then wait for packets forever.
+    // onBagTimer() handles several packets at once, so a measurement may use up a few more packets than it
+    // needs. The server sends 1,000 extra packets, or the last measurement would wait forever.
     const auto serve = [](int line) { sendPackets(line, packets + 1000); };
     const Server connectionServer(serve);
     const Server plainSocketServer(serve);

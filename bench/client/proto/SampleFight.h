@@ -8,7 +8,8 @@ namespace client {
 
 /// A message about a fight of 60 turns with 300 hits.
 inline Proto50102002 sampleFight() {
-    std::minstd_rand random(1);  // random numbers, because large ones take more bytes than small ones
+    // The numbers are small and large, as in a real fight, since large ones take more bytes in the message.
+    std::minstd_rand random(1);
     const auto randomBelow = [&](int limit) { return static_cast<std::int32_t>(random() % limit); };
     Proto50102002 reply;
     for (int turn = 0; turn < 60; ++turn) {

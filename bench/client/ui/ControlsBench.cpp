@@ -111,7 +111,7 @@ void measure(benchmark::State& state, const Open& open, const Close& close) {
         window.destroy();
         game.runFrame();
     };
-    run(open);  // fills the pools
+    run(open);  // the first run isn't measured, because it fills the pools of controls
     for (auto _ : state)
         run([&](SceneObject& window) {
             const auto begin = std::chrono::steady_clock::now();

@@ -8,8 +8,8 @@
 namespace engine {
 namespace {
 
-/// A bundle with 500 texts of 4 KB. Texts are quick to read, so that most of the measured time is the
-/// bundle's own.
+/// A bundle with 500 texts of 4 KB. Texts are quick to read, so that the Bundle class takes most of the
+/// measured time.
 const std::string& packed() {
     static const std::string bytes = [] {
         Json assets{Json::List()};

@@ -205,7 +205,9 @@ public:
                 add(*item, shadowCasters, shadows);
             makeShadowMap();
         }
-        bones.resize(bones.size() + blockSize / sizeof(Vector4));  // the device always reads a whole block
+        // The graphics device reads a whole block for each model with bones. Without this extra space, the
+        // last block would end behind the buffer.
+        bones.resize(bones.size() + blockSize / sizeof(Vector4));
         glGenBuffers(1, &boneBuffer);
         makeFramebuffer();
     }

@@ -60,7 +60,7 @@ public:
     std::string decodeFromStr(std::string_view text);
 
 protected:
-    /// The type of the number of rows at the beginning of a table's file. In most files, it has 32 bits.
+    /// A table's file begins with the number of its rows, which has 32 bits in most files.
     enum class RowCountType { int32, int16 };
     explicit IConfigDataBase(TableTextFormat textFormat, RowCountType rowCountType = RowCountType::int32)
         : textFormat(textFormat), rowCountType(rowCountType) {}

@@ -46,7 +46,7 @@ public:
     Column<std::int32_t> base_len{this, "base_len"};
     Column<std::int32_t> mirror_y{this, "mirror_y"};
 
-    /// Number of copies, if the effect has a delayTime. Each copy is moved at random by up to `range`.
+    /// An effect with a delayTime is shown `num` times, each time with a random offset of up to `range`.
     Column<std::int32_t> num{this, "num"};
     Column<std::int32_t> range{this, "range"};
     Column<std::int32_t> direction{this, "direction"};
@@ -60,7 +60,7 @@ public:
     Column<std::int32_t> startOffsetUp{this, "startOffsetUp"};
     Column<std::int32_t> endOffsetUp{this, "endOffsetUp"};
 
-    /// The effects that have been requested, by id. Scripts may replace the map.
+    /// The effects that getEffectConfig() has found so far, by their ids. Scripts may replace the map.
     static inline Views<EffectConfigData, std::string> effectDic;
 };
 

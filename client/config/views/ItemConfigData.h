@@ -9,9 +9,9 @@
 
 namespace client {
 
-/// An item. The columns "drop_..." describe its model on the ground, and the columns from modelFile on
-/// describe its model on an actor. There, the bones and offsets during a fight ("Fight") differ from those at
-/// other times ("Normal").
+/// An item. The columns "drop_..." describe its model on the ground. The columns from modelFile on describe
+/// its model on an actor, with separate bones and offsets for fights ("Fight") and for all other times
+/// ("Normal").
 class ItemConfigData : public engine::Shared, protected ConfigRow {
 public:
     /// The result is never null, even for an unknown id.

@@ -11,7 +11,7 @@ namespace client {
 /// Finds things that can be attached to an actor, like a weapon or wings, by their ids.
 class PlayerHangerConfig {
 public:
-    /// Null if there is no such row. To check this, an id of digits, like "12", is converted to a number.
+    /// Null if the table has no such row. The text "12" stands for the row with the number 12.
     static std::shared_ptr<PlayerHangerItem> getHangerItem(const std::string& id);
 
 private:

@@ -13,9 +13,9 @@ namespace client {
 
 /// Encrypts and decrypts the texts to and from the centre server, and has AES for other uses. Thread-safe.
 ///
-/// Such an encrypted text is called a token: eight characters, the Base64 of the encrypted text, and eight
-/// more characters. These sixteen are the key, so a token isn't secret: it is only the format that the centre
-/// server expects.
+/// Such an encrypted text is called a token. It has three parts: eight characters, the ciphertext in Base64,
+/// and eight more characters. These sixteen characters are the key, so anybody can decrypt a token. The
+/// centre server expects this format.
 class AESClass : public engine::Permanent {
 public:
     using Mode = engine::Cipher::Mode;

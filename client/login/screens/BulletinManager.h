@@ -29,7 +29,8 @@ private:
 
     std::string bulletinStr;
     int requestNoticeErrorTimes = 0;
-    std::int32_t stops = 0;  // counts calls of stop(), to ignore answers to earlier requests
+    // Number of calls of stop(). After a call, answers to earlier requests are ignored.
+    std::int32_t stops = 0;
 };
 
 }  // namespace client

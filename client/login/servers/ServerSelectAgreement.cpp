@@ -83,7 +83,8 @@ void ServerSelectAgreement::onAuhorityUrlClick(const std::string& link) {
     if (!loading.empty() || !LuaManager::getInstance().getTable("DataCenter")) return;
     loading = "/agreement/" +
               (isPrivacyAgreement ? SDKPlatform::privacyAgreementName : SDKPlatform::userAgreementName);
-    // errMaxNum is 0, because otherwise LoadManager doesn't call back for a text that has failed too often.
+    // By default, LoadManager refuses a file that has failed often, and doesn't call back. errMaxNum = 0
+    // prevents that.
     LoadManager::getInstance().LoadTxt(loading, {this, &ServerSelectAgreement::agreementtLodComplete},
                                        {.customParam = isPrivacyAgreement,
                                         .errorFun = {this, &ServerSelectAgreement::onLoadError},

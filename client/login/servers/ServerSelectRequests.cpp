@@ -137,7 +137,7 @@ void ServerSelectRequests::dispose() {
     account = nullptr;
 }
 
-// The login, and the server that its answer offers.
+// Logging in, and getting a recommended server.
 
 void ServerSelectRequests::RequestRecommendServer() {
     cancelAllRequests();
@@ -303,9 +303,8 @@ void ServerSelectRequests::OnRequestServerListBack(const std::string& text) {
     // replaced here.
     if (const auto server = servers->getDefaultServer(); server && !account->getDefaultServer())
         storeLoginSignature(*server);
-    // If a part of the answer can't be read, the request is sent again, and another answer arrives. The list
-    // isn't opened again if the player has closed it meanwhile. It isn't opened either while he is entering a
-    // server.
+    // If the answer was damaged, onError() sends the request again. If the player closes the list before the
+    // next answer arrives, it stays closed. The list also doesn't open while the player is entering a server.
     const WindowMananger& windows = WindowMananger::getInstance();
     const bool hasPlayerClosedList =
         std::exchange(hasOpenedServerList, true) && !windows.isWindowShowing(WindowDefine::ServerListWindow);

@@ -39,8 +39,8 @@ public:
     /// Requests the current state of the chosen server, because the server was closed or full when the player
     /// tried to enter it. The server stays chosen.
     void RequestServerState();
-    /// Cancels the request for the server's state, because the player has chosen a server, and a late answer
-    /// mustn't change that.
+    /// Cancels the request for the server's state. Otherwise a late answer could replace the server that the
+    /// player has chosen meanwhile.
     void cancelServerStateRequest();
     void dispose();
 

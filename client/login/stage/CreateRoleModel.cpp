@@ -120,7 +120,7 @@ void CreateRoleModel::setModel(std::int32_t career) {
         if (!isChosen) hero.action->shown(false);
         hero.action->shown(true);
         hero.show->shown(isChosen);
-        // Only the chosen hero's listener calls back. The animations of the others end, too, but that doesn't
+        // The intro is over when the chosen hero's animation ends. The animations of the other heroes don't
         // matter.
         hero.listener->onExitAnimation =
             isChosen ? engine::VoidCallback(this, &CreateRoleModel::onExitAnimation) : nullptr;

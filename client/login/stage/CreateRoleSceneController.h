@@ -28,8 +28,8 @@ public:
     static void DestoryCreateRoleScene();
 
     /// Loads and shows the scene. `callBack` is called once everything is loaded, but not if the load fails.
-    /// `needShuidiEff` adds ripples on the water. Another call during the load only replaces these two
-    /// arguments.
+    /// `needShuidiEff` adds ripples on the water. If the scene is already loading, a further call only
+    /// replaces `callBack` and `needShuidiEff`.
     void LoadScene(const CallBack& callBack, bool needShuidiEff);
     bool isLoadComplete() const { return isEverythingLoaded; }
 

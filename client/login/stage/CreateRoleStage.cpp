@@ -34,8 +34,8 @@ void CreateRoleStage::career(std::int32_t career) {
     if (isShown) CreateRoleModel::getInstance().setModel(career);
 }
 
-/// Called when the loading screen ends, and when the heroes are loaded. If their load fails, the loading
-/// screen ends, but LoadManager may still load them later.
+/// Called when the loading screen ends, and when the heroes are loaded. After a failed load, LoadManager may
+/// still load the heroes later, when the loading screen has already ended.
 void CreateRoleStage::onLoaded() {
     if (isShown || StageLoading::isRunning()) return;
     // The scene plays its own music.
@@ -48,8 +48,8 @@ void CreateRoleStage::onLoaded() {
     drag->enable(window, 0, 0, MainWinDefine::V_width, MainWinDefine::V_height, 0);
 }
 
-/// The cameras of the heroes draw before the main camera. So the main camera now only adds the windows,
-/// without the background of the login, which would cover the heroes.
+/// Hides whatever would cover the heroes. The main camera draws after the heroes' cameras, so it must not
+/// draw a background or erase what they have drawn.
 void CreateRoleStage::hideLoginBackground() {
     hideCurrentScene();
     WindowMananger::getInstance().setWindowVisible(WindowDefine::LoginBgWindow, false);

@@ -12,7 +12,8 @@ namespace client {
 void StageBundle::load(const std::string& name, const DownCompleteDelegate& done, const ErrorDelegate& failed,
                        const ProcessDelegate& progress) {
     url = UrlManager::fixFileSuffix("/images/loading/res/" + name);
-    // errMaxNum is 0, because otherwise LoadManager doesn't call back for a bundle that has failed too often.
+    // By default, LoadManager refuses a file that has failed often, and doesn't call back. errMaxNum = 0
+    // prevents that.
     LoadManager::getInstance().LoadMotorAB(
         url, done,
         {.errorFun = failed, .proFun = progress, .priority = 99, .keepTime = 60.0f, .errMaxNum = 0});

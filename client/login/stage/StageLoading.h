@@ -4,15 +4,15 @@
 
 namespace client {
 
-/// The loading screen of the role creation. It stays until the scene and the heroes are both loaded, have
-/// failed, or are cancelled. Main thread only.
+/// The loading screen of the role creation. It is shown while the scene or the heroes are loading. Main
+/// thread only.
 struct StageLoading {
     enum Part { scene = 1, models = 2 };
 
     static void begin(Part part);
     /// Shows how much of a part is loaded, from 0 to 1. Ignored after the end of that part.
     static void progress(Part part, float loadedFraction);
-    /// Shows a full progress bar, because the real progress isn't known at this time.
+    /// Shows a full progress bar, for steps whose progress is unknown.
     static void fill(Part part);
     static void end(Part part);
     /// Called when the role creation closes. Hides the loading screen, and doesn't call `ended` any more.

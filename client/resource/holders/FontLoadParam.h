@@ -5,7 +5,7 @@
 
 namespace client {
 
-/// A loaded font of the user interface. Stays empty if it comes from a packaged archive.
+/// A loaded font of the user interface. font() is null if the file comes from a packaged archive.
 class FontLoadParam : public BundleLoadParam {
 public:
     FontLoadParam() : BundleLoadParam(CopyToLocalFolder::never) {}

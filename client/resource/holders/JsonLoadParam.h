@@ -8,7 +8,7 @@
 
 namespace client {
 
-/// A loaded text, which may be JSON. Stays empty if it comes from a packaged archive.
+/// A loaded text, which may be JSON. text() is empty if the file comes from a packaged archive.
 class JsonLoadParam : public DecodingLoadParam {
 public:
     JsonLoadParam() : DecodingLoadParam(CopyToLocalFolder::never) {}

@@ -98,8 +98,8 @@ void M3dLoadParam::returnTo(const std::string& charge, const std::string& modelN
         engine::Tween::stopAll(instance);
         TweenUtil::stop(instance);
         instance->shown(false);
-        // Otherwise animators that are disabled, or that keep their state while hidden, would continue their
-        // old animation when the instance is reused.
+        // Restarts the animators. Otherwise those that are disabled, or that keep their state while hidden,
+        // would continue their old animation when the instance is reused.
         for (engine::Animator& animator : instance->collect<engine::Animator>(engine::Take::liveAndHidden))
             animator.restart();
         if (const auto animator = instance->get<engine::Animator>()) animator->enabled(false);

@@ -50,8 +50,8 @@ public:
     /// reached or the bundle has no such model.
     engine::Handle<engine::SceneObject> getHolon(const std::string& modelName, std::int32_t limitNum = -1);
     /// Puts an instance back into its pool, and ends one use of the bundle by the owner tag `charge`.
-    /// `instance` is null if it was destroyed. The next caller gets it with the position, rotation and scale
-    /// of a new one.
+    /// `instance` is null if it was destroyed. The position, rotation and scale of the instance are reset
+    /// when getHolon() returns it again.
     void returnTo(const std::string& charge, const std::string& modelName,
                   const engine::Handle<engine::SceneObject>& instance);
     using BundleLoadParam::returnTo;

@@ -145,7 +145,8 @@ public:
         Load(LoadFileType::VIDEO, url, done, options.withDefaults(2, 5));
     }
 
-    /// Returns a loaded file, or null. The owner tag `charge` uses the file until returnResource().
+    /// Returns a loaded file, or null. The file counts as in use under the owner tag `charge` until
+    /// returnResource().
     std::shared_ptr<LoadParam> getResource(Url url, const std::string& charge);
     std::shared_ptr<LoadParam> getResource(const LoadRequest& lr, const std::string& charge) {
         return getResource(lr.url(), charge);
@@ -176,12 +177,12 @@ public:
     /// bundle may be left out.
     void addNeverDisposeRes(const std::string& name);
     void removeNeverDisposeRes(const std::string& name);
-    /// The same for a file with its whole path.
+    /// Like addNeverDisposeRes(), but takes the whole path of the file.
     void addNerverDisposeUrl(Url url) { neverDisposeRes.insert(url); }
 
     /// Frees the files that nobody uses and whose keep time is over, and returns their number. If `delNoUse`
     /// is true, the keep time doesn't matter. If `checkTypes` isn't empty, only files of these types are
-    /// freed. `removeAll` is passed to LoadParam::Destroy().
+    /// freed. `removeAll` has no effect.
     std::int32_t disposeAsset(bool delNoUse = false, const std::vector<std::int32_t>& checkTypes = {},
                               bool removeAll = false);
     /// Calls disposeAsset() and logs the used memory before and after it.

@@ -203,7 +203,7 @@ std::shared_ptr<WebRequest> LoadRequest::getLoadHandler(std::int32_t t, const st
         options.maxBytes = std::max<std::int64_t>(FileLists::getInstance().getWebFileVo(_url)->maxBytes(),
                                                   videoDownloadPath.empty() ? 64 << 20 : 0);
     else if (t == LoadFileType::JSON || t == LoadFileType::FILE_LIST || t == LoadFileType::IMG)
-        // These are version files, file lists and pictures of players. The file lists don't have their sizes.
+        // These are version files, file lists and pictures of players, whose sizes aren't in the file lists.
         options.maxBytes = maxBytes.value_or(64 << 20);
     return WebRequest::get(rurl, options);
 }
@@ -276,8 +276,8 @@ LoadRequest::State LoadRequest::onDigestMismatch() {
         return loadFromElsewhere();
     }
     // The file may have been published during play, after the file lists were loaded. So a newer list is
-    // requested. But not for scripts, which must all be of one version, nor for videos, which are stored only
-    // if they are in the current list.
+    // requested, except for scripts and videos. Scripts must all be of one version, and videos are stored
+    // only if they are in the current list.
     if (!isScript(fileType, _url) && videoDownloadPath.empty() && lists.requestNewerList()) return running;
     // A cache in the network may have sent an older version. No cache can answer if the address contains the
     // current time.

@@ -16,7 +16,7 @@ std::string preLoadKeyOf(std::int32_t resType, const std::string& url) {
     return std::to_string(resType) + ":" + url;
 }
 
-/// Takes the preloaded file and returns it at once. This starts the time after which an unused file is freed.
+/// Starts the keep time of a preloaded file: takes the file from LoadManager and gives it back at once.
 void startKeepTime(const LoadRequest& request, const std::string& charge) {
     const Held<LoadParam> unused(request, charge);
 }

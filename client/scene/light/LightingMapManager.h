@@ -21,7 +21,7 @@ struct RendererLightMapInfo {
     engine::Vector4 lightmapOffsetScale{};
     engine::Handle<engine::Texture> colorTexture;
     engine::Handle<engine::Texture> dirTexture;  ///< may be null
-    std::string colorName;                       ///< name of colorTexture, used if its bundle was reloaded
+    std::string colorName;                       ///< name of colorTexture, to find it again after a reload
 };
 
 /// Saves the lightmaps of the models in the main hall's rooms, and restores them after another scene has

@@ -11,7 +11,7 @@ public:
     float r = 10;
     float angle1 = 201;                          ///< angle around the vertical axis, in degrees
     float angle2 = 59;                           ///< angle above the horizontal plane
-    engine::Handle<engine::SceneObject> target;  ///< the moved object is turned towards this one
+    engine::Handle<engine::SceneObject> target;  ///< if set, the component's object is turned towards it
     /// Set this to true to move the object once. The event "SHADOW_CAREAM_POS_UPDATE" then has the new
     /// position.
     bool canAdjust = false;

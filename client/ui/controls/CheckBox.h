@@ -24,12 +24,12 @@ public:
     void selected(bool value);
     void label(const std::string& value);
     void setStyle(std::int32_t style);
-    /// Sets the label's colour while the box is ticked. It takes effect with the next change of the state.
+    /// Sets the label's colour for the ticked state. It takes effect with the next change of the state.
     void setSelectedTxtColor(const std::string& color);
 
-    /// Sets the function that is called when the player changes the state. Each of these two overloads stores
-    /// one function, and a new call replaces it. A function with a table also gets the scene object of the
-    /// check box.
+    /// These two functions set what is called when the player changes the state: a C++ function and a script
+    /// function. A new call replaces the earlier function of the same kind. The script function also gets the
+    /// scene object of the check box.
     void addBoxChange(const CheckBoxChange& fun) { _changeFun = fun; }
     void addBoxChange(const Table& table, const Function& fun);
     void setBoxEnable(bool value) { boxBg->mouseEnable(value); }

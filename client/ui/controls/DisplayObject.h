@@ -35,7 +35,7 @@ public:
     float x() const { return _pos.x; }
     float y() const { return _pos.y; }
 
-    /// Scales the content by (x, y, 1). The z component of `_scale` doesn't change.
+    /// Scales the content by (x, y, 1).
     void setScale(float x, float y);
     virtual void setScale(float x, float y, float z);
 

@@ -20,9 +20,8 @@ public:
     virtual const engine::Class* getPoolType() const = 0;
     virtual bool isPoolDispose() const = 0;
     virtual void setReturnTime() = 0;
-    /// Whether the object has been in its pool for some time. When PoolManager::getPoolObject() finds a
-    /// disposed object, it tries the next one only if this function returns true. Otherwise getPoolObject()
-    /// returns null.
+    /// Whether the object has been in its pool for some time. If a disposed object hasn't,
+    /// PoolManager::getPoolObject() returns null instead of trying the next one.
     virtual bool checkGetInternval() const = 0;
 };
 

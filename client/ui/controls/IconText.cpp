@@ -62,7 +62,7 @@ public:
         const auto last = find(gap.end - 1);
         return last == places.end() || last->right.x <= width + 0.5f;
     }
-    /// The total width of all visible characters. It is smaller if the label cuts the text off or shrinks it.
+    /// The total width of the visible characters. It gets smaller if the label cuts off or shrinks its text.
     float visibleWidth() const {
         float sum = 0;
         for (const auto& letter : places) sum += letter.right.x - letter.left.x;

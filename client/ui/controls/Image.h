@@ -23,8 +23,8 @@ public:
     /// Loads and shows a picture. With `isReal`, the path is a full address. An empty path shows nothing.
     void setUrl(const std::string& path, std::int32_t priority = 98, bool isReal = false);
     const std::string& url() const { return _url; }
-    /// Sets a picture that is shown if another one can't be loaded. If `isThrow` is true, this picture is
-    /// never shown, and failed downloads are logged.
+    /// Sets a picture that is shown if another one can't be loaded. For this, `isThrow` must be false: if it
+    /// is true, failed downloads are only logged.
     void setDefUrl(const std::string& path, bool isThrow);
 
     /// Shows the texture of a camera or a video instead of a picture file.
@@ -92,7 +92,7 @@ private:
 
     bool _needBlur = false;
     engine::Handle<engine::RenderTexture> blurred;
-    /// Null if the picture has neither a round shape nor the colours of PhpDefineData.
+    /// Null if the picture has no round shape and PhpDefineData doesn't change its colours.
     engine::Handle<engine::Material> material;
     bool hasRoundShape = false;
     engine::Vector4 showRadius;  ///< for the shader: kind of shape, 0, radius, aspect ratio

@@ -10,14 +10,15 @@
 namespace client {
 
 /// Checks and crops pictures before the player uploads them. The checks return one of these codes: 0 can be
-/// uploaded, 1 too large, 2 too many bytes, 3 too small, 4 not a readable picture. Main thread only.
+/// uploaded, 1 too wide or too high, 2 too many bytes, 3 width or height too small, 4 not a readable picture.
+/// Main thread only.
 class ImageManager : public engine::Permanent {
 public:
     static ImageManager& getInstance();
 
     /// Loads and checks the picture at a full address. Then raises "CHECKIMG_UPLOAD" with "address|code".
     void checkImgNew(const std::string& path);
-    /// Checks a file on this device. Here, the code for a picture that is too small is 1.
+    /// Checks a file on this device. If the picture is too small, this function returns 1 instead of 3.
     std::int32_t checkImg(const std::string& path) const;
     std::int32_t checkPic(const engine::Bytes& bytes) const;
 

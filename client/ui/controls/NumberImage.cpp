@@ -56,8 +56,8 @@ void NumberImage::update() {
 }
 
 void NumberImage::doWhenReturnPool() {
-    // Skips sprites that have another parent now: when a window closes, it may return them to their pool
-    // before this control, and another control may already use them.
+    // Return only sprites that are still children of this control. When a window closes, they may return to
+    // their pool before this function is called, and another control may already use them.
     for (const auto& sprite : std::exchange(list, {}))
         if (content && sprite->mainContent() && sprite->mainContent()->parent() == content.get())
             PoolManager::returnPoolObject(sprite);

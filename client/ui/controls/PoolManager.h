@@ -22,7 +22,7 @@ public:
     static void registPoolableType(const engine::Class& type, std::size_t poolSize);
 
     static bool hasPoolObject(const engine::Class& type);
-    /// Takes the object that was returned last out of the pool of this class. Null if there is none.
+    /// Takes an object out of the pool of this class: the one that was returned last. Null if there is none.
     static std::shared_ptr<IPoolable> getPoolObject(const engine::Class& type);
     /// Returns an object to its pool. If there is no room, disposes the object and returns false.
     static bool returnPoolObject(const std::shared_ptr<IPoolable>& object);

@@ -85,7 +85,8 @@ void SimpleComponent::color(const engine::Colour& value) {
 void SimpleComponent::colorStr(const std::string& value) {
     if (value == _colorStr) return;
     const engine::Colour colour = colourFromText(value);
-    _colorStr = value;  // stored only if colourFromText() hasn't thrown, because setGray(false) uses it again
+    // Store the text only after colourFromText() has accepted it, because setGray(false) converts it again.
+    _colorStr = value;
     if (widget) widget->colour(value.empty() ? colour : tinted(colour));
 }
 

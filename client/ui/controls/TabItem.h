@@ -39,8 +39,8 @@ protected:
 
 private:
     const std::string _name;
-    /// Moved to `bg`, which releases it when the tab is destroyed. Otherwise, this tab and its list would
-    /// keep each other alive.
+    /// buildShowItem() moves this function to `bg`. If the tab kept it, the tab and its list would keep each
+    /// other alive.
     ClickFunction _onClick;
     const Look look;
     std::string _selectSprite;

@@ -36,8 +36,8 @@ engine::Vector4 CalcClipArea2(const engine::Panel& panel, float dragX = 0, float
 /// `outer`, two edges of `outer` replace those of `inner`: left and right if `dragType` is 2, otherwise top
 /// and bottom.
 void UIMultipleClip(const SceneObject& inner, const SceneObject& outer, std::int32_t dragType);
-/// Clips an object at the edges in `range`. Here their order is bottom, top, left, right. If `clip` is 0, the
-/// object is no longer clipped.
+/// Clips an object at four edges. `range` contains them in this order: bottom, top, left, right. If `clip` is
+/// 0, the object is no longer clipped.
 void UIMultipleObjectClip(const engine::SceneObject& object, const engine::Vector4& range, float clip);
 
 /// The box around everything that is drawn for the object and its children, in world coordinates. The box

@@ -134,7 +134,7 @@ void UIModelTexture::setImgPos(float x, float y) {
 
 void UIModelTexture::setUrl(const std::string& url, const std::string& modelName) {
     if (!_uiEffect) return;
-    // A weak pointer, because _uiEffect belongs to this object and must not keep it alive.
+    // With a shared_ptr, this object would never be destroyed, because it owns _uiEffect and so its callback.
     _uiEffect->callBack = [weak = weak_from_this()](const std::shared_ptr<UIEffect>&) {
         if (const auto alive = weak.lock()) static_cast<UIModelTexture&>(*alive).onEffectLoaded();
     };

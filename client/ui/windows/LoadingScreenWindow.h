@@ -52,7 +52,7 @@ private:
     std::shared_ptr<TextField> tipsTxt;
     std::shared_ptr<TextField> tipsInfoTxt;  ///< a caption for the picture
 
-    std::string _lastBg;      ///< path of the background, which is chosen once
+    std::string _lastBg;      ///< path of the background; empty until one is chosen
     double showDeadline = 0;  ///< real time at which the window appears even without its picture
     std::int32_t imgBgIndex = 1;
     float lastSetTime = -800;  ///< real time of the latest tip

@@ -28,7 +28,7 @@ void Window::onStarted() {
     }
     isStart = true;
     setShowData(_data);
-    // Controls like DragContainer have panels of their own. These need their depths, too.
+    // Set the depths again later, when controls like DragContainer have added panels of their own.
     callLater(0.05f, &Window::updatePanelDepths);
 }
 
@@ -130,7 +130,8 @@ TutorialHider::TutorialHider() {
 }
 
 TutorialHider::~TutorialHider() {
-    // WindowMananger itself shows the tutorial again if neverHide() is false and no other window covers it.
+    // Show the tutorial only if its neverHide() is true. Otherwise, WindowMananger shows it again if no other
+    // window covers it.
     const ShownWindow guide = WindowMananger::getInstance().getShowWindow(WindowDefine::guide);
     if (--count == 0 && guide && guide->neverHide() && !guide->visible()) guide->visible(true);
 }

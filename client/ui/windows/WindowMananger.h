@@ -45,8 +45,8 @@ private:
 
 /// Opens, closes, hides and orders all windows, and places the dark mask behind them. Other code opens a
 /// window by its name with the event "WIN_SHOW_HIDE", see ShowWindow.h. If there is no C++ class for a name,
-/// the window belongs to the scripts. Windows and scripts may call this class again while it calls them. Main
-/// thread only.
+/// the window belongs to the scripts. While this class calls a window or a script, that may open or close
+/// other windows. Main thread only.
 class WindowMananger : public engine::Permanent {
 public:
     static WindowMananger& getInstance();
@@ -92,7 +92,7 @@ public:
         setWindowVisible(std::vector{winName}, isVisible);
     }
     void setWindowVisible(const std::vector<std::string>& names, bool isVisible);
-    /// Stores which windows are visible, for restoreVisible(), and then hides all except these.
+    /// Hides all windows except those in `keep`. restoreVisible() undoes this.
     void setAllInvisible(const std::vector<std::string>& keep);
     void restoreVisible();
 
@@ -113,7 +113,7 @@ private:
     struct Module {
         Window& (*make)(SceneObject&) = nullptr;
         std::shared_ptr<LuaWindow> lua = nullptr;  ///< the latest Lua window with this name
-        /// The files that the window needs. They are requested from the scripts only at the first opening.
+        /// The files that the window needs. The scripts list them when it is opened for the first time.
         std::optional<std::vector<PreLoadData>> filesToPreload = {};
     };
     template <class T>

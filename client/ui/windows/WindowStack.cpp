@@ -103,7 +103,7 @@ void WindowMananger::tell(std::string_view event, const Value& argument) {
 }
 
 void WindowMananger::onOpenWinHideBottomWin(const ShownWindow& opened) {
-    // Opening a toast must not hide covered windows that a script has shown again.
+    // Scripts may make covered windows visible. These must not disappear because a toast opens.
     if (isNeverTopWindow(opened)) return;
     const ShownWindow top = getTopWindow();
     if (!top || !top->hideOther()) return;
@@ -120,8 +120,8 @@ void WindowMananger::onOpenWinHideBottomWin(const ShownWindow& opened) {
 }
 
 /// Hides the covered windows now if delayHideBottomWin() is still waiting for its timer. Must be called
-/// before another window opens: delayHideBottomWin() does nothing if hideOther() of the top window is false.
-/// The windows that an earlier window covers would then stay visible.
+/// before another window opens: if that window doesn't hide others, delayHideBottomWin() would do nothing,
+/// and the covered windows would stay visible.
 void WindowMananger::hideCoveredWindowsNow() {
     if (!FrameTimerManager::getInstance().hasFunction({this, &WindowMananger::delayHideBottomWin}, true))
         return;

@@ -351,8 +351,8 @@ void GlDevice::drawItems(const DrawList& list, bool mayDeferToLaterFrame, const 
     if (!list.poses().empty()) uploadBones(list);
     lightmap = -1;
     // Setting up a program takes longer than drawing, and items that follow each other often need the same
-    // setup. So the program is set up again only if something differs from the previous item. No material
-    // changes while a list is drawn.
+    // setup. So the program is set up again only if something differs from the previous item. Comparing the
+    // pointers is enough, because no material changes while a list is drawn.
     struct ProgramSetup {
         const Material* material = nullptr;
         const Texture* texture = nullptr;
@@ -560,7 +560,7 @@ bool GlDevice::use(const Material& material, const Shader& shader, std::uint64_t
             glUniformMatrix4fv(input.location, 1, GL_FALSE, glm::value_ptr(*matrix));
         } else {
             const Texture& texture = textureFor(material, input.name, *input.standard, mainTexture);
-            glActiveTexture(GL_TEXTURE0 + input.unit);  // before send(), which may bind the texture, too
+            glActiveTexture(GL_TEXTURE0 + input.unit);  // needed here, because send() may bind the texture
             if (!send(texture, input.isPremultiplied, mayDeferToLaterFrame)) return false;
             GlTexture& copy = on(texture);
             copy.bind(texture, input.isPremultiplied);

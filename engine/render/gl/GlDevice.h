@@ -143,7 +143,7 @@ private:
     const GlShader::Program* program = nullptr;  ///< in use; its id is 0 if it couldn't be compiled
     GlTarget* target = nullptr;                  ///< the current target, between begin() and finish()
     const RenderTexture* targetTexture = nullptr;
-    std::optional<Colour> pendingClearColour;  ///< with which clearNow() will fill the picture
+    std::optional<Colour> pendingClearColour;  ///< clearNow() fills the picture with this colour
     bool isClearPending = false;
     bool isWindowVisible = false;
     std::optional<GlTarget> windowTarget;  ///< with the size that the window had in the latest frame
@@ -154,7 +154,8 @@ private:
     std::vector<std::weak_ptr<GlShader>> shaders;
     GLuint bones = 0;
     GLint uniformBufferAlignment = 1;
-    std::vector<GLintptr> poseOffsets;  ///< where each pose of the list begins in `bones`, in bytes
+    /// For each entry of DrawList::poses(), its offset in `bones`, in bytes.
+    std::vector<GLintptr> poseOffsets;
     GlSamplers samplers;
     Mesh rectangle;  ///< fills the whole picture
     GlLight light;
@@ -167,7 +168,7 @@ private:
     // The state of the current frame.
     double textureUploadSeconds = 0;
     bool hasUploadedLargeTexture = false;
-    bool hasNewProgram = false;        ///< a program is used for the first time
+    bool hasNewProgram = false;        ///< this frame draws with a program for the first time
     bool isShadowMapMissing = false;   ///< the memory for the shadow map isn't ready
     bool isFrameComplete = true;       ///< nothing has been left out so far
     bool wasLastFrameComplete = true;  ///< the same about the previous frame
@@ -176,8 +177,8 @@ private:
     /// Only set between startDryRun() and endDryRun(): whether everything has been ready so far.
     std::optional<bool> trial;
 
-    /// Counts the frames. A new device skips a number, so that no model counts as visible in the previous
-    /// frame.
+    /// Counts the frames. A new device skips a number. So no model counts as drawn in the previous frame, and
+    /// draw() may leave out those that aren't ready.
     static inline std::uint64_t pictures = 0;
 };
 

@@ -14,8 +14,8 @@ public:
     void make();
     /// Sets the light for all lit programs that draw from now on.
     void send(const Lighting& lighting);
-    /// Allocates memory for a shadow map of this size on another thread, because that would delay a frame.
-    /// Returns false until it is done. beginShadowMap() also works without this call.
+    /// Allocates memory for a shadow map of this size on another thread, because doing it here would delay a
+    /// frame. Returns false until the memory is ready. beginShadowMap() also works without this call.
     bool reserveShadowMapMemory(int size);
     /// Clears the shadow map. From now on, everything is drawn into it, until the device changes to another
     /// target.

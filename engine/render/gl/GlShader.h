@@ -97,9 +97,8 @@ public:
         auto operator<=>(const Look&) const = default;
     };
 
-    /// The programs that the background thread has to compile, by what they will be drawn with. A program's
-    /// flag becomes true when the program is compiled. When a frame first draws with the program, null
-    /// replaces the flag.
+    /// The programs that the background thread has to compile. The flag of a program becomes true when it is
+    /// compiled, and is replaced by null when a frame first draws with the program.
     std::map<Look, std::shared_ptr<const std::atomic<bool>>> requestedPrograms;
     bool isCompiled(std::uint64_t variant) const { return programs.contains(variant); }
     /// The variant that is drawn now, for each combination of the features `clipped`, `skinned` and `baked`.
@@ -136,7 +135,8 @@ private:
 
     const Shader::Source source;
     std::vector<ShaderInputName> keywords;
-    /// Properties for which the text checks with #ifdef whether they are set.
+    /// Properties that have a macro in the shader's text, like SET_Hue for "_Hue". The macro is defined if
+    /// the property is set.
     std::vector<ShaderInputName> switches;
     const bool usesShaderLevel;
     std::map<std::uint64_t, Program> programs;

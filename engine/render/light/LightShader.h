@@ -21,7 +21,7 @@ layout(std140) uniform Light {
     vec4 lightColours[16];
     vec4 lightAims[16];
 };
-uniform ivec4 lighting;  // index of the sun or -1; then 1 or 0 for shadows, a lightmap and a shadow mask
+uniform ivec4 lighting;  // x: index of the sun, or -1; y, z, w: 1 if there are shadows, a lightmap, a shadow mask
 uniform ivec4 furtherLights;
 uniform highp sampler2DShadow shadowMap;
 uniform sampler2D lightmapColour;

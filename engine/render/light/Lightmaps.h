@@ -11,8 +11,8 @@ namespace engine {
 struct Lightmap {
     Handle<Texture> colour{};     ///< 0.5 leaves the colour of a surface as it is, 1 doubles it
     Handle<Texture> direction{};  ///< no effect: only needed for normal maps, which the engine doesn't have
-    /// Red is 0 where the main light never arrives. If there is a shadow mask, the main light isn't part of
-    /// `colour`, but is computed in each frame.
+    /// The red channel is 0 where the main light never arrives. If there is a shadow mask, the main light
+    /// isn't part of `colour`, but is computed in each frame.
     Handle<Texture> shadowMask{};
 
     bool operator==(const Lightmap&) const = default;

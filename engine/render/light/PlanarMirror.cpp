@@ -22,8 +22,8 @@ Matrix reflectionIn(const Vector4& plane) {
     return reflection;
 }
 
-/// The same projection, but with `plane` as its near plane, so that nothing below the mirror is drawn.
-/// `plane` is in the camera's space (https://terathon.com/lengyel/Lengyel-Oblique.pdf).
+/// Returns `projection` with `plane` as its near plane, so that nothing below the mirror is drawn. `plane` is
+/// in the camera's space. The formula is from https://terathon.com/lengyel/Lengyel-Oblique.pdf.
 Matrix obliqueProjection(const Vector4& plane, Matrix projection) {
     const Vector4 corner =
         glm::inverse(projection) * Vector4(std::copysign(1.0f, plane.x), std::copysign(1.0f, plane.y), 1, 1);

@@ -19,7 +19,7 @@ public:
     static Surroundings& current();
 
     Colour ambient{0.21f, 0.23f, 0.26f, 1};
-    float ambientIntensity = 1;  ///< no effect: it would only change light that comes from the sky
+    float ambientIntensity = 1;  ///< no effect, because the ambient light doesn't come from the sky
 
     bool hasFog = false;
     Colour fogColour{0.5f, 0.5f, 0.5f, 1};

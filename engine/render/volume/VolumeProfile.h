@@ -20,7 +20,8 @@ namespace engine {
 /// | vignette     | "centre" [0.5, 0.5], "colour" [0, 0, 0], "intensity" 0, "smoothness" 0.2: gives the   |
 /// |              | picture this colour, more and more with the distance from the centre                  |
 /// | blur         | "GrabWidth" 2, "GrabHeight" 2: how many times smaller the picture is made before it   |
-/// |              | is blurred; "Size" 1: radius of the blur in these larger pixels; "enableEffect" 0     |
+/// |              | is blurred; "Size" 1: radius of the blur in these larger pixels; "enableEffect" 0:    |
+/// |              | 1 switches the blur on                                                                |
 /// | depthOfField | "start" 10, "end" 30: distance from the camera where the blur begins, and where it is |
 /// |              | strongest                                                                             |
 ///

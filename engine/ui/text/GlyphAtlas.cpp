@@ -12,8 +12,8 @@ namespace engine {
 namespace {
 
 constexpr int initialTextureSize = 1024;
-// A full texture that is smaller than this is enlarged. Otherwise it is cleared, or also enlarged if it was
-// cleared a short time ago.
+// A full texture is enlarged up to this size. After that, a full texture is cleared, or enlarged further if
+// it was cleared a short time ago.
 constexpr int preferredTextureSize = 2048;
 constexpr int maxTextureSize = 4096;  // such a texture takes 64 MB
 // Empty pixels around each letter. Without them, an enlarged letter would show a bit of its neighbours.

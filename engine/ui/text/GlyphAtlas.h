@@ -43,8 +43,7 @@ public:
 
     const Handle<Texture>& texture();
 
-    /// When the texture is full, it is enlarged, or cleared to remove letters that are no longer used. This
-    /// number increases then, and earlier results of stamp() are no longer valid.
+    /// Increases when the texture is enlarged or cleared, which makes earlier results of stamp() invalid.
     std::uint32_t version() const { return changes; }
 
 private:

@@ -21,7 +21,8 @@ public:
     explicit MarkupReader(FormattedText& text) : text(text) {}
 
     /// Applies a mark, which is the text between two brackets. Returns false if it isn't a mark. This must be
-    /// quick for a long `mark`, too, since a text may have thousands of "[" before the first "]".
+    /// quick even for a long `mark`: if a text has thousands of "[" before the first "]", this is called for
+    /// each "[".
     bool take(std::u32string_view mark) {
         const bool isEnd = mark.starts_with(U'/');
         const std::u32string_view name = mark.substr(isEnd);

@@ -30,8 +30,8 @@ struct TextLayout::Lines {
         bool endsParagraph;
     };
     std::vector<Line> list;
-    std::size_t end = 0;         ///< index of the first glyph that didn't fit
-    bool wholeTextFits = false;  ///< the whole text fits
+    std::size_t end = 0;  ///< index of the first glyph that didn't fit
+    bool wholeTextFits = false;
     bool keepsWordsWhole = true;
 
     static Lines breakIntoLines(const std::vector<ShapedGlyph>& pieces, int size,
@@ -93,8 +93,8 @@ std::size_t maxLines(int size, const TextSettings& settings) {
     const std::size_t wanted =
         settings.lineLimit > 0 ? static_cast<std::size_t>(settings.lineLimit) : unlimited;
     const float height = lineHeight(size, settings);
-    // The last line needs no spacing below it. Without the 0.001, a rounding error could make the result one
-    // line too low.
+    // The last line needs no spacing below it. Without the 0.001, a rounding error could make the number of
+    // lines too small by one.
     const float room = (settings.height + std::max(settings.spacing.y, 0.0f)) / height + 0.001f;
     if (!(height > 0) || !(room < 1e9f)) return wanted;
     return std::min(wanted, static_cast<std::size_t>(std::max(room, 0.0f)));
@@ -190,7 +190,7 @@ void TextLayout::addEllipsis(std::vector<ShapedGlyph>& pieces, Lines& lines,
         std::find_if(pieces.begin() + static_cast<std::ptrdiff_t>(lines.end), pieces.end(), isVisible);
     if (cut == pieces.end()) return;
 
-    // The dots of a Chinese text stand in the middle of the line, those of other texts on the baseline.
+    // The ellipsis of a Chinese text stands in the middle of the line, that of other texts on the baseline.
     const std::u32string_view written = isEastAsian(text.characters[cut->character]) ? U"…" : U"...";
     const bool usesBuiltInFont = usedFontFaces.size() > 1 && !usedFontFaces[0]->has(written[0]);
     std::vector<FontFace::Glyph> glyphs;
@@ -209,7 +209,7 @@ void TextLayout::addEllipsis(std::vector<ShapedGlyph>& pieces, Lines& lines,
     }
     if (width > settings.width) return;
 
-    // The last line gets as many letters as fit before the dots, even if this cuts a word.
+    // The last line gets as many letters as fit before the ellipsis, even if this cuts a word.
     Lines::Line& line = lines.list.back();
     std::size_t end = line.begin;
     const auto widthWithNextGlyph = [&] { return width + pieces[end].advance * size + settings.spacing.x; };

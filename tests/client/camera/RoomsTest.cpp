@@ -288,7 +288,7 @@ TEST_F(RoomsTest, theLoadingScreenCountsTo100AndThenCloses) {
 
     enter(3, true);
     waitForRoom(3);
-    enter(2);  // requested without a loading screen; that of the previous room still has to close
+    enter(2);  // the loading screen of room 3 must close, even if room 2 is entered without one
     play(0.5);
     EXPECT_FALSE(isLoadingScreenOpen);
 

@@ -64,7 +64,7 @@ TEST_F(TableRowsTest, eachTableValueIsReadFromTheScriptsOnlyOnce) {
         EXPECT_FALSE(LuaConfigUtil::hasConfig({"t", 6}));
         EXPECT_FALSE(LuaConfigUtil::hasConfig({"u", 5, "name"}));
         EXPECT_EQ(tableReadCount(), 13);
-        run("tables = {}");  // the second pass still gets the cached values
+        run("tables = {}");  // in the second pass of this loop, all values come from the cache
     }
 }
 
@@ -177,7 +177,7 @@ TEST_F(TableRowsTest, aSkillsValuesAreReadFromItsTableRow) {
     EXPECT_EQ(spark->getHurtEffByStep(1, "nothing"), "");
     EXPECT_EQ(spark->getSkillCamShakeData(10, 12, 1, 30)->vibrato, 4);
     EXPECT_EQ(spark->getSkillCamShakeData(10, 12.01f, 1, 30), nullptr);
-    EXPECT_NE(spark->getSkillCamShakeData(10, 10.5f, 2, 30), nullptr);  // here, the game runs at speed 2
+    EXPECT_NE(spark->getSkillCamShakeData(10, 10.5f, 2, 30), nullptr);  // at game speed 2
 
     const auto plain = SkillConfigData::getBaseSkill(2);
     EXPECT_EQ(plain->skillPlayTime(), 45);

@@ -23,7 +23,7 @@ TEST(FormulaUtil, formulasFollowTheirOwnOperatorPrecedence) {
         {"2 ^ 3 ^ 2", 64},
         {"1 + 2 * 3 ^ 2", 37},  // * and ^ have the same precedence: (2 * 3) ^ 2
         {"-4", -4},
-        {"3 * -2", -2},  // counts as (3 * 0) - 2
+        {"3 * -2", -2},  // the missing number between * and - counts as 0: (3 * 0) - 2
         {"$ 1.2 * 2", 4},
         {"5 $ 2.5", 3},
         {"# 2.5", 2},

@@ -70,7 +70,7 @@ TEST_F(EventBusTest, listenersCanAddAndRemoveListenersDuringAnEvent) {
     MsgUtil::addEventListener("event", [&](const Value&) {
         calls.push_back("changing");
         MsgUtil::removeEventListener("event", later);
-        MsgUtil::checkDispose();  // frees removed listeners only after the event, which still uses the list
+        MsgUtil::checkDispose();  // frees removed listeners only when the event has ended
         for (int i = 0; i < 100; ++i) MsgUtil::addEventListener("event", listenerThatRecords(""));
         MsgUtil::addEventListener("event", late);
     });

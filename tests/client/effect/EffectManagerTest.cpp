@@ -85,7 +85,7 @@ protected:
         monster = addLoadedActor(monsterData);
         show("spark");
         effects.disposeAllEffect();
-        store(file, "");  // if the client loaded this file again, it would get an empty one
+        store(file, "");  // effects must use the file that is already loaded, not this empty one
     }
     void runFrame(double seconds) override {
         tick(seconds);

@@ -24,8 +24,8 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 using Define = TextTweenDefine;
 
-/// Numbers and texts that fly up from actors, for example when they are hit, with the sprites of the sample
-/// game. After each test all of them are back in their pool.
+/// Numbers and texts that fly up from actors, for example when they are hit. Their sprites come from the
+/// sample game.
 class FlyingTextsTest : public ActorsTest {
 protected:
     FlyingTextsTest() {

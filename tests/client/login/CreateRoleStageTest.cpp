@@ -45,7 +45,8 @@ protected:
     static bool isSceneLoaded() { return static_cast<bool>(Scenes::getInstance().loaded("chuangjue")); }
     bool isLoadingScreenShown() const { return windows.isWindowShowing("LoadingScreenWindow"); }
 
-    /// Waits until these bundles are loaded or have failed. The loader pauses after each of them.
+    /// Waits until these bundles are loaded or have failed. After each bundle, the clock advances by 0.06
+    /// seconds, or the loader wouldn't begin the next one.
     void read(std::initializer_list<std::string> bundles) {
         for (const std::string& name : bundles) {
             runFramesUntil([&] {
@@ -57,7 +58,7 @@ protected:
         runFrame(0);  // the loader calls back for the last bundle
     }
     /// Waits until the scene and these bundles are loaded, in this order, and until the scene is built. The
-    /// loading screen stays for at least 2 seconds.
+    /// loading screen is still open then.
     void waitForSceneAndBundles(std::initializer_list<std::string> more) {
         read({"chuangjue"});
         read(more);

@@ -53,7 +53,7 @@ protected:
 };
 
 TEST_F(StartWindowTest, theSdkLoginOpensAfterTheVideoHadTimeToStart) {
-    play(0.9);  // there is no video, and the login goes on without it
+    play(0.9);  // without a video, the SDK's login opens after one second
     EXPECT_FALSE(hasRequestedSdkLogin());
     play(0.3);
     EXPECT_TRUE(LoginBgWindow::isLoadVideo);

@@ -143,7 +143,7 @@ TEST_F(RolesTest, roleCreationEndsIfTheServerStaysSilent) {
     servers.faults({.isSilent = true});
     const double begin = clock.realSeconds();
     while (!shows("TipsWindow") && clock.realSeconds() < begin + 20) {
-        tap("CreateRoleWindow", "btnStart");  // the player is impatient
+        tap("CreateRoleWindow", "btnStart");  // the player keeps pressing the button
         play(1);
     }
     EXPECT_THAT(logged, HasSubstr("TipsWindow asks: 10001"));
@@ -158,7 +158,7 @@ TEST_F(RolesTest, noSecondRoleIsCreatedWhileTheFirstEntersTheGame) {
     runFramesUntil([this] { return !entered.empty(); });
     const double begin = clock.realSeconds();
     while (!shows("TipsWindow") && clock.realSeconds() < begin + 30) {
-        tap("CreateRoleWindow", "btnStart");  // the player is impatient
+        tap("CreateRoleWindow", "btnStart");  // the player keeps pressing the button
         play(1);
     }
     EXPECT_EQ(timesShown("taken"), 0);

@@ -479,8 +479,8 @@ TEST_F(ServerSelectTest, theAgreementMustBeAcceptedAndItsTextsCanBeRead) {
     tap("privacyAgreementBg");
     EXPECT_FALSE(isAgreementStored());
 
-    // The player may press "confirm" after the server selection has closed. By then, its controls are back in
-    // their pool.
+    // The message box about the agreement stays open when the server selection closes. If the player confirms
+    // it then, the controls of the server selection are already back in their pool.
     const auto& tick = findControl<AtlasImage>("privacyAgreementBg");
     const auto kept = tick.shared_from_this();
     play(1.05);

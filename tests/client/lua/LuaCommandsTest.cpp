@@ -65,7 +65,8 @@ protected:
         }
     }
 
-    /// Runs the clock in real time, because servers answer in real time.
+    /// Runs frames until the condition is true. The clock runs in real time, because servers answer in real
+    /// time.
     template <class Condition>
     void waitFor(Condition condition) {
         using Clock = std::chrono::steady_clock;

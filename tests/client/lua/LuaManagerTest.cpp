@@ -232,7 +232,6 @@ TEST_F(LuaManagerTest, scriptsAreReadFromTheDevelopersFolders) {
     EXPECT_EQ(host.getLuaBuffer("README"), std::nullopt);
 }
 
-/// The scripts of the sample game, as the build packs them.
 TEST_F(LuaManagerTest, theScriptsOfTheSampleGameStart) {
     storeScriptPack({engine::files::read(SAMPLE_SCRIPTS "/casual.gl"),
                      engine::files::read(SAMPLE_SCRIPTS "/casualDes.gl")});

@@ -19,8 +19,7 @@ protected:
     void play(double seconds) {
         for (double played = 0; played < seconds; played += step) runFrame(step);
     }
-    /// Runs frames until the condition is true. No game time passes, while files and packets arrive in real
-    /// time.
+    /// Runs frames until the condition is true. Game time stands still, but files and packets can arrive.
     template <class Condition>
     void runFramesUntil(Condition condition) {
         while (!condition()) {

@@ -236,7 +236,7 @@ TEST_F(SoundsTest, musicStartsLaterIfItsFileIsMissingAtFirst) {
 TEST_F(SoundsTest, onlyTheMusicThatWasRequestedLastIsPlayed) {
     defineSounds({of("first", 1), of("second", 1)});
     AudioManager::play("first");
-    // Waits until the file is loaded. AudioManager is notified only in the next frame.
+    // Waits until the file is loaded, but not until AudioManager is notified.
     runFramesUntil([&] { return loader.hasResource("/audio/first.ab"); });
     playSound("second");
     EXPECT_EQ(heardSounds(), "second");

@@ -101,7 +101,7 @@ TEST_F(LoginTest, thePlayerStopsWaitingWhenTheGatewayRefusesHisLogin) {
 }
 
 TEST_F(LoginTest, thePlayerStopsWaitingWhenTheGatewayIsUnreachable) {
-    for (const char* host : {"127.0.0.1", "::1", "192.0.2.1"}) {  // the last one can't be reached
+    for (const char* host : {"127.0.0.1", "::1", "192.0.2.1"}) {  // no server listens at any of these
         ServerConfig::single_server = host;
         ServerConfig::single_port = 1;
         openActivityIndicator();
@@ -346,8 +346,8 @@ TEST_F(LoginTest, aPacketHandlerCanLogThePlayerOut) {
             LuaUtil.addLuaMsg(message, {classname = "Town"}, function() heard = heard + 1 end)
         end
     )");
-    // The handlers stay registered, and log the player out whenever their message arrives. A login receives
-    // message 50100001 before 80101001. So 80101001 is tested first, or it would never arrive.
+    // Each handler stays registered, and also logs the player out during the next login. So 80101001 is
+    // tested first, because it arrives later in a login than 50100001.
     for (const int message : {80101001, 50100001}) {
         call("logOutAt", message);
         chooseServer();
@@ -383,7 +383,7 @@ TEST_F(LoginTest, theLoginBackgroundStaysUntilTheLoadingScreenCoversIt) {
         openWindow("LoginBgWindow");
         enterServer();
         runFramesUntil(hasRole);
-        play(0.5);  // the loading screen waits up to a second for its background picture
+        play(0.5);  // the login windows stay until the loading screen has its picture, or for a second
         EXPECT_TRUE(shows("LoadingScreenWindow"));
         EXPECT_TRUE(shows("LoginBgWindow"));
         if (logsOut) MsgUtil::callFunc(EventsDefine::RELOGIN);

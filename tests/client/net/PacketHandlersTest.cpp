@@ -91,7 +91,7 @@ TEST_F(PacketHandlersTest, eachScriptClassHasOneHandlerPerPacketType) {
     EXPECT_EQ(heard(), "maila seconda ");
     EXPECT_EQ(core, "") << "one of them kept the packet";
 
-    // A function that `mail` has registered can't be registered again for `bag`, which keeps its old one.
+    // The function `shared` can be registered only once. So `mail` gets it, and `bag` keeps its old function.
     run("local shared = note 'shared'\n"
         "LuaUtil.addLuaMsg(50105002, bag, note 'old')\n"
         "LuaUtil.addLuaMsg(50105002, mail, shared)\n"

@@ -223,7 +223,7 @@ TEST_F(ReconnectTest, thePlayerCanEnterAfterScriptsHaveSetTheReconnectFlags) {
         waitUntilInGame();
     }
     servers.closeConnections(GameServers::End::closed);
-    // After offlineTips(1), the client doesn't reconnect.
+    // The loop has called offlineTips(1), so the client doesn't reconnect.
     runFramesUntil([] { return SessionState::place() == SessionState::Place::lost; });
 }
 
@@ -276,8 +276,8 @@ TEST_F(ReconnectTest, thePlayerIsAskedToRetryWhenAllReconnectAttemptsHaveFailed)
 TEST_F(ReconnectTest, theClientStopsReconnectingIfTheServerKeepsClosingTheConnection) {
     enterGame();
     for (const bool isRoleEntering : {false, true}) {
-        // The client counts connections that break soon after a reconnect. The previous one must not be among
-        // them.
+        // The client counts connections that break soon after a reconnect. The current connection isn't
+        // counted, because it lasts at least 10 seconds.
         play(10);
         if (isRoleEntering) SessionState::markLoginWindowOpened();
         servers.faults({.sendsNoRoleData = isRoleEntering});

@@ -59,7 +59,7 @@ TEST(HostileBody, aMessageWithAFalseLengthAllocatesLittleMemory) {
     EXPECT_EQ(message.content, "sound");
 }
 
-// This test would take hours if the reader looked at the whole rest of the body at each step.
+// If the decoding time grew with the square of the length, this test would take hours.
 TEST(HostileBody, decodingTimeGrowsLinearlyWithTheMessageLength) {
     const auto repeat = [](std::string_view records) {
         std::string body;

@@ -313,7 +313,7 @@ TEST_F(LoadRequestTest, filesCanBeLoadedFromAPackagedArchive) {
     }
     EXPECT_TRUE(heard.empty());
     clock.timeScale(1);
-    clock.advance(3600);  // the time limit doesn't run while the phone sleeps, either
+    clock.advance(3600);  // as if the phone slept for an hour, which doesn't count towards the time limit
     clock.beginFrame();
     tick();
     EXPECT_TRUE(heard.empty());

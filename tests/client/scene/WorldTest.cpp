@@ -61,7 +61,7 @@ protected:
     const std::shared_ptr<GameWorld> world = engine::make<GameWorld>();
     engine::SceneObject& map = engine::SceneObject::make("mapClick");
     std::vector<std::string> events;
-    int closed = 0;  ///< how often the loading screen has closed; these tests close no other window
+    int closed = 0;  ///< how many windows have closed; in these tests, only the loading screen closes
 };
 
 TEST(SceneDependencies, sceneDependenciesAreReadLineByLine) {

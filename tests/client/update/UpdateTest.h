@@ -40,8 +40,8 @@
 
 namespace client {
 
-/// A phone with an empty folder, and a content server on the same machine, which needs no network. Time moves
-/// only in tick() and waitUntil().
+/// A phone with an empty folder. Its content server runs on the same machine. Time moves only in tick() and
+/// waitUntil().
 class UpdateTest : public testing::Test {
 protected:
     UpdateTest() {
@@ -118,7 +118,7 @@ protected:
     }
     /// Clears everything that a new process wouldn't have in its memory.
     void simulateNewProcess() {
-        lists.setLocalFileList(nullptr);  // this function locks the list, which a thread may still be storing
+        lists.setLocalFileList(nullptr);  // locks the list, because another thread may still be using it
         lists.inlayFileParam = lists.webFileParam = lists.signedFileList = nullptr;
         lists.fileVersionLoaded = false;
         LoadManager::getInstance().clearAllRes();

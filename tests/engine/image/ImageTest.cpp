@@ -132,7 +132,7 @@ TEST(Image, cmykJpegsAreConvertedToRgb) {
 }
 
 TEST(Image, truncatedImageFilesGiveAnEmptyImageAndAnError) {
-    // If `grey` ends after its transparent grey level and before its pixels, a decoder can loop for ever.
+    // If a PNG file ends after its transparent grey level and before its pixels, a decoder can loop for ever.
     const std::string grey = png({2, 1, 8, SPNG_COLOR_TYPE_GRAYSCALE, 0, 0, 0}, {100, 200}, 200);
     for (const std::string& whole : {pattern(9, 9).encodePng(), grey, makeJpeg()}) {
         // A PNG is also decoded if only the bytes after its last pixel are missing.

@@ -18,8 +18,8 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-/// Each test passes draw() a map of its ground, seen from above: x grows to the right and z upward. Each # is
-/// a square of 1 x 1, and the lower left corner of the map lies at 0, 0.
+/// Each test passes draw() a map of its ground, seen from above: x grows towards the map's right edge, and z
+/// towards its upper edge. Each # is a square of 1 x 1, and the lower left corner of the map lies at 0, 0.
 class Walk : public testing::Test {
 protected:
     Walk() { Clock::getInstance().hold(); }
@@ -35,8 +35,8 @@ protected:
                 if (rows[row][column] == ' ') continue;
                 const auto z = static_cast<std::int32_t>(rows.size() - 1 - row);
                 const std::int32_t corner = z * width + static_cast<std::int32_t>(column);
-                // One triangle is clockwise, the other counter-clockwise, because the downloaded content may
-                // have both.
+                // The two triangles of each square have opposite winding orders, as may happen in the
+                // downloaded content.
                 for (const std::int32_t point : {0, 1, width + 1, 0, width, width + 1})
                     shape.triangles.push_back(corner + point);
             }

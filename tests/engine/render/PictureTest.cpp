@@ -452,7 +452,7 @@ TEST_F(PictureTest, onlyOneLargeTextureIsUploadedPerFrame) {
         EXPECT_EQ(count(), frame);
     }
 
-    // Material::prepare(), too, sends at most one large texture to the graphics device in each frame.
+    // Material::prepare() sends at most one large texture to the graphics device in each frame.
     Material& material = Material::make("Model/Unlit");
     material.mainTexture(Texture::make(image));
     EXPECT_TRUE(material.prepare());

@@ -368,7 +368,8 @@ TEST_F(PbTest, largeIntegersAreEncodedExactlyOrRefused) {
         {"encode('game.All', {u = -1, i = 4294967295})",
          R"("08 FF FF FF FF FF FF FF FF FF 01 18 FF FF FF FF 0F")"},
         {"encode('game.All', {l = 1e20})", "error"},
-        // These are the numbers that Lua gets when it decodes the largest integers.
+        // Lua rounds the largest integers to these powers of 2. When they are encoded, they become the
+        // largest integers again.
         {"encode('game.All', {l = 2 ^ 63, zl = 2 ^ 63, ul = 2 ^ 64})",
          R"("10 FF FF FF FF FF FF FF FF 7F 20 FF FF FF FF FF FF FF FF FF 01 )"
          R"(60 FE FF FF FF FF FF FF FF FF 01")"},

@@ -18,7 +18,7 @@ struct PlaceWithLightmap {
               "sky 000000 000000 0\nmap 128\ncolour white FFFFFF\ncolour lit FFFFFF glows\n" + text, "yard")),
           light(Lightmap::of(place)) {}
 
-    /// The light in the middle of the facet that has this corner.
+    /// The light in the middle of the polygon that has this corner.
     Colour lightOfPolygonWithCorner(const engine::Vector3& corner) const {
         const auto found = std::ranges::find_if(place.polygons, [&](const Polygon& polygon) {
             return std::ranges::count(polygon.corners, corner) > 0;

@@ -394,7 +394,7 @@ TEST_F(UIModelsTest, effectsHaveFewerParticlesOnWeakDevices) {
         for (const int level : {1, 1, 3}) detail.SetLevel(level);
         EXPECT_EQ(sparks.largestCount, 5);
         EXPECT_FALSE(extra.shown());
-        effect.shown(i == 0);  // the second time the effect is hidden, as in a window that isn't visible
+        effect.shown(i == 0);  // the effect is hidden in the second pass, as in a window that isn't visible
         detail.SetLevel(2);
         effect.shown(true);
         EXPECT_EQ(sparks.largestCount, 50) << "and all of them again";

@@ -265,7 +265,8 @@ TEST_F(LightTest, neighbouringFloorPartsWithTheSameLightmapHaveNoVisibleSeam) {
         half.transform().localScale({0.5f, 1, 1});
         half.material(Material::make("Model/Lit"));
         half.lightmapIndex = 0;
-        // Both halves of the floor use the dark half of the lightmap, up to the edge of the bright half.
+        // Both halves of the floor use only dark pixels of the lightmap, but the bright pixels begin right
+        // beside them.
         half.lightmapPlace = {0.234375f, 1, side ? 0.25f : 0.0078125f, 0};
     }
     draw();
@@ -397,7 +398,7 @@ TEST_F(LightTest, mirrorReflectsOnlyTheChosenLayers) {
     mirrorMaterial.set("_Reflection", 1);
     ground.material(mirrorMaterial);
     PlanarMirror& mirror = ground.object().add<PlanarMirror>();
-    // The camera sees the signs only in the mirror, in the middle of the ground.
+    // The signs are outside of the camera's view. The camera sees only their reflections in the ground.
     const auto addColouredSign = [](float x, const Colour& colour) -> SceneObject& {
         SceneObject& sign = makePrimitiveObject(PrimitiveShape::quad, "sign");
         sign.transform().position({x, 5, 5});
