@@ -218,7 +218,7 @@ void AnimalPlayer::checkDead(bool showRelive) {
     showHideHeadContainer(false);
     if (boxCollider) boxCollider->enabled(false);
     setShadowState(false);
-    // The scripts wait for the end of the actor's walk, even if he has died.
+    // The skill's script waits for the end of the walk, so it is notified even if the actor has died.
     if (way && currentLuaSkill()) way->exce(*this);
 }
 

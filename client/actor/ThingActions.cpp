@@ -30,8 +30,8 @@ void ThingPlayer::begin(std::int32_t action, std::int32_t playTime, std::int32_t
                         const std::string& endActName) {
     const bool endsImmediately = !_animationControl && playTime > 0;
     ++startedActionCount;
-    // HIT doesn't change isActing and hasHitTarget. If HIT has interrupted a skill's action, the skill still
-    // waits for the end of that action.
+    // HIT may interrupt a skill's action. The skill must still be notified that this action is over, so HIT
+    // doesn't change isActing and hasHitTarget.
     if (playTime > 0 && action != AnConst::HIT) {
         isActing = true;
         hasHitTarget = false;

@@ -286,7 +286,7 @@ private:
     bool justShowName = false;
     bool _viewState = false;
     std::optional<std::int32_t>
-        defaultActionWhenLoaded;  ///< the record's defaultAction when the model was created
+        defaultActionWhenLoaded;  ///< defaultAction in _data when the model was created
 
     Object headRoot;
     double _delayHideHeadRootTime = -1;  ///< real time at which headContainer is hidden; -1 is never

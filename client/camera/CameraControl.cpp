@@ -167,8 +167,8 @@ void CameraControl::StopCamMove() {
     if (GlobalVar::gameWorld) GlobalVar::gameWorld->removeCamMoveTween();
 }
 
-/// Stops turning the rig, and ends a glide that has begun. The rig then jumps to the glide's end point,
-/// because it already follows this point.
+/// Stops turning the rig. If the rig is gliding to a point, the glide ends, too. The rig then jumps to that
+/// point, because followPos already contains it.
 void CameraControl::stopTurning() {
     TweenUtil::stop(object());
     if (glide && glide->hasBegun) glide.reset();

@@ -80,8 +80,8 @@ void CameraControl::enterMainUIRoom(std::int32_t roomId, bool skipTrans, bool _b
         return doOpenDoorComplete(roomId);
     }
 
-    // Scripts may have set isInEntingRoom to false while the previous room was still loading. Its loading
-    // ends here.
+    // Scripts may have set isInEntingRoom to false while the previous room was still loading. That load is
+    // stopped here.
     roomLoadRoutine.stop();
     curRoomId = roomId;
     isInEntingRoom = true;

@@ -20,8 +20,9 @@ public:
     void panAngle(float degrees);
     float tiltAngle() const { return wanted.tilt; }
     void tiltAngle(float degrees) { wanted.tilt = degrees; }
-    /// Sets the speed: each update turns the camera by 1 / (value + 1) degrees. The initial speed is one
-    /// degree per update. A call with 8 doesn't change the initial speed.
+    /// Sets the speed: each update turns the camera by 1 / (value + 1) degrees. Before the first call, the
+    /// speed is one degree per update. If the first call passes 8, this speed stays, because _steps is
+    /// already 8.
     void steps(std::int32_t value);
 
     /// Turns the camera one step towards the angles that were set. With `force`, the camera gets these angles

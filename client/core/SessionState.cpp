@@ -42,8 +42,8 @@ void SessionState::set(Place to) {
 }
 
 bool SessionState::markServerChosen() {
-    // Outside the game, the client opens a new connection to the chosen server. So it doesn't matter any more
-    // whether the old connection has broken.
+    // Outside the game, the client opens a new connection to the chosen server. So an interruption of the old
+    // connection ends here.
     if (reached != game && place() != leaving) set(reached);
     return go("the choice of a server", {login, entering, game, loggingInAgain}, place());
 }
@@ -93,8 +93,8 @@ bool SessionState::lose() {
 }
 
 bool SessionState::leave() {
-    // At the login, the place doesn't change. So the player can request the logout again if the SDK doesn't
-    // answer.
+    // A player at the login stays in the state `login`, so that he can request the logout again if the SDK
+    // doesn't answer.
     if (!go("a logout", {login, entering, game, comingBack, loggingInAgain, asked, lost},
             place() == login ? login : leaving))
         return false;

@@ -12,7 +12,7 @@ namespace client {
 /// Something that an actor wears or rides, or an effect that is attached to him.
 class PlayerHangerItem : public engine::Shared, protected ConfigRow {
 public:
-    /// The id is passed to the scripts as a text, even if it consists of digits.
+    /// Reads the table row whose key is the text `id`, for example "12" and not 12.
     explicit PlayerHangerItem(const std::string& id) : ConfigRow("tb_playerHanger", id) {}
 
     Column<std::string> floder{this, "floder"};

@@ -14,7 +14,7 @@ namespace client {
 /// The record of a player, who looks like one of the heroes.
 class UsData : public FightHeroData {
 public:
-    // MonsterData returns the hero's name from the table, but a player has a name of his own.
+    // By default, the inherited functions use the hero's name. A player has his own name.
     const std::string& nickname() const override { return ThingData::nickname(); }
     void nickname(std::optional<std::string> name) override { ThingData::nickname(std::move(name)); }
     std::int32_t volume() const override { return 0; }

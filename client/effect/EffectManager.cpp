@@ -33,7 +33,6 @@ std::shared_ptr<AnData> fightDataOf(const Thing& thing) {
     return actor ? actor->anData() : nullptr;
 }
 
-/// Sorts by sortType. The sort isn't stable.
 void sort(std::deque<EffectCollectData>& list) {
     for (std::size_t i = 0; i < list.size(); ++i)
         for (std::size_t j = i + 1; j < list.size(); ++j)

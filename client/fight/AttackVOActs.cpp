@@ -272,8 +272,8 @@ bool AttackVO::willReportActionEnd() const {
     const bool isActionRunning =
         action == skillConfigData()->getActionByStep(_skillActPlayStep) || action == AnConst::HIT;
     const AnimatorControl* const control = _attackPlayer->animationControl();
-    // If the model has no animation for the current action, iaActionEnd() is already true, because the
-    // animator stays at the end of the previous animation.
+    // If the model has no animation for this action, the animator stays at the end of the previous animation.
+    // Then iaActionEnd() is true, and nothing will report the end of this action.
     return action > 0 && isActionRunning && isAttackersCurrentSkill() && !_attackPlayer->data()->isDead() &&
            control && control->willReportActionEnd() && !control->iaActionEnd();
 }

@@ -84,7 +84,8 @@ void LuaUtil::relogin() {
         // The scene is already deleted. The loading screen covers the game's buttons until the SDK answers.
         LoadingScreenData::show(100, 0, "", LoadingScreenData::LOADING_NOR);
     }
-    // The client opens the login when the SDK answers, or at once if the call to the SDK fails.
+    // ConnectionManager::loginOut() shows the login. It is called when the SDK answers, or here if there is
+    // no answer to wait for.
     if (sdkOpensLogin && engine::guarded("the logout of the SDK", &SDKInterface::LoginOut))
         return logOutAfterTimeout();
     ConnectionManager::getInstace().loginOut();

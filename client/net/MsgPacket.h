@@ -23,8 +23,9 @@ public:
 
     std::int32_t id = 0;  ///< number of the message
     engine::Bytes data;   ///< the encoded message
-    /// 0 for success, negative for an error. Once the table of errors is loaded, the scripts' message
-    /// handlers get errors as positive numbers. Scripts call this member "errno", which is a macro in C++.
+    /// 0 for success, otherwise the number of an error. The server sends it as a negative number, and scripts
+    /// usually get it as a positive one, see showError() in ConnectionHandler.cpp. Scripts call this member
+    /// "errno", which is a macro in C++.
     std::int32_t errorCode = 0;
 
     /// The whole received packet in hexadecimal digits, computed at each call. std::nullopt if this packet

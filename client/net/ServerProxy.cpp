@@ -153,7 +153,7 @@ void ServerProxy::dispose() {
 void ServerProxy::onValiConConnect(const Value&) {
     const auto before = SessionState::place();
     if (!SessionState::markServerChosen()) return closeWindow(WindowDefine::ActivityIndicatorWindow);
-    // After the player has chosen a server, the event "UI_SHOW_STATE" must work again, see PlayerData.
+    // Without this, the client could ignore the next event "UI_SHOW_STATE", see PlayerData.
     PlayerData::getInstance().hasShownUiForLogin = false;
     ConnectionManager& connections = ConnectionManager::getInstace();
     if (SessionState::place() != before) connections.stopReconnect();
@@ -345,8 +345,8 @@ void ServerProxy::rLogin(const Value& param) {
             .open();
     }
     OutLog::Log({"rLogin   ErrorCode = " + std::to_string(code)});
-    // The player can choose another role if he has one and a window for roles is open. Otherwise, he must log
-    // in again.
+    // After an error, the player can choose another role, if he has any and a window for roles is open.
+    // Otherwise, he must log in again.
     const WindowMananger& windows = WindowMananger::getInstance();
     if (code != 0 && !windows.isWindowShowing(WindowDefine::SelectRoleWindow) &&
         !(windows.isWindowShowing(WindowDefine::CreateRoleWindow) && GlobalVar::serverRoleData))

@@ -150,7 +150,7 @@ private:
 
     /// Writes the length of an encoded structure in front of it, where `lengthByteCount` bytes are reserved.
     /// If the length takes more or fewer bytes, moves the structure and corrects `lengthByteCount` for the
-    /// next one. Leaves out an empty structure, even in a list.
+    /// next structure. An empty structure is left out of the message, even if it is an element of a list.
     char* close(char* start, char* content, char* end, std::size_t& lengthByteCount) const {
         auto length = static_cast<std::size_t>(end - content);
         if (length == 0) return start;

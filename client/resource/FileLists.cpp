@@ -115,7 +115,7 @@ bool FileLists::isFileAllowed(const std::string& url, const std::string& md5, st
     std::vector<std::shared_ptr<CWebUpdateVo>> entries{find(webFileParam, url), find(signedFileList, url)};
     if (!isScriptFile) entries.push_back(find(newerFileList, url));  // scripts must all be of one version
     if (loadType == 1) {
-        entries.push_back(find(inlayFileParam, url));  // the local file may be a copy of the packaged one
+        entries.push_back(find(inlayFileParam, url));  // may have been copied from the application package
         if (!requiresSignedList()) entries.push_back(getLocalFileVo(url));
     }
     std::erase_if(entries, [](const auto& vo) { return !vo || !vo->hasDigest(); });
@@ -210,9 +210,8 @@ bool FileLists::useStoredDigests() {
     if (!stored.holder) return false;
     signedFileList = stored.holder;
     signedResVersion = stored.version;
-    // Download addresses end with a content version. The stored list may be old, and with its version in the
-    // address, the server could answer with an old application package. So the stored version is used only if
-    // the server's isn't known.
+    // Download addresses end with the version of the content. The stored list may be out of date, so its
+    // version is only used while the server's version isn't known.
     if (webResVersion == 0) UrlManager::versionTimestamp = UrlManager::versionQuery(stored.version);
     return true;
 }

@@ -78,8 +78,9 @@ public:
 
     static bool requiresSignedList();
     void setLocalFileList(const std::shared_ptr<FileListLoadParam>& list);
-    /// Sets the content server's list. Its version must be webResVersion. Without `isForUpdate`, only its
-    /// digests are used. Throws FormatError if it isn't a list of files, or if it must be signed and isn't.
+    /// Sets the content server's list. Its version must be webResVersion. If `isForUpdate` is false, the list
+    /// is only used to check the digests of files. Throws FormatError if it isn't a list of files, or if it
+    /// must be signed and isn't.
     void setServerFileList(const std::shared_ptr<FileListLoadParam>& list, bool isForUpdate);
     /// Uses the list that the last update has stored, so that the server's list needn't be downloaded. This
     /// is possible if both have the same version, or if the server's version is older and the phone has all

@@ -148,7 +148,7 @@ std::int32_t UrlManager::isNewestFileInInlay(const std::string& url) {
         if (isPackagedCopyCurrent) return inlay;
         // Without the content server's list, the packaged copy counts as the newest. There are two
         // exceptions: an update has begun to replace the file, or the signed list of the last update has
-        // another digest.
+        // another digest for this file.
         const bool isBeingReplaced = localMd5.empty() && !stored->path().empty();
         const auto* const last = lists.signedFileList ? lists.signedFileList->list().find(url) : nullptr;
         const bool isPackagedCopyOutdated = last && !(*last)->md5().empty() && (*last)->md5() != packagedMd5;

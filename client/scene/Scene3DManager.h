@@ -31,8 +31,8 @@ public:
     using LoadScene3DCompleteDelegate = engine::Callback<void(std::int32_t errorId)>;
 
     /// Makes a scene the current one. `compFunc` is called when the scene is loaded and the other scenes are
-    /// unloaded, even if this scene was already loading. If `sceneId` is 0, opens the latest scene again that
-    /// was opened with a `fightRecordId` below 1, or the town if there is none.
+    /// unloaded, even if this scene was already loading. If `sceneId` is 0, returns to the latest scene that
+    /// was opened with a `fightRecordId` below 1. If there is none, opens the town.
     void OpenSceneBySceneId(std::int32_t sceneId, const LoadScene3DCompleteDelegate& compFunc,
                             bool bShowProgressBar, std::int32_t fightRecordId);
     /// Makes a scene the current one, for scripts. Calls fun(tab, sceneId, errorId) when the scene is loaded,

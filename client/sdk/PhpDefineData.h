@@ -24,7 +24,7 @@ public:
 
     bool bPhpDataInit = false;  ///< true once the server has answered
     bool bResPathInit = false;  ///< only scripts set and read this
-    bool bTishenServer = true;  ///< false if the server's latest answer was an empty object
+    bool bTishenServer = true;  ///< for scripts: false if the server's latest answer was an empty object
     std::string tishenServerAesPw;
 
     /// The colour by which all sprites, pictures and labels are multiplied.

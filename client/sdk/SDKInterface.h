@@ -141,8 +141,8 @@ public:
     /// True if there is a platform SDK. It shows its own login, and reports when the player has logged out.
     static bool IsNeedSDKBackShowLogin() { return SDKPlatform::CUR_PLATFORM != nosdk; }
 
-    // Each of these lists contains the markets that need one special behaviour of the client. So far, all
-    // lists are empty.
+    // Each of these lists is for one special behaviour of the client, and contains the values of
+    // ServerConfig::market that need it. So far, all lists are empty.
     static inline std::vector<std::int32_t> aSSetRate, needLoginOut, needCenterMarket, vekDontUpdateLevel;
     static bool IsASRate() { return isCurrentMarketIn(aSSetRate); }
     static bool IsNeedLoginOut() { return isCurrentMarketIn(needLoginOut); }

@@ -113,8 +113,8 @@ void FixManager::checkFixPatch() {
     const std::string patch = engine::files::read(path);
     engine::log::plain("checkfix ba len :{}", patch.size());
 
-    // If "codeVersion.txt" had a newer version than the patch, newer patches wouldn't be downloaded. An older
-    // version in this file does no harm.
+    // The patch is also deleted if "codeVersion.txt" has a higher version than the patch itself. Otherwise,
+    // the patch with that higher version would never be downloaded.
     const auto signature = findPatchSignature(patch);
     if (!signature || storedPatchVersion().value_or(0) > signature->version) {
         engine::log::error("the code patch here isn't the publisher's, so it is deleted");

@@ -39,8 +39,8 @@ private:
     AnimationCalculusRunState runState = AnimationCalculusRunState::Ready;
 };
 
-/// At a certain frame of a section, raises the event "AnimationCalculusManager_AnimationCalculusUIEvent" with
-/// `id`, the id of a row of "tb_animation_ui". The scripts show something then.
+/// The cut-scene consists of sections. When a section reaches a certain frame, this event notifies the
+/// scripts, for example to show a title. They get `id`, the id of a row of "tb_animation_ui".
 class AnimationCalculusUIEvent {
 public:
     explicit AnimationCalculusUIEvent(std::int32_t id);

@@ -7,7 +7,7 @@
 
 namespace client {
 
-/// A coloured layer over the whole plot window, shown as long as the clip plays.
+/// A coloured layer over the whole cut-scene, shown as long as the clip plays.
 class OverlayBehaviour : public engine::ClipBehaviour {
 public:
     void onFrame(const engine::ClipTime& clip) final;
@@ -25,19 +25,19 @@ private:
     const char* layer;
 };
 
-/// Fades the plot window to black.
+/// Fades the cut-scene to black.
 class ShowBlackBehaviour final : public OverlayBehaviour {
 public:
     ShowBlackBehaviour() : OverlayBehaviour("blackBg") {}
 
     float startAplha = 0;
-    float blendTime = 0;  ///< seconds until the window is black
+    float blendTime = 0;  ///< seconds until the cut-scene is black
 
 protected:
     void show(engine::Widget& widget, const engine::ClipTime& clip) override;
 };
 
-/// Covers the plot window with a pulsing red layer, for example when somebody is hurt.
+/// Covers the cut-scene with a pulsing red layer, for example when somebody is hurt.
 class ShowRedBehaviour final : public OverlayBehaviour {
 public:
     ShowRedBehaviour() : OverlayBehaviour("hitedBg") {}
@@ -52,8 +52,8 @@ private:
     bool m_FirstFrameHappened = false;
 };
 
-/// Shows a white flash. In the first half of the clip, the plot window gets dark. Then it turns white, and
-/// the white fades away.
+/// Shows a white flash. In the first half of the clip, the cut-scene gets dark. Then it turns white, and the
+/// white fades away.
 class ShowWhiteBehaviour final : public OverlayBehaviour {
 public:
     ShowWhiteBehaviour() : OverlayBehaviour("whiteBg") {}

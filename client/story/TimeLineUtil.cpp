@@ -166,12 +166,11 @@ void TimeLineUtil::Play() {
     playState = playing;
 }
 
-// If the player taps after the end of the story, PauseTimeLine(), Resume() and SkipTimeLine() may still be
-// called. They do nothing then.
+// The next three functions do nothing after the end of the story, because the player may still tap then.
 //
-// While a text is being typed, PauseTimeLine() stops the timeline, but the typing continues, and Resume()
-// doesn't start the timeline again. After the last letter, the clip itself calls SkipTimeLine(), which jumps
-// to the end of the line.
+// The text of a dialogue is typed letter by letter. Meanwhile, PauseTimeLine() stops only the timeline and
+// not the typing, and Resume() doesn't start the timeline again. After the last letter, TypedTextBehaviour
+// calls SkipTimeLine(), which jumps to the end of this line of dialogue.
 
 void TimeLineUtil::PauseTimeLine() {
     if (!isStoryActive()) return;

@@ -159,9 +159,9 @@ void CWebUpdateResMgr::HotfixFinish() {
         showHotfixProgress(1, 1, LangDefine::getValue(12));
     }
     lists.localResVersion = lists.webResVersion;
-    // The new version may be stored before the optional files are downloaded, but only if all files have
-    // digests. The next start then finds the outdated files by their digests. Outdated files without digests
-    // are only found while the old version is stored.
+    // If all files have digests, the new version number is stored before the optional files are downloaded.
+    // The next start then compares digests to find the outdated files. Outdated files without digests are
+    // only found while the old version number is stored.
     const bool allFilesHaveDigests = std::ranges::none_of(
         lists.webFileParam->list(), [](const auto& entry) { return entry.second->md5().empty(); });
     // This runs in the background, because writing the last files to the disk may take some time.

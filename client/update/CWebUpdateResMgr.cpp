@@ -221,7 +221,8 @@ void CWebUpdateResMgr::onInlayFileListLoaded() {
           .next = &CWebUpdateResMgr::onLocalFileListLoaded,
           .lost =
               [this] {
-                  // Starts with an empty list. Downloaded files are added to it later.
+                  // The stored list can't be read, or there is none yet. An empty list replaces it, and
+                  // downloaded files are added later.
                   lists.setLocalFileList(engine::make<FileListLoadParam>());
                   onLocalFileListLoaded();
               }});

@@ -8,8 +8,8 @@
 namespace client {
 namespace {
 
-/// Interrupted downloads that have received fewer bytes than this restart at the first byte. Downloading so
-/// few bytes again is as quick as writing a marker file.
+/// An interrupted download can only continue if it has a marker file. This file is written when the download
+/// has received this many bytes. Downloading fewer bytes again is as quick as writing the file.
 constexpr std::int64_t minBytesToResume = 1 << 16;
 
 }  // namespace

@@ -80,7 +80,8 @@ void CalDistanceMananger::onShowCircle(const engine::Value& arg) {
         if (circleObj) circleObj->shown(false);
         return;
     }
-    // A hidden disc isn't shown again. A new one can be created after startDis(false) has removed it.
+    // If the disc was hidden, it stays hidden. A new disc is only created after startDis(false) has removed
+    // the old one.
     if (circleObj) return;
     const auto role = ThingUtil::instance().getThingById(GlobalVar::roleId);
     if (!role || !role->root()) return;

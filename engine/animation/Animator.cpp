@@ -91,9 +91,9 @@ bool Animator::prepare() {
 const AnimatorController::Transition* Animator::findOpenTransition(std::size_t layer, bool atEnd) const {
     const Layer& playing = layers[layer];
     for (const Transition& way : ownController->layers[layer].ways) {
-        // A transition to the current state doesn't restart that state. It only marks the new values of its
-        // parameters as used, so that they don't open another transition. If such a transition needs a
-        // trigger, it is ignored, and the trigger stays set.
+        // A transition to the current state doesn't restart that state. It only makes sure that the same
+        // change of a parameter doesn't start another transition later. If it needs a trigger, it is ignored,
+        // and the trigger stays set.
         const bool leadsToCurrentState = way.to == playing.state;
         if (way.atEnd != atEnd ||
             (leadsToCurrentState ? atEnd || way.trigger : way.from && *way.from != playing.state))

@@ -36,7 +36,7 @@ public:
         ObjectPose last;
         ObjectPose rest;
     };
-    /// Returns the objects that the clips have moved, with both poses. `last` is the pose written last.
+    /// Returns the objects that the clips have moved. `last` is the pose that was passed to write() last.
     std::vector<Left> leave(const Pose& last) const;
     /// Removes all clips, but leaves the objects in their current pose. `earlier`, the result of leave(),
     /// contains the rest pose of each object for clips that are added later. If other code has changed the

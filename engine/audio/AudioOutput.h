@@ -47,8 +47,8 @@ private:
     AudioOutput();
 
     void start(AudioSource& source);
-    /// How many seconds the mix is behind the clock; 0 while a sound device requests the samples. AudioSource
-    /// adds this time to the delay of a new sound, because the mix still has to catch up.
+    /// Seconds since the mix was last advanced, or 0 while a sound device requests the samples. AudioSource
+    /// delays each new sound by this time. Otherwise, the sound would begin too early.
     double ahead() const;
     void frame();
     void advanceMix(double seconds);

@@ -54,7 +54,8 @@ bool Voice::isAudible(const VoiceSettings& voiceSettings) const {
 }
 
 void Voice::addSamplesTo(std::span<float> mix, const VoiceSettings& voiceSettings) {
-    // A paused voice fades out within one piece of the mix, and then stands still.
+    // When a voice is paused, it fades out during the next call of this function. Further calls do nothing
+    // until the voice continues.
     if (over || (voiceSettings.isPaused && gains == std::array<float, 2>{})) return;
     mix = mix.last(wait(mix.size() / 2) * 2);
     if (mix.empty()) return;

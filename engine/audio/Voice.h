@@ -47,7 +47,8 @@ public:
     /// Whether addSamplesTo() would change the mix.
     bool isAudible(const VoiceSettings& voiceSettings) const;
 
-    /// Mix numbers the lists of voices that it gets. This is the number of the latest list with this voice.
+    /// The class Mix counts the lists of voices that it receives. This is the number of the latest list that
+    /// contains this voice.
     std::uint64_t snapshot = 0;
     // Only the main thread uses these two.
     bool isLoadingRequested = false;

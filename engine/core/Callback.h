@@ -144,8 +144,8 @@ public:
 
     std::size_t hash() const { return kind ? kind->hash(storage) : 0; }
 
-    /// The callable object of class `Function` from which this callback was made. Null if there is none, or
-    /// if the object is stored directly and not in a `Held`.
+    /// The callable object from which this callback was made. Null if its class isn't `Function`. Also null
+    /// if the object is so small and simple that it isn't stored in a `Held`.
     template <class Function>
     const Function* target() const {
         return kind == &kindOf<Held<Function>> ? as<Held<Function>>(storage).function.get() : nullptr;

@@ -23,9 +23,8 @@ struct PropertyEntry {
 
 }  // namespace detail
 
-/// Lists the members that a class has under the same names in content and in scripts, so that they are
-/// written only once. The list stands in a header beside the class, which only the class's description and
-/// its script binding include:
+/// Lists the members of a class that have the same name in content files and in scripts, so that each is
+/// written only once. The list has a header of its own, for the files that call describe() and bindClass():
 ///
 ///     consteval auto lampMembers() {
 ///         return Members<Lamp>()
@@ -36,8 +35,8 @@ struct PropertyEntry {
 ///     describe<Lamp, Component>("Lamp").members(lampMembers());
 ///     module.bindClass<Lamp, Component>("Lamp").members(lampMembers()).method<&Lamp::blink>("blink");
 ///
-/// If a member is only used by content or only by scripts, or has a different name in each, it is listed
-/// directly with describe() or bindClass().
+/// If a member is only used by content files or only by scripts, or has a different name in each, it is
+/// listed directly with describe() or bindClass().
 template <class T, class... Entries>
 class Members {
 public:

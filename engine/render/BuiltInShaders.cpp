@@ -126,7 +126,8 @@ vec4 shade() {
     vec3 way = -towardsEye();
     float turn = radians(_EnableRotation == 1.0 ? _Rotation : 0.0);
     float around = fract(atan(way.x, way.z) / 6.2831853 + 0.5 - turn / 6.2831853);
-    // At the panorama's seam, the coordinate jumps from 1 to 0, and the device would use the smallest mip level.
+    // At the panorama's seam, this coordinate jumps from 1 to 0, so the GPU would use the smallest mip level. The
+    // pixels at the seam therefore use a second coordinate, which jumps elsewhere.
     float other = fract(around + 0.5) - 0.5;
     around = fwidth(around) < fwidth(other) + 0.001 ? around : other;
     vec3 colour = mix(_HorizonColor.rgb, way.y > 0.0 ? _SkyColor.rgb : _GroundColor.rgb, pow(abs(way.y), 0.6));

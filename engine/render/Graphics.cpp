@@ -45,7 +45,7 @@ bool fills(const Camera& camera) {
     return !camera.isOverlay && (camera.clear == Camera::Clear::sky || camera.clear == Camera::Clear::colour);
 }
 
-/// True if the view shows only black. Such a picture needs no volume effects and no scaling.
+/// True if the view shows only black. Then it needs no visual effects and no scaling.
 bool isBlack(const DrawList& view) {
     const Camera& camera = view.camera;
     const Colour& background = camera.background;

@@ -49,9 +49,9 @@ public:
     /// A property that the shader doesn't have can't be set, and reads as 0 or empty.
     bool has(ShaderInputName property) const { return find(property); }
     void set(ShaderInputName property, ShaderValue value);
-    /// If `texture` is empty, or is destroyed later, the material loads the texture called `name` in the
-    /// background, from its own bundle or another open one. A texture that was set with the function above is
-    /// also loaded again, if it came from a bundle.
+    /// If `texture` is empty or is destroyed later, the material looks for a texture called `name`, first in
+    /// its own bundle, then in the other open bundles, and loads it in the background. Textures that were set
+    /// without a name are loaded again, too, if they came from a bundle.
     void set(ShaderInputName property, const Handle<Texture>& texture, std::string name);
     /// True if this material has a value of its own for the property, even if that equals the default.
     bool isSet(ShaderInputName property) const { return values.find(property); }

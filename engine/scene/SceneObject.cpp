@@ -218,8 +218,8 @@ void SceneObject::vanish() {
         object.markDestroyed();
         object.live = false;
         all.push_back(&object.placement);
-        // Skips components whose vanish() is running already. vanish() stops the component's routines, and
-        // the destructor of a variable in a routine may destroy this object.
+        // This function may be called while a component of the object is being destroyed: the component ends
+        // its routines, and a destructor in a routine may destroy the object. Such a component is skipped.
         for (const auto& component : object.components)
             if (!component->isDestroyed()) all.push_back(component.get());
         for (SceneObject* child : object.below) walk(walk, *child);

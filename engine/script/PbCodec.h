@@ -71,8 +71,8 @@ private:
     Schema& schema;
     const CodecOptions& options;
     int depth = 0;
-    /// While an empty message is being created, the types of the messages that contain it. Messages of these
-    /// types aren't created inside it, since a type that contains itself would never end.
+    /// Types of the nested messages to which fillAbsentFields() is adding fields. Inside them, it creates no
+    /// empty message of these types, because a type that contains itself would cause an endless recursion.
     std::vector<const Type*> emptied;
 };
 

@@ -15,7 +15,7 @@ namespace detail {
 namespace {
 
 lua_State* mainState = nullptr;
-/// The object that registerState() got as `used`. It is released when the Lua state is closed.
+/// An object that the functions of the Lua state use. It is kept alive until the state is closed.
 std::shared_ptr<const void> ownedByState;
 int newestStateId = 0;
 int callDepth = 0;  ///< number of C++ functions that are using the Lua state, one inside the other

@@ -66,7 +66,7 @@ class Timeline final : public Asset {
 public:
     struct Output {
         std::string trackName;
-        Handle<Tracked> source;  ///< usually a TimelineTrack; the player ignores any other object
+        Handle<Tracked> source;  ///< usually a TimelineTrack; TimelinePlayer ignores other objects
     };
 
     static std::unique_ptr<Asset> read(AssetKind::Source source);

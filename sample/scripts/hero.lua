@@ -35,9 +35,9 @@ function window:furnish()
         button:setIcon("hero", arrow[1], 0, 1, 1)
         button:addClickFuntion(self, function() self:choose(self.number + arrow[2]) end)
     end
-    -- The hero must be drawn between the stone and the ribbon. Both are sprites of one atlas, which normally
-    -- share a draw call. They get separate ones here, because a sprite of another atlas lies between them:
-    -- the invisible touch area that setRotEnable() creates.
+    -- The hero must be drawn in front of the stone and behind the ribbon. These two sprites have the same
+    -- atlas, so they would normally be drawn together. The invisible touch area that setRotEnable() creates
+    -- prevents that, because it lies between them and has another atlas.
     self.hero = ModelPlayer(panel)
     self.hero:addLuaLoadedCallBack(self, function()
         if isLit then return end

@@ -29,8 +29,8 @@ function thing:buildHead()
     self.headRoot = UICreate.createHolon(self.player.root)
     self.headRoot.name = "head"
     self.headRoot.transform.localScale = Vector3(0.014, 0.014, 0.014)
-    -- A panel rebuilds its meshes when its widgets move. headRoot has a panel of its own, because it turns
-    -- with the camera.
+    -- headRoot turns with the camera. It has a panel of its own, because turning a whole panel doesn't
+    -- rebuild its meshes.
     self.panel = self.headRoot:add "Panel"
     self.panel.queueMode = Panel.QueueMode.startAt  -- drawn after the scene, whatever windows are open
     self.panel.startingQueue = 3500
@@ -182,12 +182,12 @@ function thing:dispose()
     self.player = nil
 end
 
---- The class for the Lua tables of effects. Effects have no name and no health bar.
+--- The class for the Lua tables of effects, which have no name and no health bar. So setPlayer() does
+--- nothing.
 local effect = {setPlayer = function() end}
 effect.__index = effect
 
---- The class that the Lua table of an actor, building or effect gets, by the name of its C++ class. The
---- default is `thing`.
+--- The Lua class for the objects of each C++ class. C++ classes that aren't listed use `thing`.
 local kinds = {SceneEffect = effect}
 Lua_ThingTableGen = {}
 function Lua_ThingTableGen.genPlayerTable(kind)

@@ -34,8 +34,8 @@ constexpr std::int32_t replyNumberOffset = 40'000'000;
 constexpr std::int32_t firstPushMessageNumber = 80'000'000;
 constexpr std::int32_t ignoredMessageNumber = 80999998;
 constexpr std::int32_t nameTakenError = -1020;
-// This ID is so large that a Lua number would round it. If a client converts IDs to Lua numbers, it requests
-// a role that doesn't exist.
+// A Lua number would round this ID. If a client wrongly converts IDs to Lua numbers, the error is noticed:
+// the client requests a role that doesn't exist.
 constexpr std::int64_t firstRoleId = 9'007'199'254'740'993;
 
 int require(int result, const char* what) {

@@ -185,7 +185,7 @@ Colour dropShadowColour(const Colour& ink) {
 
 void drawIcon(Image& atlas, const Sprite& sprite, const Icon& icon) {
     const Box face = colouredAreaOf(sprite);
-    // The icon's size, divided by half of the size of the sprite's coloured area.
+    // With 2, the icon fills the coloured area of the sprite. With 1.24, there is a margin around the icon.
     const float reach = styleOf(sprite).hasOnlyLettersOrIcon ? 2 : 1.24f;
     const float scale = Icon::gridSize / (reach * std::min(face.half.x, face.half.y));
     const auto part = [&](const Vector2& place) {

@@ -41,9 +41,8 @@ private:
         return list;
     }
 
-    /// If the object names a template, returns the figure from that template. Otherwise, returns the object
-    /// itself, and replaces only objects below it that name a template. `above` is the path of the object's
-    /// parent.
+    /// Returns the object, after replacing it or the objects below it by the templates that they name.
+    /// `above` is the path of the object's parent.
     Json placed(Json object, const std::string& above) const {
         if (!object.has("template")) {
             if (object.has("children"))

@@ -9,8 +9,8 @@
 /// triangles, with three corners each.
 class DepthMap {
 public:
-    /// For a distant light with parallel rays. Only surfaces within the distance `near` from the middle of
-    /// the place have shadows. More pixels make the shadows sharper.
+    /// For a distant light with parallel rays, like the sun. Only surfaces within the distance `near` from
+    /// the origin have shadows. More pixels make the shadows sharper.
     static DepthMap along(const engine::Vector3& ray, float near, int pixels,
                           const std::vector<engine::Vector3>& triangles);
     /// For a lamp at one point, which shines in all directions. Surfaces that are very close to the lamp cast

@@ -18,8 +18,7 @@ struct Publication {
     std::vector<std::string> mandatory = {"/lua/", "/configs/"};
     /// More members of the version file, like "\"BufferSize\":4096".
     std::string settings = {};
-    /// If set, this key signs the list, and also the code patch and the application packages if the folder
-    /// has them.
+    /// If set, the list of the files, the code patch and the application packages are signed with this key.
     const SigningKey* key = nullptr;
 };
 

@@ -205,8 +205,8 @@ public:
                 add(*item, shadowCasters, shadows);
             makeShadowMap();
         }
-        // The graphics device reads a whole block for each model with bones. Without this extra space, the
-        // last block would end behind the buffer.
+        // For each model with bones, draw() binds a whole block of the buffer, even if the model has fewer
+        // bones. Without this extra space, the last block would extend beyond the end of the buffer.
         bones.resize(bones.size() + blockSize / sizeof(Vector4));
         glGenBuffers(1, &boneBuffer);
         makeFramebuffer();

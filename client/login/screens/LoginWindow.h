@@ -27,8 +27,8 @@ private:
 
     char32_t OnNameValidate(const std::string& text, int position, char32_t character);
     void onCustomClick(const SceneObject& button);
-    /// Adds a labelled input to the form for a gateway's address. At first, it contains what the developer
-    /// typed last time. This text is stored under the key `setting`.
+    /// Adds a text input with a label to `parent`. `key` is the id of the label's text. `setting` is the name
+    /// of the stored setting that the input shows at first; it may be empty.
     std::shared_ptr<TextInput> CreateTest(const SceneObject& parent, const std::string& name, std::int32_t y,
                                           std::int32_t key, const std::string& setting);
     void onStartClick(const SceneObject& button);

@@ -303,8 +303,8 @@ void ServerSelectRequests::OnRequestServerListBack(const std::string& text) {
     // replaced here.
     if (const auto server = servers->getDefaultServer(); server && !account->getDefaultServer())
         storeLoginSignature(*server);
-    // If the answer was damaged, onError() sends the request again. If the player closes the list before the
-    // next answer arrives, it stays closed. The list also doesn't open while the player is entering a server.
+    // This function runs again if onError() has repeated the request. If the player has closed the list of
+    // servers meanwhile, it stays closed. The list also doesn't open while the player is entering a server.
     const WindowMananger& windows = WindowMananger::getInstance();
     const bool hasPlayerClosedList =
         std::exchange(hasOpenedServerList, true) && !windows.isWindowShowing(WindowDefine::ServerListWindow);

@@ -198,8 +198,8 @@ void CreateRoleSceneController::OnLoadShuidieEffError(LoadRequest& request) {
     fail();
 }
 
-/// Ends the loading screen after a failure. LoadManager may still load the file later. If it doesn't, the
-/// next call of LoadScene() starts from the beginning.
+/// Ends the loading screen after a failure. If something is still missing when LoadScene() is called again,
+/// that call loads everything from the beginning.
 void CreateRoleSceneController::fail() {
     isLoading = false;
     StageLoading::end(StageLoading::scene);

@@ -34,8 +34,7 @@ void CreateRoleStage::career(std::int32_t career) {
     if (isShown) CreateRoleModel::getInstance().setModel(career);
 }
 
-/// Called when the loading screen ends, and when the heroes are loaded. After a failed load, LoadManager may
-/// still load the heroes later, when the loading screen has already ended.
+/// Called when the loading screen ends, and when the heroes are loaded. Either can happen first.
 void CreateRoleStage::onLoaded() {
     if (isShown || StageLoading::isRunning()) return;
     // The scene plays its own music.

@@ -5,7 +5,7 @@
 
 namespace client {
 
-/// A loaded font of the user interface. font() is null if the file comes from a packaged archive.
+/// A loaded font of the user interface. Fonts can't be loaded from an archive inside the application package.
 class FontLoadParam : public BundleLoadParam {
 public:
     FontLoadParam() : BundleLoadParam(CopyToLocalFolder::never) {}

@@ -8,7 +8,8 @@
 
 namespace client {
 
-/// A loaded text, which may be JSON. text() is empty if the file comes from a packaged archive.
+/// A loaded text, which may be JSON. It can't be loaded from an archive inside the application package:
+/// text() is empty then.
 class JsonLoadParam : public DecodingLoadParam {
 public:
     JsonLoadParam() : DecodingLoadParam(CopyToLocalFolder::never) {}

@@ -49,9 +49,9 @@ public:
     /// made if the whole bundle has fewer than `limitNum` instances; -1 means no limit. Null if the limit is
     /// reached or the bundle has no such model.
     engine::Handle<engine::SceneObject> getHolon(const std::string& modelName, std::int32_t limitNum = -1);
-    /// Puts an instance back into its pool, and ends one use of the bundle by the owner tag `charge`.
-    /// `instance` is null if it was destroyed. The position, rotation and scale of the instance are reset
-    /// when getHolon() returns it again.
+    /// Puts an instance back into its pool, and ends one use of the bundle. `charge` is the owner tag with
+    /// which this use began. If the instance was destroyed, `instance` is null. The position, rotation and
+    /// scale of the instance are reset when getHolon() returns it again.
     void returnTo(const std::string& charge, const std::string& modelName,
                   const engine::Handle<engine::SceneObject>& instance);
     using BundleLoadParam::returnTo;

@@ -29,7 +29,7 @@ constexpr float secondsBetweenAssetUnloads = 160;
 constexpr std::int32_t maxRetries = 9;
 constexpr std::int32_t mainSocketId = 1;
 
-/// A path with this text in it was put together wrongly by the caller. Such paths are logged.
+/// This text in a path shows that the caller has put the path together wrongly. Such paths are logged.
 constexpr std::string_view wrongPathMark = "***";
 
 double realSeconds() {

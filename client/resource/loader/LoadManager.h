@@ -287,8 +287,9 @@ private:
 
     std::deque<Request> asyncRequestData;  // requests whose callers are called back next, in this order
 
-    std::unordered_map<std::string, std::int32_t> error_map;            // failures since the last success
-    std::unordered_map<std::string, std::int32_t> errorLoadingTimeDic;  // number of tries after a failure
+    std::unordered_map<std::string, std::int32_t> error_map;  // failures since the last success
+    // how often a failed file was requested again
+    std::unordered_map<std::string, std::int32_t> errorLoadingTimeDic;
     std::unordered_set<std::string> neverDisposeRes;
 
     std::array<FileTypeGroup, 6> groups;

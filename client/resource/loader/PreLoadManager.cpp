@@ -16,7 +16,8 @@ std::string preLoadKeyOf(std::int32_t resType, const std::string& url) {
     return std::to_string(resType) + ":" + url;
 }
 
-/// Starts the keep time of a preloaded file: takes the file from LoadManager and gives it back at once.
+/// Takes a preloaded file from LoadManager and gives it back at once. From then on, the file stays in the
+/// cache for its keep time.
 void startKeepTime(const LoadRequest& request, const std::string& charge) {
     const Held<LoadParam> unused(request, charge);
 }

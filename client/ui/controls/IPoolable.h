@@ -20,8 +20,8 @@ public:
     virtual const engine::Class* getPoolType() const = 0;
     virtual bool isPoolDispose() const = 0;
     virtual void setReturnTime() = 0;
-    /// Whether the object has been in its pool for some time. If a disposed object hasn't,
-    /// PoolManager::getPoolObject() returns null instead of trying the next one.
+    /// True if the object has been in its pool for some time. If PoolManager::getPoolObject() finds a
+    /// disposed object that was returned only recently, it returns null and doesn't try the next object.
     virtual bool checkGetInternval() const = 0;
 };
 

@@ -18,7 +18,7 @@ public:
 
     /// Loads and checks the picture at a full address. Then raises "CHECKIMG_UPLOAD" with "address|code".
     void checkImgNew(const std::string& path);
-    /// Checks a file on this device. If the picture is too small, this function returns 1 instead of 3.
+    /// Checks a file on this device. If the picture is too small, returns 1 (too large) instead of 3.
     std::int32_t checkImg(const std::string& path) const;
     std::int32_t checkPic(const engine::Bytes& bytes) const;
 

@@ -22,7 +22,8 @@ public:
     static void registPoolableType(const engine::Class& type, std::size_t poolSize);
 
     static bool hasPoolObject(const engine::Class& type);
-    /// Takes an object out of the pool of this class: the one that was returned last. Null if there is none.
+    /// Takes an object of the class `type` out of its pool. If this returns null, the caller has to create a
+    /// new object.
     static std::shared_ptr<IPoolable> getPoolObject(const engine::Class& type);
     /// Returns an object to its pool. If there is no room, disposes the object and returns false.
     static bool returnPoolObject(const std::shared_ptr<IPoolable>& object);

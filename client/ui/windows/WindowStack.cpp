@@ -103,7 +103,8 @@ void WindowMananger::tell(std::string_view event, const Value& argument) {
 }
 
 void WindowMananger::onOpenWinHideBottomWin(const ShownWindow& opened) {
-    // Scripts may make covered windows visible. These must not disappear because a toast opens.
+    // When a toast or a similar window opens, the top window stays the same. Covered windows that scripts
+    // have made visible must stay visible then.
     if (isNeverTopWindow(opened)) return;
     const ShownWindow top = getTopWindow();
     if (!top || !top->hideOther()) return;
@@ -119,9 +120,9 @@ void WindowMananger::onOpenWinHideBottomWin(const ShownWindow& opened) {
                     {.repeat = 1, .runsWhilePaused = true});
 }
 
-/// Hides the covered windows now if delayHideBottomWin() is still waiting for its timer. Must be called
-/// before another window opens: if that window doesn't hide others, delayHideBottomWin() would do nothing,
-/// and the covered windows would stay visible.
+/// If delayHideBottomWin() is still waiting for its timer, hides the covered windows now. Must be called
+/// before another window opens and becomes the top window: if the top window doesn't hide others,
+/// delayHideBottomWin() does nothing.
 void WindowMananger::hideCoveredWindowsNow() {
     if (!FrameTimerManager::getInstance().hasFunction({this, &WindowMananger::delayHideBottomWin}, true))
         return;

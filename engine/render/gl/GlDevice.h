@@ -177,8 +177,8 @@ private:
     /// Only set between startDryRun() and endDryRun(): whether everything has been ready so far.
     std::optional<bool> trial;
 
-    /// Counts the frames. A new device skips a number. So no model counts as drawn in the previous frame, and
-    /// draw() may leave out those that aren't ready.
+    /// Number of the current frame. A new GlDevice skips one number, so that no model counts as drawn in the
+    /// previous frame. draw() may then leave out models that aren't ready yet.
     static inline std::uint64_t pictures = 0;
 };
 

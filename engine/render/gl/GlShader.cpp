@@ -59,7 +59,7 @@ void light() {
 #ifdef BENT
     normal = vec3(dot(row(0u).xyz, normal), dot(row(1u).xyz, normal), dot(row(2u).xyz, normal));
 #endif
-    // Cross products keep the normal perpendicular to the surface if the scales differ. surfaceNormal() may reverse it.
+    // The cross products keep the normal perpendicular to the surface, even if x, y and z have different scales.
     vec3 x = toWorld[0].xyz, y = toWorld[1].xyz, z = toWorld[2].xyz;
     normal = cross(y, z) * normal.x + cross(z, x) * normal.y + cross(x, y) * normal.z;
     worldNormal = normal / max(length(normal), 1e-20);

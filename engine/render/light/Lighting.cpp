@@ -60,8 +60,8 @@ Vector4 sphereAround(const Matrix& toView, const Camera& camera, const FrustumSl
             Vector3(near) +
             Vector3(far - near) * ((depth - nearDepth) / std::max(farDepth - nearDepth, 1e-6f));
     }
-    // The centre of the sphere has the same distance from the near and the far corners of the slice. If that
-    // point lies beyond the far corners, the middle of the far corners is used instead.
+    // The centre of the smallest sphere around the slice has the same distance from the near and the far
+    // corners. If that point lies beyond the far corners, the middle of the far corners is used instead.
     Vector3 begin(0), end(0);
     for (std::size_t i = 0; i < 8; ++i) (i & 4 ? end : begin) += corners[i] / 4.0f;
     const Vector3 way = end - begin;

@@ -22,8 +22,8 @@ public:
     /// Collects the effects of all volumes. Returns false if they change nothing now.
     bool collectEffects();
 
-    /// Whether the driver has compiled all shaders that the current effects need. The overload with `now`
-    /// sets this, and returns `now`.
+    /// Whether the driver has compiled all shaders that the current effects need. The second function stores
+    /// `now` as the answer, and returns it.
     bool areShadersCompiled() const { return known == shown(); }
     bool areShadersCompiled(bool now) {
         known = now ? shown() : -1;
@@ -53,8 +53,8 @@ private:
     int known = -1;                                      ///< one bit for each kind whose shaders are compiled
     Shader downscaleShader, blurShader, finishing;  ///< to make a picture smaller, blur it, apply all effects
     Material reduced, blurMaterial, finished;       ///< the materials with these shaders
-    Handle<RenderTexture> soft, glow;  ///< blurred copies; only set between prepare() and cover()
-    Texture depth;                     ///< of the picture, for depth of field
+    Handle<RenderTexture> soft, glow;               ///< blurred copies of the picture; null after cover()
+    Texture depth;                                  ///< of the picture, for depth of field
 };
 
 }  // namespace engine

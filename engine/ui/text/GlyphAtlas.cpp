@@ -12,8 +12,8 @@ namespace engine {
 namespace {
 
 constexpr int initialTextureSize = 1024;
-// A full texture is enlarged up to this size. After that, a full texture is cleared, or enlarged further if
-// it was cleared a short time ago.
+// When the texture has no room for a new letter, it is enlarged up to this size. After that, it is cleared
+// instead, or enlarged further if it was cleared a short time ago.
 constexpr int preferredTextureSize = 2048;
 constexpr int maxTextureSize = 4096;  // such a texture takes 64 MB
 // Empty pixels around each letter. Without them, an enlarged letter would show a bit of its neighbours.

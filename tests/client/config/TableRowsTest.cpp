@@ -177,7 +177,8 @@ TEST_F(TableRowsTest, aSkillsValuesAreReadFromItsTableRow) {
     EXPECT_EQ(spark->getHurtEffByStep(1, "nothing"), "");
     EXPECT_EQ(spark->getSkillCamShakeData(10, 12, 1, 30)->vibrato, 4);
     EXPECT_EQ(spark->getSkillCamShakeData(10, 12.01f, 1, 30), nullptr);
-    EXPECT_NE(spark->getSkillCamShakeData(10, 10.5f, 2, 30), nullptr);  // at game speed 2
+    // At game speed 2, the shake begins after half the time.
+    EXPECT_NE(spark->getSkillCamShakeData(10, 10.5f, 2, 30), nullptr);
 
     const auto plain = SkillConfigData::getBaseSkill(2);
     EXPECT_EQ(plain->skillPlayTime(), 45);

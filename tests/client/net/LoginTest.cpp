@@ -346,8 +346,8 @@ TEST_F(LoginTest, aPacketHandlerCanLogThePlayerOut) {
             LuaUtil.addLuaMsg(message, {classname = "Town"}, function() heard = heard + 1 end)
         end
     )");
-    // Each handler stays registered, and also logs the player out during the next login. So 80101001 is
-    // tested first, because it arrives later in a login than 50100001.
+    // During the second login, the handler for 80101001 is still registered. But 50100001 arrives earlier in
+    // a login, so its handler logs the player out first.
     for (const int message : {80101001, 50100001}) {
         call("logOutAt", message);
         chooseServer();

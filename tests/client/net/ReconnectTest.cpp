@@ -223,7 +223,7 @@ TEST_F(ReconnectTest, thePlayerCanEnterAfterScriptsHaveSetTheReconnectFlags) {
         waitUntilInGame();
     }
     servers.closeConnections(GameServers::End::closed);
-    // The loop has called offlineTips(1), so the client doesn't reconnect.
+    // The loop above has called offlineTips(1), so the client doesn't reconnect.
     runFramesUntil([] { return SessionState::place() == SessionState::Place::lost; });
 }
 

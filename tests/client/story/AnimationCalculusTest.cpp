@@ -102,7 +102,8 @@ protected:
         play(3);
     }
     bool hasCutSceneEnded() const { return !heard.empty() && heard.back().starts_with("end"); }
-    /// Unloads all files that aren't in use. Returns true if the file of this section is still loaded.
+    /// Unloads all files that aren't in use. Returns true if the file of this cut-scene section is still
+    /// loaded.
     bool isLoaded(const std::string& name) {
         loader.onCheckDispose(true);
         return loader.hasResource(bundlePathOf(name));

@@ -40,7 +40,7 @@
 
 namespace client {
 
-/// A phone with an empty folder. Its content server runs on the same machine. Time moves only in tick() and
+/// Simulates a phone without downloaded files, and its content server. Time moves only in tick() and
 /// waitUntil().
 class UpdateTest : public testing::Test {
 protected:

@@ -103,7 +103,7 @@ TEST_F(UiItemsTest, scrollingAListDoesntMoveItsClippedArea) {
     const auto whole = uiItems::CalcClipArea2(panel);
     EXPECT_FLOAT_EQ(whole.z - whole.x, 1);
     EXPECT_FLOAT_EQ(whole.w - whole.y, 0.5f);
-    EXPECT_FLOAT_EQ(whole.x + whole.z, 2000);  // the middle is at 1000, like the user interface
+    EXPECT_FLOAT_EQ(whole.x + whole.z, 2000);  // the middle of the user interface is at x = 1000
     // When a list is scrolled, its panel moves in one direction and the clipped region in the other.
     panel.transform().localPosition({0, 90, 0});
     panel.clipOffset = {0, -90};
