@@ -13,7 +13,7 @@ std::string describeTexture(const engine::TextureReport::Texture& texture) {
         "requestedMipmapLevel:{} minimumMipmapLevel:{} requestedMipmapLeveLoaded:{}  desiredMipmapLevel: {}",
         texture.name, toText(static_cast<float>(texture.bytes) / 1000000), texture.mipLevelCount,
         toText(texture.mipBias), texture.calculatedMipLevel, texture.loadedMipLevel,
-        texture.requestedMipLevel, texture.smallestMipLevel, toText(texture.isRequestedMipLevelLoaded),
+        texture.requestedMipLevel, texture.minMipLevel, toText(texture.isRequestedMipLevelLoaded),
         texture.desiredMipLevel);
 }
 

@@ -80,7 +80,7 @@ private:
     bool hasScenePosition = false;
     bool isLoading = false;
     bool isPaused = false;
-    bool isMute = false;  ///< set by mute(), and not by fades
+    bool isMute = false;  ///< set by mute(); fades don't change it
 
     float currentVolumn = 0;
     float endVolumn = 0;            ///< target of the latest fade

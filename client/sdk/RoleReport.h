@@ -4,8 +4,9 @@
 
 namespace client {
 
-/// Reports about the player's role for the platform's SDK. Each channel needs other values, or another order.
-/// A report is one text with blanks between the values, so the values themselves contain no blanks.
+/// Texts about the player's role, which the client reports to the platform's SDK. Each SDK needs other
+/// values, or another order. A text has blanks between the values, so the values themselves contain no
+/// blanks.
 namespace roleReport {
 
 std::string player();

@@ -23,7 +23,7 @@ using engine::Vector3;
 
 namespace {
 
-constexpr float reach = 80;  ///< how far the knob can move, in units of the user interface
+constexpr float reach = 80;  ///< how far the joystick's knob can move, in units of the user interface
 
 /// A white disc.
 engine::Texture& disc() {

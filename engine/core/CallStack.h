@@ -23,8 +23,8 @@ std::vector<CallSite> currentCallStack(int skip = 0);
 std::string callStackText(int skip = 0);
 
 /// The call stack at the throw of the exception that is being handled. May only be called inside a catch
-/// block. If many others were thrown since, or if the exception is no std::exception, this is the current
-/// call stack.
+/// block. Only the latest exceptions are remembered. For an older one, or one that is no std::exception, this
+/// is the current call stack.
 std::string exceptionCallStackText();
 
 /// The class name without namespaces, as logs, scripts and content use it: "Floater" for client::Floater.

@@ -19,7 +19,7 @@ struct TextureReport {
         int calculatedMipLevel = 0;
         int loadedMipLevel = 0;
         int requestedMipLevel = 0;
-        int smallestMipLevel = 0;
+        int minMipLevel = 0;
         int desiredMipLevel = 0;
         bool isRequestedMipLevelLoaded = false;
     };

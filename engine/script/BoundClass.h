@@ -38,8 +38,8 @@ void pushCurrentException(lua_State* L);
 int raiseError(lua_State* L);
 
 /// A Lua function that calls `body` and turns C++ exceptions into Lua errors with script name and line. Never
-/// call one guard inside another: the outer one would catch the Lua error of the inner one. If a catch block
-/// is running further up the call stack, this even ends the process.
+/// call one guard inside another: the outer one would catch the Lua error of the inner one, which can even
+/// end the process.
 template <NativeFunction body>
 int guard(lua_State* L) {
     try {

@@ -286,7 +286,7 @@ plot.onBackKey = plot.askToSkip
 function plot:onEnd()
     if not self.hasGuide then return self:finish(self.isLoaded) end
     plot.storeNewRole ""
-    plot.showTownScreen(true)  -- not visible yet: the sprite `darkness` below covers it
+    plot.showTownScreen(true)  -- not visible yet, because the sprite `darkness` covers the screen
     evening.onSetOut()
     local darkness = makeSprite(self.content, "white", 0, 0, 4000, 4000, 60)
     Tween.number(1, 0.06, 1.5, function(brightness)

@@ -215,7 +215,8 @@ Answer CentreServer::answerFormRequest(const Request& request) {
     check(form, *door);
     std::string body = content(request.path, function, text);
     if (door->isEncrypted) body = encryptToken(body);
-    const bool mayUseGzip = request.path != "/single/callback";  // clients don't unpack answers to orders
+    // the client doesn't unpack the answer to an order in the shop
+    const bool mayUseGzip = request.path != "/single/callback";
     return {200, requestsGzip && mayUseGzip ? gzip(body) : body};
 }
 

@@ -115,8 +115,8 @@ public:
     }
 
 private:
-    /// Reads the entry's member "buffs" or "frees". Returns the ID of a row in "tb_buff" for the name of each
-    /// fighter.
+    /// `name` is "buffs" for new buffs, or "frees" for buffs that end. Returns the ID of a row in "tb_buff"
+    /// for the name of each fighter.
     static std::map<std::string, int> readBuffs(const json& entry, const char* name) {
         return entry.value(name, std::map<std::string, int>());
     }

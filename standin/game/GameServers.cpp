@@ -147,7 +147,7 @@ struct GameServers::Inside {
     void send(Line& line, std::int32_t number, const google::protobuf::Message& message) {
         send(line, number, 0, message.SerializeAsString());
     }
-    void updateQueue(Line& line);
+    void updateLoginQueue(Line& line);
     void enterScene(Line& line, const Message& request);
     void updateTownspeople();
     protocol::ProtoGateRole& addRole(const std::string& account, const std::string& server,
@@ -205,7 +205,7 @@ void GameServers::Inside::run() {
         const std::lock_guard lock(mutex);
         if (ready == 0 && faults.queue > 0) {
             --faults.queue;
-            for (const auto& line : lines) updateQueue(*line);
+            for (const auto& line : lines) updateLoginQueue(*line);
         }
         updateTownspeople();
         eventfd_t ignored;
@@ -303,7 +303,7 @@ void GameServers::Inside::answerGameRequest(Line& line, const Message& request) 
             line.account = wish.account();
             line.server = wish.server_flag();
             line.isInQueue = true;
-            return updateQueue(line);
+            return updateLoginQueue(line);
         }
         case 10100002: {
             protocol::Proto50100002 name;
@@ -336,7 +336,7 @@ void GameServers::Inside::answerGameRequest(Line& line, const Message& request) 
     }
 }
 
-void GameServers::Inside::updateQueue(Line& line) {
+void GameServers::Inside::updateLoginQueue(Line& line) {
     if (!line.isInQueue) return;
     if (faults.queue > 0) {
         protocol::Proto80100008 place;
@@ -444,7 +444,7 @@ int GameServers::gamePort() const {
 void GameServers::faults(const ServerFaults& faults) {
     const std::lock_guard lock(inside->mutex);
     inside->faults = faults;
-    for (const auto& line : inside->lines) inside->updateQueue(*line);
+    for (const auto& line : inside->lines) inside->updateLoginQueue(*line);
     inside->wake();
 }
 

@@ -215,13 +215,13 @@ private:
     }
 
     void readBall(Words& words) {
-        const int ballSides = static_cast<int>(words.number());
+        const int sideCount = static_cast<int>(words.number());
         const Colour ballColour = named(words.next());
         const std::string name(words.next());
         const Vector3 place = words.vector(), size = words.vector();
-        const int rows = std::max(ballSides / 2, 2);
+        const int rows = std::max(sideCount / 2, 2);
         forEachSide(name, [&](const Side& side) {
-            BodyPart bodyPart{ballSides, {}};
+            BodyPart bodyPart{sideCount, {}};
             const std::size_t own = bone(side, name);
             const Vector3 centre = figure.restingPosition(own) + side.placed(place);
             for (int i = 0; i <= rows; ++i) {

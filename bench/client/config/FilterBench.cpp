@@ -12,8 +12,8 @@ namespace {
 
 constexpr int wordCount = 20'000;
 
-/// Random words, as short as those in real lists of forbidden words. They consist of 26 letters or of 3000
-/// Chinese characters.
+/// Random words, as short as those in real lists of forbidden words. Their letters are chosen from 26 Latin
+/// letters, or from 3000 Chinese characters.
 std::vector<std::string> words(bool isChinese) {
     std::mt19937 random(1);
     std::vector<std::string> list;

@@ -43,7 +43,7 @@ void XELightFogManager::drawShadowMap() {
     m_collectShadowMapCam = light.get<Camera>();
     if (!m_collectShadowMapCam) {
         Camera& camera = light.add<Camera>();
-        camera.enabled(false);  // this function draws the camera, not the engine
+        camera.enabled(false);  // the camera draws only when drawNow() is called
         camera.clear = Camera::Clear::colour;
         camera.background = {1, 1, 1, 1};
         camera.isOrthographic = true;

@@ -177,8 +177,8 @@ private:
     /// Only set between startDryRun() and endDryRun(): whether everything has been ready so far.
     std::optional<bool> trial;
 
-    /// Number of the current frame. A new GlDevice skips one number, so that no model counts as drawn in the
-    /// previous frame. draw() may then leave out models that aren't ready yet.
+    /// Number of the current frame. draw() may leave out models that aren't ready, except those that the
+    /// previous frame has shown. A new GlDevice skips one number, so that this exception applies to no model.
     static inline std::uint64_t pictures = 0;
 };
 

@@ -6,7 +6,7 @@ GlTarget::GlTarget(const Form& form) : form(form) {
     width = form.width;
     height = form.height;
     if (form.isWindow) return;
-    isOpaque = true;  // makes all shaders read `plain`, whose colours are already multiplied by their opacity
+    isOpaque = true;  // drawn colours are multiplied by their opacity already, so `multiplied` isn't needed
     glGenTextures(1, &plain.name);
     glBindTexture(GL_TEXTURE_2D, plain.name);
     const GLenum format = form.usesRgbaFormat ? GL_RGBA8 : GL_RG8;

@@ -10,7 +10,7 @@
 namespace engine {
 namespace {
 
-std::vector<Surroundings*>& surroundingsOfAllScenes() {
+std::vector<Surroundings*>& allSurroundings() {
     static std::vector<Surroundings*>& instance = *new std::vector<Surroundings*>;
     return instance;
 }
@@ -19,7 +19,7 @@ std::vector<Surroundings*>& surroundingsOfAllScenes() {
 
 Surroundings& Surroundings::current() {
     const Handle<Scene> active = Scenes::getInstance().active();
-    for (Surroundings* surroundings : surroundingsOfAllScenes())
+    for (Surroundings* surroundings : allSurroundings())
         if (surroundings->object().scene() == active) return *surroundings;
 
     static Handle<Scene>& scene = *new Handle<Scene>;
@@ -29,10 +29,10 @@ Surroundings& Surroundings::current() {
 }
 
 void Surroundings::onCreated() {
-    surroundingsOfAllScenes().push_back(this);
+    allSurroundings().push_back(this);
 }
 void Surroundings::onDestroyed() {
-    std::erase(surroundingsOfAllScenes(), this);
+    std::erase(allSurroundings(), this);
 }
 
 }  // namespace engine

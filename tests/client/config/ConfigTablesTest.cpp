@@ -62,7 +62,7 @@ TEST(ConfigTables, aLaterTextReplacesTheOneWithTheSameNumber) {
     EXPECT_EQ(read<ErrorCodeConfigData>("7\nfull\\nup")->configs.at(7), "full\nup");
 }
 
-TEST(ConfigTables, theStartupTableListAlwaysIncludesTheForbiddenNames) {
+TEST(ConfigTables, theStartupTablesAlwaysIncludeTheForbiddenRoleNames) {
     const auto first = read<FirstConfigData>("lang\n1\n1\ntb_hero\n2\n2\nhalf\n1");
     ASSERT_EQ(first->getOneTypeList().size(), 2u);
     EXPECT_EQ(first->getOneTypeList()[0].fileName, "lang");

@@ -193,7 +193,7 @@ TEST_F(StoryClipsTest, aBackgroundThatLoadsTooLateIsntShown) {
     EXPECT_FALSE(background.texture());
     EXPECT_EQ(referenceCountOf("2"), 0);
 
-    const auto clipWithoutWindow = changeBg("2");
+    const auto clipOfClosedWindow = changeBg("2");
     window->destroy();
     waitUntil([this] { return heard.size() == 3; });
     EXPECT_EQ(referenceCountOf("2"), 0);
