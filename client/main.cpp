@@ -88,7 +88,8 @@ void prepare(const CommandLine& line) {
                        application.persistentDataPath());
 }
 
-/// Returns false if the recording has failed.
+/// Runs the client until it quits. Returns false if something went wrong while a recording was played, see
+/// Recording::hasFailed().
 bool run(const CommandLine& line) {
     prepare(line);
     Recording recording(line.play.empty() ? "" : engine::files::readText(line.play));

@@ -10,7 +10,7 @@ namespace client {
 /// A component beside a model's animator. Events in the animation clips call these functions by name.
 class AnimationListener final : public engine::Component {
 public:
-    std::weak_ptr<ThingPlayer> player;  ///< the thing that the model belongs to, if any
+    std::weak_ptr<ThingPlayer> player;  ///< the ThingPlayer that the model belongs to, if any
     engine::VoidCallback onExitAnimation;
 
     // Called when an attack hits, when the actor is highest in the air, and when a clip begins and ends.

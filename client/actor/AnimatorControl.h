@@ -10,7 +10,7 @@ namespace client {
 class ThingPlayer;
 
 /// Makes a model play the actions of AnConst, by the parameter "action" of its animator. In a fight, the
-/// action of a buff replaces all others except DEATH. Owned by the thing that the model belongs to.
+/// action of a buff replaces all others except DEATH. Owned by the ThingPlayer that the model belongs to.
 class AnimatorControl {
 public:
     /// If `obj` has no animator, the model doesn't move.
@@ -19,14 +19,14 @@ public:
     /// Plays an action. If the model is playing it already, the action continues and isn't restarted. With
     /// isForce, the animator's parameter is written even if the action hasn't changed.
     void SetAction(std::int32_t action, bool isForce = false);
-    /// For a dead thing, the new speed takes effect with the next action.
+    /// If the ThingPlayer is dead, the new speed takes effect with the next action.
     void setAniSpeed(float speed);
     /// The action that was passed to SetAction() last, or the action of a buff that has replaced it.
     std::int32_t curAction() const { return _curAction; }
     const engine::Handle<engine::Animator>& playerAnimator() const { return _playerAnimator; }
     /// Whether the current clip has been played to its end. Always true without an animator.
     bool iaActionEnd() const;
-    /// Whether the current clip will still call OnExitAnimation() for the thing's current action.
+    /// Whether the current clip will still call OnExitAnimation() for the ThingPlayer's current action.
     bool willReportActionEnd() const;
     /// Makes the model stand still.
     void dispose();

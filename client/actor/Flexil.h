@@ -29,7 +29,7 @@ public:
     enum class FreezeAxis : std::int32_t { None, X, Y, Z };
 
     std::string name{};
-    engine::Handle<engine::Transform> m_Root{};  ///< the first bone; all bones below it swing
+    engine::Handle<engine::Transform> m_Root{};  ///< the first bone; all its descendants swing
     /// Simulation steps per second. 0 means one step in each frame.
     float m_UpdateRate = 60;
     UpdateMode m_UpdateMode = UpdateMode::Normal;
@@ -43,14 +43,14 @@ public:
     engine::Curve m_InertDistrib{};
     float m_Radius = 0;  ///< radius of the points, for collisions
     engine::Curve m_RadiusDistrib{};
-    /// The last bone of a chain only turns if an end point follows it. This is the distance between the two,
-    /// as a multiple of the bone's length.
+    /// Distance from the last bone of a chain to an extra point at the end of the chain, as a multiple of the
+    /// bone's length. Without this end point, the last bone doesn't turn.
     float m_EndLength = 0;
     engine::Vector3 m_EndOffset{};  ///< if m_EndLength is 0: offset of the end points, in the model's space
     engine::Vector3 m_Gravity{};    ///< how far gravity moves a point in each step, in world space
     engine::Vector3 m_Force{};      ///< how far another force, like wind, moves a point in each step
     std::vector<engine::Handle<FlexilColliderBase>> m_Colliders{};
-    /// These bones and all bones below them don't swing.
+    /// These bones and all their descendants don't swing.
     std::vector<engine::Handle<engine::Transform>> m_Exclusions{};
     FreezeAxis m_FreezeAxis = FreezeAxis::None;  ///< a bone doesn't swing along this axis of its parent bone
     /// If true, the bones don't swing while the model is farther than m_DistanceToObject from
@@ -69,7 +69,7 @@ public:
     void OnLateUpdate();
 
     void InitTransforms();
-    /// Moves the points back to their bones, and stops them.
+    /// Moves the simulated point of each bone back to its bone, and stops it.
     void ResetParticlesPosition();
 
     /// How much the bones swing, from 0 to 1.

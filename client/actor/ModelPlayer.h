@@ -78,8 +78,8 @@ public:
     // Actions of the model, see ModelPlayerActions.cpp.
     /// Plays an action of AnConst once. After that, the model stands still.
     void setAction(std::int32_t act);
-    /// Prepares the entrance of the model: the next setAction() plays INTERACT1, with the effects and the
-    /// sound from this table.
+    /// Prepares the animation with which the model appears: the next setAction() plays INTERACT1, with the
+    /// effects and the sound from this table.
     void setPlayAppearanceAnimationArgs(const engine::script::Table& table);
     /// If true, the model plays a short trick from time to time while it stands still. After setting this to
     /// true, call setAction(AnConst::STAND) to start the tricks.
@@ -87,7 +87,8 @@ public:
     void OnEnterFrame(float dt);
     void actionEndCallBack(std::int32_t curAction);
 
-    /// False during the model's entrance. Scripts check this before they let the player turn the model.
+    /// False while the model plays the animation with which it appears. Scripts check this before they let
+    /// the player turn the model.
     bool canRot() const;
     /// Sets whether the player can turn the model by touch. The touch area has its centre at (px, py).
     void setRotEnable(bool val, float px, float py, std::int32_t width, std::int32_t height,
@@ -141,9 +142,9 @@ private:
     /// number 1.
     std::int32_t _curTrickActionIdx = 0;
 
-    /// Settings for the model's entrance, see setPlayAppearanceAnimationArgs().
+    /// Settings for the animation with which the model appears, see setPlayAppearanceAnimationArgs().
     struct Appearance {
-        using BonePaths = std::vector<std::string>;  ///< paths of bones, beginning below the model
+        using BonePaths = std::vector<std::string>;  ///< paths of bones, relative to the model
 
         bool isPlay = false;
         std::string soundStr;
@@ -153,7 +154,7 @@ private:
         engine::Vector3 effectRotation{};
         engine::Vector3 effectScale{1, 1, 1};
         std::map<std::string, BonePaths> wEffectCfg;  ///< name of an effect -> bones that get it
-        bool keepsWeaponEffects = false;              ///< the effects on the weapons stay after the entrance
+        bool keepsWeaponEffects = false;              ///< the effects on the weapons stay after the animation
     } appearance;
     std::shared_ptr<UIEffect> appearEffect;
     std::vector<std::shared_ptr<UIEffect>> appearWeaponEffects;

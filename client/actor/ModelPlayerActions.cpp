@@ -18,8 +18,8 @@
 
 namespace client {
 
-// Actions of a hero in a window: his entrance, the actions that scripts choose, and short tricks while he
-// stands still.
+// Actions of a hero in a window: the animation with which he appears, the actions that scripts choose, and
+// short tricks while he stands still.
 
 namespace {
 
@@ -90,7 +90,7 @@ void ModelPlayer::setAction(std::int32_t act) {
     attachWeaponEffects();
 }
 
-// The hero's entrance.
+// The effects and the sound when the hero appears.
 
 std::shared_ptr<UIEffect> ModelPlayer::makeEffect(const Object& parent, const std::string& name) const {
     const auto effect =
@@ -127,7 +127,8 @@ void ModelPlayer::attachWeaponEffects() {
             appearWeaponEffects.push_back(makeEffect(model()->find(bone), name));
 }
 
-/// Removes the effects of the entrance. Those on the weapons are removed only if isForce is true.
+/// Removes the effects that were added when the hero appeared. Those on the weapons are removed only if
+/// isForce is true.
 void ModelPlayer::disposeAppearEffects(bool isForce) {
     if (const auto effect = std::exchange(appearEffect, nullptr)) effect->dispose();
     if (!isForce) return;

@@ -21,7 +21,8 @@ public:
     using Transform = engine::Handle<engine::Transform>;
     using Object = engine::Handle<engine::SceneObject>;
 
-    /// `owner` is the root of the thing that gets the model, `avatar` the thing's own model, if it has one.
+    /// `owner` is the root of the ThingPlayer that gets the model. `avatar` is the ThingPlayer's own model,
+    /// if it has one.
     explicit OtherBase(Transform owner, Transform avatar = {});
     ~OtherBase() override;
 
@@ -32,7 +33,7 @@ public:
     const Object& holon() const { return _go; }  ///< the model; null until it has been loaded
     bool isLoaded() const { return _isLoaded; }
     using InitCallback = engine::Callback<void(std::int32_t ptype)>;
-    InitCallback initCallback;  ///< called once, when the model has been attached to the thing
+    InitCallback initCallback;  ///< called once, when the model has been attached
     std::int32_t ptype = 0;
 
     /// Sets which further models are attached to this one. The ids are those of rows in "tb_playerHanger".

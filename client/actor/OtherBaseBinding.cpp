@@ -21,7 +21,7 @@ void bindOtherBase(const engine::script::Module& module) {
         .getter<&OtherBase::isLoaded>("isLoaded");
 }
 
-/// PlayerEffect is the class of the models that ThingPlayer::addHangerEffect() attaches to a thing.
+/// PlayerEffect is the class of the models that ThingPlayer::addHangerEffect() attaches.
 void bindPlayerEffect(const engine::script::Module& module) {
     module.bindClass<PlayerEffect, OtherBase>("PlayerEffect")
         .constant("BUFF_EFFECT", PlayerEffect::BUFF_EFFECT)

@@ -9,7 +9,8 @@
 
 namespace client {
 
-/// A row of "tb_playerHanger", and the body size of the thing to which the model of this row is attached.
+/// A row of "tb_playerHanger", and the body size of the ThingPlayer to which the model of this row is
+/// attached.
 class PlayerEffectData : public engine::Shared {
 public:
     explicit PlayerEffectData(std::string id);
@@ -21,7 +22,7 @@ public:
     const std::string& fileName() const { return phi->fileName(); }
     const std::string& modelName() const { return phi->modelName(); }
     const std::string& bone() const { return phi->hang(); }
-    /// Whether the effect is attached to the thing's model, and not to the thing's root.
+    /// Whether the effect is attached to avatar() of the ThingPlayer, and not to root().
     bool isAttachedToModel() const { return !bone().empty() && bone() != "base"; }
     std::int32_t posType() const { return phi->posType(); }
     const engine::Vector3& modelBoxSize() const { return _modelBoxSize; }

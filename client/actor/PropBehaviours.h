@@ -22,13 +22,13 @@ private:
     engine::Vector3 posOffset{};
 };
 
-/// Makes a flat ring grow and fade out every two seconds. The shader of the ring has to use the property
-/// "_Alpha" as its opacity.
+/// Makes its object, a flat ring, grow and fade out every two seconds. The shader of the ring has to use the
+/// property "_Alpha" as its opacity.
 class GiveValue final : public engine::Component {
 public:
     float minSclae = 0;
     float maxSclae = 0;
-    float alphaNode = 0.35f;  ///< seconds until the ring is fully visible
+    float alphaNode = 0.35f;  ///< seconds until the object is fully visible
 
 protected:
     void onUpdate() override;

@@ -105,7 +105,8 @@ Vector3 RolePlayer::doMove(const MapPoint& target, const std::shared_ptr<ArriveA
         runArriveAction(actionVo);
         return target;
     }
-    // Before a sharp turn, the role walks to the end of the current part of its path.
+    // If the role has to turn by more than 60 degrees, it first finishes the part of the old path that it is
+    // walking now. _lastSendPoints has the points of this part.
     Path way;
     if (!_lastSendPoints.empty()) {
         const Vector3 told = _lastSendPoints.back() - currentPoint();

@@ -58,7 +58,7 @@ void ThingPlayer::onConstructed() {
         _playerLuaTable = generator.function("genPlayerTable").call<engine::script::Table>(getLuaTableStr());
         _playerLuaTable.call("setPlayer", std::static_pointer_cast<ThingPlayer>(shared_from_this()));
     });
-    if (!disposeWasCalled) play();  // "setPlayer" may have disposed the thing
+    if (!disposeWasCalled) play();  // "setPlayer" may have disposed this object
 }
 
 void ThingPlayer::dispose() {
@@ -94,7 +94,7 @@ void ThingPlayer::tick(float /*elapsedRealSeconds*/) {
 }
 
 void ThingPlayer::callLuaFun(std::string_view funName, const std::string& paramStr) const {
-    const engine::script::Table table = _playerLuaTable;  // a copy, because the script may dispose the thing
+    const engine::script::Table table = _playerLuaTable;  // a copy: the script may dispose this object
     engine::guarded(fmt::format("{} of a thing", funName), [&] { table.call(funName, paramStr); });
 }
 
@@ -199,7 +199,7 @@ void ThingPlayer::turnTowardsTarget() {
     }
 }
 
-// Updates in each tick, visibility and transparency.
+// The update in each frame, and the visibility and transparency.
 
 void ThingPlayer::frameScript(float deltaTime) {
     if (isDisposed()) return;
@@ -211,7 +211,7 @@ void ThingPlayer::frameScript(float deltaTime) {
         delayHideHeadRoot(false);
     fade(deltaTime);
     checkGhost();
-    // Notifies the scripts that the entrance is over, if another action or a new model has interrupted it.
+    // Notifies the scripts if another action or a new model has interrupted the action DEBUT.
     if (enterFun &&
         !(_curAction == AnConst::DEBUT && _animationControl && _animationControl->willReportActionEnd()))
         enterActionCallBack({}, {});
@@ -231,7 +231,7 @@ void ThingPlayer::fade(float deltaTime) {
     const float visible = isBuffStealth ? 0.5f : 1;
     if (_fightCastRayStealthUseTime > 0)
         _fightCastRayStealthUseTime = std::max(0.0f, _fightCastRayStealthUseTime - deltaTime);
-    // The thing becomes transparent at once, but needs half a second to become visible again.
+    // The model becomes transparent at once, but needs half a second to become visible again.
     const float back = 1 - 2 * _fightCastRayStealthUseTime;
     setMaterialAlpha(_isFightCastRayStealth ? seeThroughAlpha
                                             : seeThroughAlpha + (visible - seeThroughAlpha) * back);

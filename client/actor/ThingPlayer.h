@@ -43,15 +43,15 @@ public:
     using Object = engine::Handle<engine::SceneObject>;
     using MapPoint = engine::Vector3;
 
-    /// Without a parent, the thing becomes a child of the object "Thing".
+    /// Without a parent, root() becomes a child of the object "Thing".
     explicit ThingPlayer(Object parent = {});
     ~ThingPlayer() override;
-    /// Removes the thing with its model and everything that is attached to it. Can be called more than once.
+    /// Destroys root(), with the model and everything that is attached to it. Can be called more than once.
     virtual void dispose();
     /// Also true when root() was destroyed, for example together with its parent.
     bool isDisposed() const { return disposeWasCalled || !_root; }
 
-    /// The record that says what the thing is. Null until it has been set.
+    /// The record with the kind, the model and the position. Null until it has been set.
     const std::shared_ptr<ThingData>& data() const { return _data; }
     void data(const std::shared_ptr<ThingData>& record) { initData(record); }
 
@@ -60,32 +60,32 @@ public:
     const Object& parent() const { return _parent; }
     void parent(const Object& object) { _parent = object; }
 
-    // The position of the thing.
+    // Position and direction.
     const MapPoint& currentPoint() const { return _currentPoint; }
     const MapPoint& currentShowPoint() const {
         return _currentShowPoint;
     }  ///< position in units of the scene
     virtual void setPosPoint(float px, float py, float pz, bool toLand = true);
-    /// Height of the ground below the thing, in units of the scene.
+    /// Height of the ground below this position, in units of the scene.
     float getGroundY() const;
-    /// Makes the thing a child of `tf`, with these offsets. If isRoot is true, the thing becomes a child of
-    /// parent() again, at the position in its record.
+    /// Makes root() a child of `tf`, with these offsets. If isRoot is true, root() becomes a child of
+    /// parent() again, at the position that is stored in data().
     void resetRoot(const engine::Handle<engine::Transform>& tf, const MapPoint& offsetPos,
                    const engine::Rotation& offsetRot, const MapPoint& offsetSca, bool isRoot);
-    bool resetPointToZero = false;  ///< the thing stays at its parent's position, for example in a window
+    bool resetPointToZero = false;  ///< root() stays at its parent's position, for example in a window
 
-    /// The direction that the thing faces, from -180 to 180 degrees.
+    /// The direction of the model, from -180 to 180 degrees.
     float direction() const { return _currDir; }
     void direction(float degrees);
-    /// Turns the thing towards a point: at once, or with `frame` gradually in the next ticks. Without
-    /// `force`, the thing doesn't turn to points that are nearer than 5 units of the map.
+    /// Turns the model towards a point: at once, or with `frame` gradually in the next ticks. Without
+    /// `force`, the model doesn't turn to points that are nearer than 5 units of the map.
     void faceTarget(const MapPoint& point, bool frame = false, bool force = false);
     void faceTarget(const ThingPlayer& tp, bool frame = false) { faceTarget(tp.currentPoint(), frame); }
 
-    // The Lua table that the scripts keep for this thing.
+    // The Lua table that the scripts keep for this ThingPlayer.
     const engine::script::Table& playerLuaTable() const { return _playerLuaTable; }
     void playerLuaTable(const engine::script::Table& table) { _playerLuaTable = table; }
-    /// Calls a function of the thing's Lua table, if the table has it. An error is only logged.
+    /// Calls a function of playerLuaTable(), if the table has it. An error is only logged.
     void callLuaFun(std::string_view funName, const std::string& paramStr = "") const;
 
     /// play() starts the calls of frameScript() in each frame, and stop() ends them.
@@ -93,8 +93,8 @@ public:
     void stop();
     virtual void frameScript(float deltaTime = 0);
 
-    // The model, see ThingBody.cpp. It is loaded while the thing is on the screen, unless the player's
-    // settings hide the thing. If the record has `mustShow`, the model is always loaded.
+    // The model, see ThingBody.cpp. It is loaded while its place is on the screen, unless the player's
+    // settings hide the model. If `mustShow` is set in data(), the model is always loaded.
     virtual std::string getBodyUrl() const;
     virtual void loadBody();
     /// Shows the model that has just been loaded. Scripts may call this, too.
@@ -106,11 +106,11 @@ public:
     void checkLoadRes();
     bool viewState() const { return _viewState; }
     virtual bool isInView();
-    /// Whether the player's settings hide the thing.
+    /// Whether the player's settings hide the model.
     virtual bool checkIsShield() const;
     void hideShield();
-    // The blob shadow: a round picture on the ground, for a thing without a real shadow. setShowHideShadow()
-    // shows it if the thing needs one. setShadowState() overrides that until the next setShowHideShadow().
+    // The blob shadow: a round picture on the ground, for a model without a real shadow. setShowHideShadow()
+    // shows it if the model needs one. setShadowState() overrides that until the next setShowHideShadow().
     void setShowHideShadow();
     void setShadowState(bool show) const;
     /// Does nothing, because textures always have all their mipmaps.
@@ -124,8 +124,7 @@ public:
     void showHideHeadContainer(bool val) const;
     /// With true, shows the name and the health bar above the thing for a second. With false, hides them.
     void delayHideHeadRoot(bool val);
-    /// True if the thing's name can be shown: its model is loaded, or the player's settings hide only the
-    /// model.
+    /// True if the name can be shown: the model is loaded, or the player's settings hide only the model.
     bool canShowName() const { return _avatar || justShowName; }
     void hideName() const { callLuaFun("hideName"); }
     void doLoadComplete() const { callLuaFun("loadBodyComplete"); }
@@ -145,7 +144,7 @@ public:
     enum KnockUpState { standing = 0, rising = 1, falling = 2 };
     std::int32_t diaupState() const { return _knockUpState; }
 
-    // Actions of the thing, see ThingActions.cpp. An action is a constant of AnConst. It is played `playTime`
+    // Actions of the model, see ThingActions.cpp. An action is a constant of AnConst. It is played `playTime`
     // times, or endlessly with -1. After that, endAction is played.
     void setAction(std::int32_t action, const std::string& actName, std::int32_t playTime = -1,
                    std::int32_t endAction = 0, const std::string& endActName = "");
@@ -158,7 +157,8 @@ public:
     virtual void setAniSpeed(float speed);
     using ActionEndCallback = engine::Callback<void(std::int32_t action)>;
     ActionEndCallback actionEndCBFun;
-    /// Calls `fun` once, when the thing's entrance (the action DEBUT) has ended or was interrupted.
+    /// Calls `fun` once, when the action DEBUT has ended or was interrupted. An actor plays it when he enters
+    /// a fight.
     void enterActionCallBack(const engine::script::Table& table, const engine::script::Function& fun);
     // Called by events in the clips of the model, see AnimationListener.
     virtual void OnAttack() {}
@@ -168,16 +168,16 @@ public:
     virtual void actionEnd();
 
     // Visibility and transparency.
-    /// Reasons to hide the thing. It is visible only while none of them applies.
+    /// Reasons to hide root(). It is visible only while none of them applies.
     enum HideReason : std::uint8_t { inHiddenScene = 1, inHideList = 2, afterDeath = 4, duringSkill = 8 };
     void hide(HideReason reason, bool isHidden);
-    /// True while the thing is nearly transparent, because it hides the target of a skill from the camera.
+    /// True while the model is nearly transparent, because it hides the target of a skill from the camera.
     bool isFightCastRayStealth() const { return _isFightCastRayStealth; }
     void isFightCastRayStealth(bool isSeeThrough);
     bool isBuffStealth = false;
     /// Sets the opacity of the model until the next tick, which calculates it again.
     void setMaterialAlpha(float alpha);
-    /// Whether the thing leaves a trail of fading copies behind it, see AboutVFXGhostTrail.
+    /// Whether the model leaves a trail of fading copies behind it, see AboutVFXGhostTrail.
     bool showGhost() const { return _showGhost; }
     void showGhost(bool on);
     void clearGhost();

@@ -69,8 +69,8 @@ public:
 
     /// Removes the thing from whichever scene it is in.
     void removeThing(const Thing& thing);
-    /// Removes the thing, even if it is in another scene than `sceneId`. Does nothing if the scene `sceneId`
-    /// has never had any things.
+    /// Removes the thing from whichever scene it is in, like the function above. `sceneId` is only a
+    /// condition: if that scene has never had any things, nothing happens.
     void removeThing(const Thing& thing, std::int32_t sceneId);
     void removeThing(std::int64_t id, std::int32_t sceneId);
     /// Removes the things with this roleId from all scenes.

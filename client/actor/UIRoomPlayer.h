@@ -34,7 +34,7 @@ private:
     const std::shared_ptr<UIRoomConfigData> room;
 };
 
-/// A room in the main hall. The model contains the room's position, so the thing stays where its parent is.
+/// A room in the main hall. The model contains the room's position, so root() stays where its parent is.
 class UIRoomPlayer final : public ThingPlayer {
 public:
     explicit UIRoomPlayer(const Object& parent = {}) : ThingPlayer(parent) { resetPointToZero = true; }

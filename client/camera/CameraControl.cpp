@@ -126,7 +126,7 @@ void CameraControl::follow(const Vector3& point) {
     if (from == Vector3()) MsgUtil::callFunc(EventNames::CAM_ROOT_JUST_CHANGE_POS);
 }
 
-// Letting the rig glide to a point.
+// Letting camRoot glide to a point.
 
 void CameraControl::tweenCamToPos(const Vector3& pos, const std::optional<Vector3>& rot) {
     leaveCurrentRoom();
@@ -167,7 +167,7 @@ void CameraControl::StopCamMove() {
     if (GlobalVar::gameWorld) GlobalVar::gameWorld->removeCamMoveTween();
 }
 
-/// Stops turning the rig. If the rig is gliding to a point, the glide ends, too. The rig then jumps to that
+/// Stops turning camRoot. If camRoot is gliding to a point, the glide ends, too. camRoot then jumps to that
 /// point, because followPos already contains it.
 void CameraControl::stopTurning() {
     TweenUtil::stop(object());
@@ -195,7 +195,7 @@ void CameraControl::updateToDefault(std::int32_t sceneId, bool force) {
     GameWorld::initCamera();  // GameWorld::init() also calls this, but only after the login
     const auto scene = SceneConfigData::getConfigDataBySceneId(sceneId);
     if (scene->isFightScene() == 1) initCamOffset();
-    // The rig is reset first, because the camera is placed relative to it.
+    // camRoot is reset first, because the camera is placed relative to it.
     StopCamMove();
     resetCamRootRot();
     setTweenCamCancel();

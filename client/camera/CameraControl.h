@@ -22,14 +22,14 @@ namespace client {
 
 class UIRoomConfigData;
 
-/// The rig to which the main camera is attached: a component of the scene object "camRoot". The rig follows
-/// an actor or a point, and the camera orbits the rig. Only one of these moves the rig at a time, the first
-/// one that is active:
+/// Moves the scene object "camRoot", to which the main camera is attached. camRoot follows an actor or a
+/// point, and the camera orbits camRoot. Only one of these moves camRoot at a time, the first one that is
+/// active:
 ///
 /// 1. a room of the main hall, which has its own camera position,
 /// 2. a skill, while GlobalVar::isMovingCam is set,
 /// 3. a glide to another position,
-/// 4. the actor or point that the rig follows.
+/// 4. the actor or point that camRoot follows.
 ///
 /// Instance() adds this component to each new "camRoot". It is disabled until it has something to follow.
 /// Positions are in world coordinates, angles in degrees. Main thread only.
@@ -44,30 +44,30 @@ public:
     /// Starts to listen to events. Further calls change nothing.
     void init();
 
-    // What the rig follows. A null target, or the position (-1, -1, -1), disables the rig.
+    // What camRoot follows. A null target, or the position (-1, -1, -1), disables this component.
     void SetFollowTarget(const engine::Handle<engine::Transform>& target);
     void SetFollowTarget(float posX, float posY, float posZ);
     void SetFollowTarget(const engine::Vector3& pos, const std::optional<engine::Vector3>& rot = {});
-    engine::Vector3 offsetVec{};             ///< from the followed actor or point to the rig
+    engine::Vector3 offsetVec{};             ///< from the followed actor or point to camRoot
     engine::Vector3 fightNormalOffsetVec{};  ///< used instead of offsetVec in a fight
     /// Used instead of the two offsets above after fightingCamOffset(true).
     engine::Vector3 fightOffsetVec{};
     engine::Vector3 fightDefaultRot{0, 325, 0};
     float getOffsetVecY() const { return offsetVec.y; }
     void fightingCamOffset(bool on) { _fightingCamOffset = on; }
-    /// Moves the rig once per frame, after all onUpdate(). Scripts may call this function, too.
+    /// Moves camRoot once per frame, after all onUpdate(). Scripts may call this function, too.
     void onLateUpdate() override;
 
-    /// Lets the rig glide to a point and stay there, and then raises "TWEEN_CAMERA_CALLBACK". Without `rot`,
-    /// the rig's angles become 0. A player who is in a room of the main hall leaves that room.
+    /// Lets camRoot glide to a point and stay there, and then raises "TWEEN_CAMERA_CALLBACK". Without `rot`,
+    /// the angles of camRoot become 0. A player who is in a room of the main hall leaves that room.
     void tweenCamToPos(const engine::Vector3& pos, const std::optional<engine::Vector3>& rot = {});
-    /// Ends the glide of tweenCamToPos() early: the rig jumps to the end point.
+    /// Ends the glide of tweenCamToPos() early: camRoot jumps to the end point.
     void setTweenCamCancel();
     float twTime = 0.5f;  ///< duration of a glide in seconds
     /// Stops the movement that the player has started by dragging the camera.
     static void StopCamMove();
 
-    // The camera's orbit around the rig.
+    // How the camera orbits camRoot, the object to which it is attached.
     const std::shared_ptr<CameraViewHandle>& cameraViewHandle() const { return m_CameraViewHandle; }
     void rotCamTo(float panAngle, float tiltAngle, std::int32_t steps = 8);
 
@@ -77,7 +77,7 @@ public:
     void applyCameraSettings(std::int32_t sceneId);
     /// Changes only the camera's pan angle, tilt angle and distance.
     void updateViewHandle(std::int32_t sceneId, bool force = false);
-    /// Moves the rig and turns the camera as the login scene needs it.
+    /// Moves camRoot and turns the camera as the login scene needs it.
     void checkLoginCameraRoot();
 
     // Settings of the main camera.
@@ -102,7 +102,7 @@ public:
     // to the left and down.
     /// Moves the followed point over the ground, if the scene allows it, and raises "CAMERA_CONTROL_MOVE".
     void cameraMoveHorizontal(float posx, float posz);
-    /// Turns the rig, if isCanRotation() is true.
+    /// Turns camRoot, and the camera with it, if isCanRotation() is true.
     void SetRotation(float posx, float posz);
     /// Allows or forbids the player to turn the camera. Forbidding it also removes the custom limits.
     void SetCanRotation(bool b);
@@ -116,7 +116,7 @@ public:
     /// Raises "MsgUtil_showResetCamIcon", so that the scripts show or hide the icon that resets the camera.
     void setShowResetCamIcon(bool b);
 
-    // Turning the rig, at once or within 0.25 s. Both functions end a glide that has begun.
+    // Turning camRoot, at once or within 0.25 s. Both functions end a glide that has begun.
     void resetCamRootRot();
     void rotCamRootTo(const engine::Vector3& rot);
 
@@ -141,12 +141,12 @@ public:
     /// To be called when the player leaves the scene of the hall.
     void exitMainUIScene();
 
-    // In fights whose FightPlayManager::fightViewType() is 1, the rig turns slowly back and forth unless
+    // In fights whose FightPlayManager::fightViewType() is 1, camRoot turns slowly back and forth unless
     // something else moves it.
     /// Prepares this movement for fights in the given scene. If `sceneId` is -1, or fightViewType() isn't 1,
     /// the movement is switched off.
     void initFightCameraLoopMove(std::int32_t sceneId);
-    /// Pauses the movement (true) or continues it. It is paused at first. During a pause, the rig stays near
+    /// Pauses the movement (true) or continues it. It is paused at first. During a pause, camRoot stays near
     /// the fighters, with the rotation fightDefaultRot.
     void updateFightCameraLoopMovePause(bool b);
 
@@ -205,7 +205,7 @@ private:
     void closeRoomProgress();
     void OnOpenCompleted(float elapsed);
 
-    // What the rig follows. At most one of the two is set.
+    // What camRoot follows. At most one of the two is set.
     engine::Handle<engine::Transform> followTarget;
     std::optional<engine::Vector3> followPos;
 

@@ -52,7 +52,7 @@ private:
     void CameraRotateControl();
 
     engine::Vector3 lastInitEuler{};
-    float factor = 1;  ///< strength of the latest swing, from 0 to 1
+    float factor = 1;  ///< how fast the phone turned last, from 0 to 1; 1 means maxRotateRate
 };
 
 }  // namespace client

@@ -12,9 +12,9 @@ class Transform;
 
 namespace client {
 
-/// Lets the main camera orbit the rig to which it is attached, and look at the rig. Angles and distance may
-/// be set before there is a camera, and apply as soon as there is one. Angles are in degrees. Main thread
-/// only.
+/// Lets the main camera orbit the object "camRoot", to which it is attached, and look at it. Angles and
+/// distance may be set before there is a camera, and apply as soon as there is one. Angles are in degrees.
+/// Main thread only.
 class CameraViewHandle : public engine::Shared {
 public:
     /// To be called once per frame. Turns the camera a step towards the angles that were set.
@@ -30,7 +30,7 @@ public:
     /// True if two fingers have moved apart, from the old positions oP1 and oP2 to the new ones nP1 and nP2.
     static bool isEnlarge(const engine::Vector2& oP1, const engine::Vector2& oP2, const engine::Vector2& nP1,
                           const engine::Vector2& nP2);
-    /// Moves the camera a small step away from the rig (true) or towards it (false).
+    /// Moves the camera a small step away from camRoot (true) or towards it (false).
     void ChangeFielofView(bool isMagnify);
 
 private:

@@ -11,11 +11,12 @@ class Transform;
 
 namespace client {
 
-/// Turns the camera's rig slowly back and forth at the centre of a fight. Each direction takes 18 seconds of
-/// real time. The movement is paused at first, and continues after a pause where it stopped.
+/// Turns the object "camRoot", to which the main camera is attached, slowly back and forth at the centre of a
+/// fight. Each direction takes 18 seconds of real time. The movement is paused at first, and continues after
+/// a pause where it stopped.
 class FightCameraLoopMove {
 public:
-    /// `offset` is the vector from the centre of the fights in that scene to the rig.
+    /// `offset` is the vector from the centre of the fights in that scene to camRoot.
     FightCameraLoopMove(std::int32_t sceneId, const engine::Vector3& offset);
 
     void updatePause(bool b);

@@ -20,9 +20,8 @@ public:
     void panAngle(float degrees);
     float tiltAngle() const { return wanted.tilt; }
     void tiltAngle(float degrees) { wanted.tilt = degrees; }
-    /// Sets the speed: each update turns the camera by 1 / (value + 1) degrees. Before the first call, the
-    /// speed is one degree per update. If the first call passes 8, this speed stays, because _steps is
-    /// already 8.
+    /// Sets by how many degrees each update turns the camera: 1 / (value + 1). Before the first call, it is
+    /// one degree. A first call with 8 changes nothing, because _steps is 8 from the start.
     void steps(std::int32_t value);
 
     /// Turns the camera one step towards the angles that were set. With `force`, the camera gets these angles

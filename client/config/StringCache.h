@@ -14,10 +14,10 @@ namespace client {
 /// only.
 class StringCache : public engine::Permanent {
 public:
-    /// How a text is made from its parts: the values of `linkType`.
+    /// How a text is made from its parts: the values of `linkType`. Any other value works like LINK_STR_NONE.
     static constexpr std::int32_t LINK_STR_Profile = 1;  ///< all parts joined
     static constexpr std::int32_t LINK_STR_Format = 2;   ///< the first part; the others fill its placeholders
-    static constexpr std::int32_t LINK_STR_NONE = 3;     ///< only the first part, also for unknown types
+    static constexpr std::int32_t LINK_STR_NONE = 3;     ///< only the first part
     static constexpr std::int32_t LINK_AUDIO_URL = 4;    ///< the path of a sound
     static constexpr std::int32_t LINK_IMG_URL = 5;      ///< the path of a picture
 

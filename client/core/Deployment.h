@@ -21,7 +21,7 @@ public:
     /// All settings: for each its name in the settings file, the member that stores it, and its meaning.
     std::span<const engine::Setting> table();
 
-    // A host may include a port, "host:8080", and may contain "{1}", which is replaced with the channel id.
+    // A host may include a port, "host:8080". SDKPlatform::ChannelID replaces "{1}" in a host.
     std::string centerServer;
     std::string contentServer;
     std::string contentFolder;

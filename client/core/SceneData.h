@@ -10,8 +10,8 @@ namespace client {
 /// reads and writes it through ServerConfig, SDKPlatform, SDKInfo and UrlManager. Main thread only.
 struct SceneData {
     /// Copies the addresses of the servers and the login key from Deployment. Called before the first scene.
-    /// On a channel with an SDK, it is called again, to replace the developers' values that
-    /// ServerConfig::initLocalTest() has set.
+    /// If the distribution channel has an SDK, this function is called again, to replace the developers'
+    /// values that ServerConfig::initLocalTest() has set.
     static void init();
 
     static inline std::int32_t CUR_PLATFORM = 0;

@@ -6,17 +6,18 @@
 namespace client {
 
 /// The player's account, the game server for the login, and the hosts of the other servers. Login screens,
-/// SDK bridge, channel settings and server list set these values; most other code reads them.
+/// SDK bridge, SDKPlatform and server list set these values; most other code reads them.
 class ServerConfig : public engine::Permanent {
 public:
-    /// Sets the values that every run starts with. Called before the channel settings are applied.
+    /// Sets the values that every run starts with. Called before SDKPlatform::Init(), which may replace them.
     static void initLocalTest();
-    /// Replaces "{1}" in the hosts with the channel id. Calling it again changes nothing.
+    /// Replaces "{1}" in cdn_server and center_server with SDKPlatform::ChannelID. Later calls change
+    /// nothing.
     static void resetServer();
 
     static inline std::string& userID = SceneData::userID;    ///< the account
     static inline std::string& sId = SceneData::sId;          ///< the user's id at the SDK
-    static inline std::int32_t& market = SceneData::market;   ///< number of the application package
+    static inline std::int32_t& market = SceneData::market;   ///< id of the application package
     static inline std::string& channel = SceneData::channel;  ///< name of the distribution channel
     static inline std::string& sign = SceneData::sign;        ///< identifies the chosen game server
     static inline std::string& flag = SceneData::flag;        ///< signature that proves the login
@@ -28,7 +29,7 @@ public:
     static inline std::optional<std::string>& single_chatServer = SceneData::single_chatServer;
     static inline std::int32_t& single_chatPort = SceneData::single_chatPort;
 
-    // The hosts, with a port if it isn't the default one.
+    // Host names of servers, with a port if it isn't the default one.
     static inline std::string& cdn_server = SceneData::cdn_server;  ///< content server
     static inline std::string& center_server = SceneData::center_server;
 

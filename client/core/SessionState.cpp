@@ -42,8 +42,8 @@ void SessionState::set(Place to) {
 }
 
 bool SessionState::markServerChosen() {
-    // Outside the game, the client opens a new connection to the chosen server. So an interruption of the old
-    // connection ends here.
+    // If the player isn't in the game yet, the client opens a new connection to the chosen server. So it no
+    // longer matters whether the old connection has broken.
     if (reached != game && place() != leaving) set(reached);
     return go("the choice of a server", {login, entering, game, loggingInAgain}, place());
 }

@@ -27,7 +27,7 @@ public:
 
     static Place place() { return kept.value_or(reached); }
     /// True from the entry into the world until markLoggedOut(), markLoginWindowOpened() or enter(), also
-    /// during an interruption.
+    /// while the connection is interrupted.
     static bool isInGame() { return reached == Place::game; }
 
     // Steps from the login into the game.
@@ -38,9 +38,10 @@ public:
     static bool arrive();  ///< called when the game world is loaded
 
     // Steps after the connection has broken.
-    static bool markReconnecting();           ///< called when the client begins to reconnect
-    static bool markReconnectFailed();        ///< called when all attempts to reconnect have failed
-    static void endConnectionInterruption();  ///< ends the interruption, unless it is `lost` or `leaving`
+    static bool markReconnecting();     ///< called when the client begins to reconnect
+    static bool markReconnectFailed();  ///< called when all attempts to reconnect have failed
+    /// If place() is comingBack, loggingInAgain or asked, it becomes login, entering or game again.
+    static void endConnectionInterruption();
     static bool lose();
 
     // Steps that bring the player back to the login.
@@ -69,9 +70,10 @@ private:
     static void set(Place place);
 
     static inline Place reached = Place::login;  ///< login, entering or game
-    static inline std::optional<Place> kept;     ///< the interruption, if there is one
+    static inline std::optional<Place> kept;     ///< one of the other places, or empty
     static inline bool isReconnectDisabled = false;
-    static inline bool isReconnectSetByScript = false;  ///< a script has set reconnect to 1
+    /// A script has set GlobalVar.reconnect to 1. The value is only stored for scripts that read it.
+    static inline bool isReconnectSetByScript = false;
 };
 
 }  // namespace client

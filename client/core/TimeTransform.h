@@ -46,7 +46,8 @@ public:
     // Durations with only their largest unit.
 
     std::string transTimeLeft(std::int32_t HowManySecond) const;
-    /// How long ago something was. Below an hour and from 8 days on, the text has no number: "long ago".
+    /// How long ago something was: "0" for 0 seconds, "just now" below an hour, then "5 hours" or "7 days",
+    /// and from 8 days on "long ago".
     std::string transSeconds2(std::int64_t HowManySecond) const;
     /// How long ago something was, from "just now" to "a year".
     std::string transSeconds14(std::int32_t sec) const;

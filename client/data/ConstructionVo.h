@@ -7,7 +7,7 @@
 
 namespace client {
 
-/// The state of one building in a player's town, like its level and its costume.
+/// The state of one building in a player's town, like its level.
 class ConstructionVo : public engine::Shared {
 public:
     explicit ConstructionVo(std::int64_t structureId = 0) : structureId(structureId) {}
@@ -21,7 +21,7 @@ public:
         const auto config = configData();
         return config && config->canShow();
     }
-    /// Resets everything except the costume.
+    /// Resets everything except clothes_id.
     void resetInfo() { level = buildState = fansAmount = manageLv = manageExp = 0; }
 
     const std::int64_t structureId;
@@ -29,7 +29,7 @@ public:
     std::int32_t buildState = 0;  ///< 1: the building is built
     std::int32_t fansAmount = 0;
     std::int32_t manageLv = 0, manageExp = 0;
-    std::int32_t clothes_id = 0;  ///< the costume, a row of the table "fashion"; 0: none
+    std::int32_t clothes_id = 0;  ///< the building's special look, a row of the table "fashion"; 0: none
 };
 
 }  // namespace client

@@ -9,7 +9,7 @@
 
 namespace client {
 
-/// Finds the category of an item, which is the first digit of the item's id.
+/// Finds the category of an item: the first digit of its id. So no item has the category DRUG or MATERIAL.
 struct MoreUtil {
     static constexpr std::int32_t EQUIP = 1;
     static constexpr std::int32_t PROPS = 2;

@@ -10,7 +10,7 @@
 
 namespace client {
 
-/// The record of a building in a town: its row in the table "tb_structure", its state and its costume.
+/// The record of a building in a town: its row in the table "tb_structure", its state and its look.
 class StructureData : public ThingData {
 public:
     /// Null if there is no such building.
@@ -43,7 +43,7 @@ public:
     std::string lvNightLightMapSrc() const { return nightLightMapSrc(); }
     std::string lightMapInfoSrc() const;
 
-    /// The building's costume, a row of the table "fashion"; 0: none.
+    /// The building's special look, a row of the table "fashion"; 0: none.
     std::int32_t clothes_id() const { return _clothes_id; }
     void clothes_id(std::int32_t id);
     const std::shared_ptr<FashionVO>& clothVo() const { return _clothesVo; }

@@ -29,7 +29,7 @@ struct ReplacedShaders : engine::Shared {
     std::unordered_map<engine::Handle<engine::Renderer>, std::vector<SwappedShader>> shaders;
 };
 
-/// Changes a scene object together with all objects below it. Used for effects, actors and windows. Main
+/// Changes a scene object together with all its descendants. Used for effects, actors and windows. Main
 /// thread only.
 class EffectUitl {
 public:
@@ -39,7 +39,7 @@ public:
     static constexpr const char* GUI_TICK = "GUI";
     static constexpr const char* FIGHT_TICK = "FIGHT";
 
-    /// Puts the object and all renderers below it on this layer, also hidden ones.
+    /// Puts the object on this layer, and all its descendants with a renderer, also hidden ones.
     static void transLayer(const Object& go, std::int32_t layer);
     /// Gives the panels of this tree the depths `depth`, `depth + offset` and so on, parents before their
     /// children. If several calls get the same `cdata`, each continues where the previous one has stopped.
@@ -48,14 +48,14 @@ public:
 
     /// Gives all materials another shader, or their original ones if `shader` is null, and then calls
     /// `callBack` for each material. Particle systems get `parShader`; without it, `showPar` shows or hides
-    /// them. An object with a NeverChangeShader stays as it is, with all objects below it.
+    /// them. An object with a NeverChangeShader stays as it is, with all its descendants.
     static void setShader(const Object& t, const std::shared_ptr<ReplacedShaders>& shaderDic,
                           const engine::Handle<engine::Shader>& shader, const MaterialCallback& callBack = {},
                           bool showPar = true, const engine::Handle<engine::Shader>& parShader = nullptr);
     /// Calls `callBack` for each material, except those of particle systems.
     static void setShaderParam(const Object& t, const MaterialCallback& callBack);
 
-    // These two functions change only the objects below `t`, not `t` itself.
+    // These two functions change only the descendants of `t`, not `t` itself.
 
     /// Sets the colour of the materials. With isAlpha, particle systems are hidden, otherwise shown.
     static void setColor(const Object& t, const engine::Colour& color, bool isAlpha);
@@ -66,12 +66,12 @@ public:
     /// With isUI, the scales of all parent objects apply to the particles, otherwise only the scale of their
     /// own object.
     static void setParticleScaleMode(const Object& go, bool isUI);
-    /// Stops all animations and particles below the object, or continues them. The animations then play at
-    /// defaultSpeed.
+    /// Stops all animations and particles of the object and its descendants, or continues them. The
+    /// animations then play at defaultSpeed.
     static void updateAvatarPause(const Object& avatar, bool isPause, float defaultSpeed);
 };
 
-/// EffectUitl::setShader() skips an object with this component, and all objects below it.
+/// EffectUitl::setShader() skips an object with this component, and all its descendants.
 class NeverChangeShader final : public engine::Component {};
 
 }  // namespace client

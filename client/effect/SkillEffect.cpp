@@ -107,7 +107,8 @@ bool SkillEffect::updateAvatarPosistion() {
     return true;
 }
 
-/// Shows the model with all its parts, unless an animator or the level of detail shows and hides the parts.
+/// Shows the model. Also shows all its parts, unless an animator or the level of detail decides which parts
+/// are visible.
 void SkillEffect::setAvatarActice() {
     if (!avatar()->get<engine::Animator>() && !_particleLOD)
         for (engine::Transform& part : avatar()->collect<engine::Transform>(engine::Take::liveAndHidden))

@@ -23,7 +23,8 @@ struct TextTweenDefine {
     static constexpr float SKILL_EFFECT_TYPE_TIME = 0.5f;
     static constexpr float ANIMALPLAYER_RELIVE_TIME = 0.5f;
 
-    // What a number means. The values are indices in glyphSpriteNames, see NumberSprite.cpp.
+    // What a number above an actor means, like damage or healing. The values are indices in glyphSpriteNames,
+    // see NumberSprite.cpp.
     static constexpr std::int32_t FLY_TYPE_HURT = 0;
     static constexpr std::int32_t FLY_TYPE_CRI = 1;
     static constexpr std::int32_t FLY_TYPE_BUFF = 2;

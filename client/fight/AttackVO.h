@@ -92,7 +92,8 @@ public:
     void castRayToHideBlockUnit();
     bool isCastRayEnd = false;
 
-    // An ultra skill has a stage that replaces the scene, and an animated camera. See AttackVOUltra.cpp.
+    // During an ultra skill, a 3D stage replaces the scene, and an animation moves the camera. See
+    // AttackVOUltra.cpp.
     virtual void playUltraSkill();
     virtual void exitUltraCam();
     virtual void exitUltraSpace();
@@ -114,8 +115,8 @@ protected:
     virtual void handleCamAnimator(const engine::Handle<engine::AnimatorController>& controller);
     /// Starts the timers of an ultra skill. Called when its files are loaded, or have failed to load.
     virtual void onUltraStageReady();
-    /// Ends the stage and the camera animation of an ultra skill, or cancels their loading. Does nothing for
-    /// other skills.
+    /// Removes the 3D stage of an ultra skill and ends its camera animation, or cancels their loading. Does
+    /// nothing for other skills.
     void endUltraSkill();
 
     Held<ControllerLoadParam> res;
@@ -189,7 +190,7 @@ private:
     bool isOnUltraStage() const;
     bool hasUltraCam() const;
     void releaseCamera();
-    /// Shows the targets on the stage of an ultra skill. Before this call, only the attacker is visible
+    /// Shows the targets on the 3D stage of an ultra skill. Before this call, only the attacker is visible
     /// there.
     void showUltraTargets();
 

@@ -23,17 +23,17 @@
 
 namespace client {
 
-// This file contains the functions for ultra skills. During an ultra skill, all other actors are hidden, a
-// stage of its own replaces the scene, and an animation moves the camera around the attacker. If the stage or
-// the animation can't be loaded, the skill is played without it.
+// This file contains the functions for ultra skills. During an ultra skill, all other actors are hidden, a 3D
+// stage replaces the scene, and an animation moves the camera around the attacker. If the 3D stage or the
+// animation can't be loaded, the skill is played without it.
 
 using engine::Vector3;
 
 namespace {
 
-/// The ultra skill for which the stage is shown. If another skill ends meanwhile, the stage stays.
+/// The ultra skill for which the 3D stage is shown. If another skill ends meanwhile, the 3D stage stays.
 std::weak_ptr<AttackVO> skillOnStage;
-/// The ultra skill whose animation moves the camera, or will move it when it is loaded. The stage of this
+/// The ultra skill whose animation moves the camera, or will move it when it is loaded. The 3D stage of this
 /// skill may already be gone.
 std::weak_ptr<AttackVO> skillWithUltraCam;
 
@@ -45,7 +45,7 @@ const engine::Transform* fighters() {
 
 }  // namespace
 
-// Entering the stage of an ultra skill.
+// Starting an ultra skill.
 
 void AttackVO::playUltraSkill() {
     const Unit attacker = attackPlayer();
@@ -141,7 +141,8 @@ void AttackVO::onUltraStageReady() {
     begin(waits.act, static_cast<float>(skill->getActPlayTimePointByStep(_skillActPlayStep)));
 }
 
-/// The animation moves the camera relative to its rig, so the rig is first moved to the attacker's position.
+/// The animation moves the camera relative to the object "camRoot", so camRoot is first moved to the
+/// attacker's position.
 void AttackVO::handleCamAnimator(const engine::Handle<engine::AnimatorController>& controller) {
     const auto camera = CameraControl::mainCamera();
     const auto rig = CameraControl::Instance();
@@ -164,7 +165,7 @@ void AttackVO::showUltraTargets() {
     if (hurts && isOnUltraStage()) FightPlayManager::instance().hideOtherTargetUnits(attackPlayer(), hurts);
 }
 
-// Leaving the stage of an ultra skill.
+// Ending an ultra skill.
 
 bool AttackVO::isOnUltraStage() const {
     return skillOnStage.lock().get() == this;
@@ -178,8 +179,8 @@ void AttackVO::exitCurrentUltraCam() {
     const auto skill = skillWithUltraCam.lock();
     if (!skill) return;
     skill->AttackVO::exitUltraCam();  // not the override, which would call the scripts
-    // The camera rig must move back to its target now. It can't do that later, when the next ultra skill has
-    // set GlobalVar::isMovingCam.
+    // The object "camRoot" must move back to its target now, and the camera with it. It can't do that later,
+    // when the next ultra skill has set GlobalVar::isMovingCam.
     if (const auto rig = CameraControl::Instance(); rig && rig->isLive()) rig->onLateUpdate();
 }
 

@@ -181,8 +181,8 @@ void FightPlayManager::playEnterAction(std::int64_t uid, const std::string& eid,
     if (unit->curAction() == AnConst::DEBUT && control && control->willReportActionEnd() &&
         !control->iaActionEnd())
         return unit->enterActionCallBack(table, fun);
-    // If the unit has no model or no animation for the entrance, the end is reported here, because nothing
-    // else would report it.
+    // If the unit has no model or no animation for the action DEBUT, the end is reported here, because
+    // nothing else would report it.
     engine::guarded("the end of an entrance", [&] { fun.call(table, uid); });
 }
 
@@ -212,7 +212,7 @@ void addOrRemoveBuff(std::int64_t roleId, std::int32_t buffId, std::int32_t stat
 
 decltype(FightPlayManager::updateBuff) FightPlayManager::updateBuff = &addOrRemoveBuff;
 
-// The stage of ultra skills.
+// The 3D stage that replaces the scene during an ultra skill.
 
 void FightPlayManager::showHideUltraSpace(bool show) {
     ThingUtil& things = ThingUtil::instance();

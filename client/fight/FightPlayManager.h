@@ -54,8 +54,8 @@ public:
                     std::int64_t changeHp);
     void playHurtVo(const FightHurtVo& hurtVo);
     void playActionEffect(std::int64_t uid, const std::string& eid);
-    /// Plays the entrance of a unit, with the effect `eid` unless that is empty. At the end, fun(table, uid)
-    /// is called.
+    /// Plays the action DEBUT, with which a unit enters the fight, and the effect `eid` unless that is empty.
+    /// At the end, fun(table, uid) is called.
     void playEnterAction(std::int64_t uid, const std::string& eid, const engine::script::Table& table,
                          const engine::script::Function& fun);
     /// Adds a buff to a unit (state 0) or removes it (state 1). Any other state adds the buff if the unit
@@ -64,13 +64,13 @@ public:
                               std::int32_t buffUid)>
         updateBuff;
 
-    // An ultra skill replaces the scene by a stage of its own. These functions may be called in any order,
-    // and more than once.
+    // During an ultra skill, a 3D stage replaces the scene. These functions may be called in any order, and
+    // more than once.
     using Unit = std::shared_ptr<AnimalPlayer>;
     using HurtListPointer = std::shared_ptr<FightHurtListVo::HurtList>;
     void showHideUltraSpace(bool show);
-    /// Hides the scene as soon as the stage of the ultra skill is loaded. If the scene were hidden earlier,
-    /// the player would see only an empty sky.
+    /// Hides the scene as soon as the 3D stage of the ultra skill is loaded. If the scene were hidden
+    /// earlier, the player would see only an empty sky.
     void hideSceneWhenStageLoaded();
     /// Hides all living units except the attacker and the targets in `hurtList`, which may be null. If
     /// another skill has hidden the attacker or a target, it becomes visible again.

@@ -48,14 +48,14 @@ void VornCallLua_AttackVo::exitUltraCam() {
 }
 
 void VornCallLua_AttackVo::dispose() {
-    // The function "dispose" of the table may call this function again.
+    // The Lua function "dispose", which is called below, may call this C++ function again.
     if (isDisposed() || std::exchange(isDisposing, true)) return;
     res.giveBack();
     // AttackVO::dispose() must remove this skill from its attacker. The script's "dispose" may clear
     // "attackPlayer", so the attacker is stored before that.
     engine::guarded("the attacker of a skill", [this] { AttackVO::attackPlayer(attackPlayer()); });
     callLuaFunc("dispose");
-    AttackVO::dispose();  // also removes the stage, if the script hasn't done so
+    AttackVO::dispose();  // also removes the 3D stage, if the script hasn't done so
     Lua_AttackVoVN = {};
 }
 

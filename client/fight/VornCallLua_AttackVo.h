@@ -6,8 +6,9 @@
 namespace client {
 
 /// A skill that is played by a Lua table. Each call is passed on to the table's function of the same name, if
-/// there is one. The client's C++ code only controls the stage and the camera of an ultra skill. For that, it
-/// reads "attackPlayer", "hurtListVo", "skillConfigData", "_skillShowHurtStep" and "_isPause" from the table.
+/// there is one. The client's C++ code only controls the 3D stage and the camera of an ultra skill. For that,
+/// it reads "attackPlayer", "hurtListVo", "skillConfigData", "_skillShowHurtStep" and "_isPause" from the
+/// table.
 ///
 /// dispose() releases the table.
 class VornCallLua_AttackVo final : public AttackVO {

@@ -151,7 +151,7 @@ Steps makeBindingSteps() {
     Steps steps;
     add(steps, boundClass, root, {{"Logger", engine::bindLogger}});
 
-    // Classes of the UI toolkit.
+    // Classes of the engine's UI toolkit.
     add(steps, boundClass, root,
         {{"EventCamera", engine::bindEventCamera},
          {"Localisation", engine::bindLocalisation},
@@ -351,7 +351,7 @@ Steps makeBindingSteps() {
     add(steps, callbackFactory, {"engine", "Application"}, {{"AdvertisingId"}, {"LowMemory"}, {"Log"}});
     add(steps, callbackFactory, {"engine", "AudioClip"}, {{"Reader"}, {"Position"}});
 
-    // Classes and callback types that are nested in the toolkit's classes.
+    // Classes and callback types that are nested in classes of the engine's UI toolkit.
     add(steps, boundClass, {"Widget"}, {{"Pivot", engine::bindPivot}});
     add(steps, callbackFactory, {"Widget"}, {{"DimensionsChanged"}, {"AfterFill"}, {"HitCheck"}});
     add(steps, boundClass, {"Label"},
@@ -370,7 +370,7 @@ Steps makeBindingSteps() {
     add(steps, callbackFactory, {"DrawCall"}, {{"Rendering"}});
     add(steps, boundClass, {"WidgetTween"}, {{"Style", engine::bindTweenStyle}});
 
-    // List classes, and types of callbacks whose arguments are elements of a list.
+    // Classes of lists, and types of callbacks whose arguments are elements of a list.
     add(steps, callbackFactory, library,
         {{"Action"},
          {"Int32Predicate"},
@@ -425,7 +425,7 @@ Steps makeBindingSteps() {
          {"PauseTimeRecordingList", bindPauseTimeRecordingList},
          {"ThingPlayerList", bindThingPlayerList}});
 
-    // Callback types of the toolkit's classes.
+    // Callback types of classes of the engine's UI toolkit.
     add(steps, callbackFactory, {"EventCamera"},
         {{"KeyState"},
          {"Axis"},

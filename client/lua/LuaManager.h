@@ -22,7 +22,7 @@ class LuaManager : public engine::Permanent {
 public:
     static LuaManager& getInstance();
 
-    /// Begins to load the pack and its index. All later steps follow by themselves.
+    /// Begins to load the pack of scripts and its index. All later steps follow by themselves.
     void init();
     /// Loads the pack and the index again if they have failed or were cancelled. Called when the player tries
     /// again, and at the logout.
@@ -40,7 +40,8 @@ public:
 
     /// Lets the scripts free what they no longer use.
     void luaGC(const engine::Value& param = {});
-    /// Starts the timer that registers the C++ classes, unless it is running.
+    /// Starts a timer that registers the client's C++ classes in the Lua interpreter, a few at a time. Does
+    /// nothing if the timer is running already.
     void addLuaTimer();
     /// Called at the end of the process. From then on, callbacks to scripts do nothing.
     void dispose();
@@ -48,7 +49,7 @@ public:
     // A script is found by its file name without folder and extension: "bagWin" for "ui/bag/bagWin.lua".
 
     static std::string getLuaName(std::string_view name);
-    /// The text of the script, from the pack or else from onDecompress(); std::nullopt if there is none.
+    /// The script's text, from the pack of scripts or from onDecompress(); std::nullopt if there is none.
     std::optional<std::string> getLuaBuffer(const std::string& name);
     /// Stores a script that isn't in the pack. getLuaBuffer() returns it only once, except for "main".
     void onDecompress(const std::string& name, std::string data) {

@@ -21,8 +21,8 @@ struct AudioClipCompressor {
     static engine::AudioClip* DecompressAudioClip(std::string_view data);
 
     static std::string zip(std::string_view bytes) { return engine::gzip(bytes); }
-    /// Throws engine::FormatError if the result is larger than 16 MB, because a harmful message could fill
-    /// the memory. The files of speech recognisers have a few megabytes.
+    /// Unpacks the result of zip(). Throws engine::FormatError if it is larger than 16 MB. Voice messages are
+    /// smaller, and a harmful one could fill the memory.
     static std::string unzip(std::string_view bytes) { return engine::gunzip(bytes, 16 << 20); }
 };
 

@@ -14,8 +14,8 @@ struct AudioDefine {
     static constexpr std::int32_t NPC_TALK = 5;
     static constexpr std::int32_t SKILL = 6;
 
-    // The column "player_id" of "tb_music" decides how many sounds with the same player_id can be heard at
-    // once.
+    // The groups of sounds. The column "player_id" of "tb_music" says to which group a sound belongs. Each
+    // group has a limit for the sounds that can be heard at once, see getSoundLength().
     static constexpr std::int32_t CHAT_PLAYER = 0;  ///< for sounds of the chat and voice messages
     static constexpr std::int32_t BG_PLAYER = 1;
     static constexpr std::int32_t SCENE_PLAYER = 2;  ///< for sounds with a position in the scene
@@ -29,8 +29,8 @@ struct AudioDefine {
     static constexpr std::int32_t ANIMATION_CALCULUS_BG_PLAYER = 9;
     static constexpr std::int32_t soundPlayerIdCount = 10;
 
-    /// How many sounds with this player_id can be heard at once. Not for SCENE_PLAYER and SKILL_PLAYER, which
-    /// have no limit.
+    /// How many sounds of this group can be heard at once. Not for SCENE_PLAYER and SKILL_PLAYER, which have
+    /// no limit.
     static constexpr std::int32_t getSoundLength(std::int32_t player) {
         switch (player) {
             case EFFECT_PLAYER: return 5;

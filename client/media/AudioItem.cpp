@@ -158,8 +158,9 @@ void AudioItem::fade(float volume, bool stopWhenZero) {
         endVolumn = 0;
         return speaker().isMute(true);
     }
-    // `endVolumn` is still the target of the previous fade, or 0 before the first fade of a sound. Therefore,
-    // a first fade from 1 to 0.5 counts as a rise, and the volume jumps to 0.5 at once.
+    // `volume` is compared with the target of the previous fade, not with the current volume. Before the
+    // first fade of a sound, that target is 0. So a first fade from 1 to 0.5 is handled like a rise, and ends
+    // after a single step.
     fadeVolumeTo(volume, volume > endVolumn ? volumePerFadeStep : -volumePerFadeStep);
     this->stopWhenZero = stopWhenZero;
 }

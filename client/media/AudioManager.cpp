@@ -21,7 +21,7 @@ using Items = std::vector<Handle<AudioItem>>;
 
 constexpr std::size_t maxLoginSounds = 3;
 
-/// the AudioItems that play sounds, by the sound's "player_id"; empty before init()
+/// The AudioItems of each group of sounds. The index is the group's "player_id". Empty before init().
 std::vector<Items> players;
 Handle<AudioItem> loginBgItem;
 Items loginList;
@@ -31,8 +31,8 @@ Handle<engine::AudioClip> message;
 bool isPlayingVioce = false;
 bool isAllMute = false;
 
-/// The items that play sounds with this player_id. Destroyed items are removed first. Null if there is no
-/// such player_id.
+/// The items that play the sounds of one group. `player` is the group's "player_id", like
+/// AudioDefine::BG_PLAYER. Destroyed items are removed first. Null if there is no such group.
 Items* audioItemsForPlayerId(std::int32_t player) {
     if (player < 0 || static_cast<std::size_t>(player) >= players.size()) return nullptr;
     Items& items = players[static_cast<std::size_t>(player)];

@@ -12,9 +12,9 @@ class AudioClip;
 
 namespace client {
 
-/// Plays music, sounds and voices. Each sound is a row of "tb_music". Its column "player_id" decides how many
-/// sounds with the same player_id can be heard at once: one piece of music, five effects, any number of skill
-/// sounds.
+/// Plays music, sounds and voices. Each sound is a row of "tb_music", and the column "player_id" says to
+/// which group the sound belongs. Each group has a limit for the sounds that can be heard at once: one piece
+/// of music, five effects, any number of skill sounds.
 ///
 ///     AudioManager::play("anvil");
 ///     AudioManager::allMusicDownTo(0.2f, AudioDefine::BG_PLAYER);
@@ -30,7 +30,8 @@ public:
     /// Does nothing for an empty id, or if too many sounds are playing already.
     static void play(const std::string& id);
     static void stop(const std::string& id, bool isDispose = false);
-    /// Stops all sounds with this player_id, or only the one whose id is `name`.
+    /// Stops all sounds of the group `player`, an AudioDefine::..._PLAYER, or only the sound whose id is
+    /// `name`.
     static void stop(std::int32_t player, const std::string& name = "", bool isDispose = false);
     static void stopLogin(const std::string& id);
     static bool isPlaying(std::int32_t player, const std::string& name);

@@ -49,8 +49,7 @@ private:
     /// failure to connect. Another request meanwhile doesn't extend this time.
     void startAnswerTimeout(const std::shared_ptr<Connection>& line);
     void onAnswerTimeout(float elapsed);
-    /// Called for every packet, even if a script's handler has prevented the event that is named after its
-    /// number.
+    /// Called for every packet, even if a script handles the packet in place of the C++ code.
     void onPacket(const engine::Value& packet);
 
     /// Returns true if the player has to log in again.

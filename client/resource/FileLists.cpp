@@ -115,7 +115,8 @@ bool FileLists::isFileAllowed(const std::string& url, const std::string& md5, st
     std::vector<std::shared_ptr<CWebUpdateVo>> entries{find(webFileParam, url), find(signedFileList, url)};
     if (!isScriptFile) entries.push_back(find(newerFileList, url));  // scripts must all be of one version
     if (loadType == 1) {
-        entries.push_back(find(inlayFileParam, url));  // may have been copied from the application package
+        // The file in the local folder may be a copy of the packaged one.
+        entries.push_back(find(inlayFileParam, url));
         if (!requiresSignedList()) entries.push_back(getLocalFileVo(url));
     }
     std::erase_if(entries, [](const auto& vo) { return !vo || !vo->hasDigest(); });

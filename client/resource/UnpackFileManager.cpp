@@ -85,8 +85,8 @@ std::string UnpackFileManager::parsePackagedFileEntry(const std::string& value, 
     if (parts.size() > 2) {
         const FileDecryptStruct inserted{path, engine::readNumber<std::int32_t>(parts[1]),
                                          engine::readNumber<std::int32_t>(parts[2])};
-        // getInlayFileDecryptStruct() is called with the address for fonts and the list of files, and with
-        // the path for other resources.
+        // Stored under the file's address and under the resource's path, because callers of
+        // getInlayFileDecryptStruct() know only one of them: for a font, for example, the address.
         inLayFileDecryptDic.emplace(address, inserted);
         if (!key.empty()) inLayFileDecryptDic.emplace(key, inserted);
     }

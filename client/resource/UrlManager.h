@@ -46,7 +46,7 @@ public:
     static void getHTTPUrl();
 
     /// Whether all resources are read from the content server and none are stored. True on all platforms
-    /// except phones and the macOS editor.
+    /// except `android`, `iphone` and `macosEditor`.
     static bool serverRes();
 
     /// Appends this platform's file extension to the path of a bundle.
@@ -81,7 +81,8 @@ public:
     static const std::string& serverRootPath() { return SceneData::serverRootPath; }
     static void serverRootPath(const std::string& path);
 
-    // In the Windows editor, developers can use their own local files in place of resources.
+    // For developers, who can load resources from their own disk and not from the content server.
+    // initLocalResPath() only has an effect on the platform `windowsEditor`.
     static void initLocalResPath();
     static void readLoacalQzResourcesPath();
     static inline std::string localQzResPath;

@@ -166,7 +166,7 @@ void GameWorld::loadABManifest() {
         if (isStillInGame()) self->loadABManifest();
     };
     const auto failed = [=](LoadRequest& request) {
-        // LoadManager must not try again by itself, because the player is asked.
+        // LoadManager would try again by itself. This call prevents it, because the player is asked instead.
         LoadManager::getInstance().removeErrorMapUrl(request.url());
         if (isStillInGame()) MessageBox::askToRetry(again);
     };
@@ -217,8 +217,8 @@ void GameWorld::showTownLater() {
 
 void GameWorld::onSceneLoaded(const engine::Value& /*sceneId*/) {
     const auto place = Scene3DManager::instance().curShowScene();
-    // Even if the town couldn't be loaded, showTown() is called: it tries again, and asks the player if that
-    // fails, too.
+    // If the town couldn't be loaded, showTown() loads it again. If that fails, too, a message box asks the
+    // player whether to try once more.
     if (place && place->sceneId() == playerTownSceneId() && std::exchange(mustShowTownLater, false))
         showTown();
 }

@@ -32,7 +32,8 @@ public:
 
     /// Draws what the camera sees now into a new texture. The texture has the size of `rect` times textScale.
     static engine::Texture& CaptureCamera(engine::Camera& camera, const engine::Rect& rect, float textScale);
-    /// Resizes the object's box collider so that it contains all widgets below the object, even hidden ones.
+    /// Resizes the object's box collider so that it contains the widgets of the object and of all its
+    /// descendants, even hidden ones.
     static void CalcBoxCollider(engine::SceneObject& go);
 
     /// Adds a lightmap to the engine's list and returns its index there. If several models have the same

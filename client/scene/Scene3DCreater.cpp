@@ -85,8 +85,8 @@ engine::Routine Scene3DCreater::arrive() {
     try {
         if (!sceneRes) co_await loadBundles();
         if (_bShowScene && isMainScene() && !doorAnimatorController) co_await loadDoorAnimations();
-        // The level is loaded last, because its objects are visible at once. Until then, the previous scene
-        // stays visible.
+        // The scene's objects are loaded last, because they are visible at once. Until then, the previous
+        // scene stays visible.
         if (_bShowScene && !scene) co_await loadSceneObjects();
         _loadState = loaded;
     } catch (const engine::Error& error) {

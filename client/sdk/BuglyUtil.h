@@ -10,8 +10,9 @@
 
 namespace client {
 
-/// Sends errors to the crash-report service, which runs on the phone's Java side. The channel settings switch
-/// the service on. Before that, and without a platform SDK, nothing is sent. Main thread only.
+/// Sends errors to the crash-report service, which runs on the phone's Java side. EnableBugly, a setting from
+/// "sdkConfig.txt", switches the service on. Before that, and without a platform SDK, nothing is sent. Main
+/// thread only.
 class BuglyUtil : public engine::Permanent {
 public:
     static inline bool EnableBugly = false;

@@ -31,7 +31,8 @@ public:
     const engine::Colour& color() const { return _color; }
     /// Sets the colour from a text like "FF8000". Any other text sets white.
     void setColorStr(const std::string& text);
-    // These adjust the colours of sprites and pictures, but only while no_func_open_tips is 1.
+    // These adjust the colours of sprites and pictures. They only have an effect while no_func_open_tips is
+    // 1, although that name says nothing about colours.
     std::int32_t hue = 0;
     float saturation = 1;
     float bright = 1;

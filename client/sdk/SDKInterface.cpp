@@ -70,7 +70,7 @@ void SDKInterface::callIfSdkHasMethod(const std::string& methodName,
     try {
         CallSDKInterface(methodName, param);
     } catch (const engine::JavaError&) {
-        // The SDKs of some channels don't have this method.
+        // The SDKs of some distribution channels don't have this method.
     }
 }
 

@@ -19,14 +19,15 @@ class LoadRequest;
 /// side. It is used for login, payment, reports, sharing, the album and voice.
 ///
 /// To the SDK: the client calls methods of the Android activity by name and doesn't wait for an answer. On
-/// other systems, and if the channel settings name no SDK, nothing is called. A failed call throws a
+/// other systems, and if the distribution channel has no SDK, nothing is called. A failed call throws a
 /// JavaError, except where the game can do without the call.
 ///
 /// From the SDK: the Java side sends texts to functions of the scene object "SDKInterface", which exists
 /// until the process ends. Main thread only.
 class SDKInterface final : public engine::Component {
 public:
-    /// The text of the file with the channel settings, "sdkConfig.txt". Empty if there is no such file.
+    /// The text of "sdkConfig.txt", the file with the settings of the distribution channel. Empty if there is
+    /// no such file.
     static const std::string& SdkConfig() { return sdkConfig; }
     static void SdkConfig(const std::string& settings);
 
@@ -73,7 +74,7 @@ public:
     static void copyToClipboard(const std::string& text) { CallSDKInterface("setClipboard", {text}); }
     static void ShieldPush(bool isShield);
     static void NightPushEnable(bool val) { callIfSdkHasMethod("NightPushEnable", {val}); }
-    /// Does nothing, because no channel has an app store to open yet.
+    /// Does nothing, because no distribution channel has an app store to open yet.
     static void TurnToAppStore() {}
 
     static void onBeginSpeaking() { CallSDKInterface("onBeginSpeaking"); }
@@ -99,7 +100,7 @@ public:
     static void RemoveServerLog();
 
     // Reports about the role. Each report is one text of several values with blanks between them. The order
-    // of the values depends on the channel.
+    // of the values depends on the distribution channel.
 
     static void UpdatePlayerInfo();
     static void CreateRole(const std::string& roleInfo);
@@ -153,7 +154,7 @@ public:
     static inline std::string zorUrl;          ///< the latest address that SendMsgToPhp() has requested
 
     // Only scripts read these.
-    static inline std::string sdkConfigVersion;  ///< "ShowVersion" of the channel settings
+    static inline std::string sdkConfigVersion;  ///< "ShowVersion" from "sdkConfig.txt"
     static inline bool IsDontNeedEffect = false;
     static inline std::string openId;
     std::string message;

@@ -7,7 +7,7 @@
 
 namespace client {
 
-/// The distribution channel for which a package is built. The channel settings use the same names.
+/// The distribution channel for which a package is built. The settings in "sdkConfig.txt" use the same names.
 enum SDKPlatformType : std::int32_t {
     nosdk = 0,  ///< no SDK at all: nothing of the Java side is called
     channel01,
@@ -42,12 +42,13 @@ enum SDKPlatformType : std::int32_t {
     ios = 1000,
 };
 
-/// The distribution channel of this package, and its settings for the login windows. Until the channel
-/// settings are applied, the channel is `nosdk`. Main thread only.
+/// The distribution channel of this package, and its settings for the login windows. Before Init(), the
+/// channel is `nosdk`. Main thread only.
 class SDKPlatform : public engine::Permanent {
 public:
-    /// Applies the channel settings that SDKInterface has stored. Later calls do nothing. Throws FormatError
-    /// if the settings are invalid. That ends the start of the client, since the package is faulty.
+    /// Applies the settings from "sdkConfig.txt", which SDKInterface has stored. Later calls do nothing.
+    /// Throws FormatError if the settings are invalid. That ends the start of the client, since the package
+    /// is faulty.
     static void Init();
 
     static inline std::int32_t& CUR_PLATFORM = SceneData::CUR_PLATFORM;  ///< an SDKPlatformType

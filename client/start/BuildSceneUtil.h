@@ -6,8 +6,9 @@ class Camera;
 
 namespace client {
 
-/// Builds scene objects that other code finds by name: root and camera of the user interface, the rig of the
-/// main camera, and containers for actors and pooled objects. Needs the "Main Camera" of the first scene.
+/// Builds scene objects that other code finds by name: root and camera of the user interface, the parent
+/// object of the main camera, and containers for actors and pooled objects. Needs the "Main Camera" of the
+/// first scene.
 class BuildSceneUtil {
 public:
     static void buildScene();

@@ -113,7 +113,8 @@ engine::Routine CodeUpdate::start() {
     co_await loadRenamedFileTable();
     ServerConfig::initLocalTest();
     SDKPlatform::Init();
-    ServerConfig::resetServer();  // must come before any address is built from the hosts
+    // This completes the servers' host names, so it must come before any address is built from them.
+    ServerConfig::resetServer();
     if (SDKPlatform::CUR_PLATFORM == nosdk)
         Next();
     else

@@ -51,7 +51,8 @@ public:
 
     /// The files that must be loaded to play this sequence.
     static IAnimationCalculusBaseData::PreLoadFiles getPreLoadRes(std::int32_t id);
-    /// The path of the file for a sound or a section. No value if `name` is empty or an unknown sound.
+    /// The path of the file `name`: the bundle with a section of a sequence if `fileType` is
+    /// LoadFileType::ANIMATION_CALCULUS, otherwise a sound. No value if `name` is empty or an unknown sound.
     static std::optional<std::string> getPreLoadPath(const std::string& name, std::int32_t fileType);
 
     // Functions for controls that the scripts show during a sequence.

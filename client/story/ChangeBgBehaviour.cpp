@@ -67,7 +67,7 @@ void ChangeBgBehaviour::onScreenResize(const engine::Value& /*argument*/) {
     if (isShown()) cover();
 }
 
-/// True while the picture of this clip is the background. The plot window may have set another picture.
+/// True while the picture of this clip is the background. The story window may have set another picture.
 bool ChangeBgBehaviour::isShown() const {
     return trackBinding && res && res->texture2d() && trackBinding->texture() == res->texture2d();
 }

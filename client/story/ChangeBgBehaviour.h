@@ -11,7 +11,7 @@
 
 namespace client {
 
-/// Shows a picture as the background of the plot window until the end of the cut-scene. It covers the whole
+/// Shows a picture as the background of the story window until the end of the cut-scene. It covers the whole
 /// screen. When it is loaded, the event "PLOTWINDOW_BG_LOADED" is raised with its path.
 class ChangeBgBehaviour final : public engine::ClipBehaviour {
 public:

@@ -12,7 +12,7 @@ namespace {
 
 constexpr float linesInBox = 3;
 
-/// The plot window uses another id for the hero 3001.
+/// The story window uses another id for the hero 3001.
 std::int32_t heroIdInPlotWindow(std::int32_t heroId) {
     return heroId == 3001 ? 1001001 : heroId;
 }

@@ -8,7 +8,7 @@
 
 namespace client {
 
-/// Shows one line of dialogue in the plot window, or a description of the scene. Then the event
+/// Shows one line of dialogue in the story window, or a description of the scene. Then the event
 /// "PLOT_CONTENT_UPDATE" is raised with the speaker's id and name and the text: "1001&Anna&Hello!".
 class DialogueBehaviour final : public TypedTextBehaviour {
 public:
@@ -29,7 +29,7 @@ protected:
 private:
     std::string speaker() const;
 
-    // The position of the text in the plot window. It is computed when the clip begins, for the screen size
+    // The position of the text in the story window. It is computed when the clip begins, for the screen size
     // at that time.
     engine::Vector3 place;
 };

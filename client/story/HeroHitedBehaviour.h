@@ -9,7 +9,7 @@ namespace client {
 
 class UIEffect;
 
-/// Shows the effect of a hit at a position in the plot window.
+/// Shows the effect of a hit at a position in the story window.
 class HeroHitedBehaviour final : public SimplePlayableBehaviour {
 public:
     enum HitedType : std::int32_t { Simple = 0, Skill = 1 };

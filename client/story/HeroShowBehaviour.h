@@ -10,7 +10,7 @@ namespace client {
 
 class Image;
 
-/// Shows the portrait of a hero in the plot window. It stays there until another clip hides it.
+/// Shows the portrait of a hero in the story window. It stays there until another clip hides it.
 class HeroShowBehaviour final : public engine::ClipBehaviour {
 public:
     enum ShowDepth : std::int32_t {

@@ -14,7 +14,7 @@ public:
     void onStopped(const engine::ClipTime& clip) override;
 
 protected:
-    /// `layer` is a name that the plot window has passed to TimeLineUtil::SetComponents() with the widget.
+    /// `layer` is a name that the story window has passed to TimeLineUtil::SetComponents() with the widget.
     explicit OverlayBehaviour(const char* layer) : layer(layer) {}
 
     virtual void show(engine::Widget& widget, const engine::ClipTime& clip) = 0;

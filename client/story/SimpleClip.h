@@ -12,7 +12,7 @@
 
 namespace client {
 
-/// One action of a cut-scene in the plot window, like a line of dialogue. `clipType` selects the action, and
+/// One action of a cut-scene in the story window, like a line of dialogue. `clipType` selects the action, and
 /// only the members for this type are used. Positions are local positions in the window. Times are in
 /// seconds.
 class SimpleClip final : public engine::CustomClip {

@@ -25,7 +25,7 @@ namespace {
 constexpr const char* playableOwnerTag = "PlayableAsset";
 constexpr const char* heroCfgStr = "tb_hero_clothes";
 
-// Depths in the plot window. Hit effects are drawn above the portraits.
+// Depths in the story window. Hit effects are drawn above the portraits.
 constexpr std::int32_t portraitDepth = 5;
 constexpr std::int32_t effectDepth = 13;
 
@@ -108,7 +108,7 @@ void TimeLineUtil::onErrorLoaded(LoadRequest& request) {
     reportUnplayable("it can't be loaded");
 }
 
-/// Called if a story can't be played. Logs the reason, and reports the end of the story to the plot window.
+/// Called if a story can't be played. Logs the reason, and reports the end of the story to the story window.
 void TimeLineUtil::reportUnplayable(std::string_view reason) {
     isLoading = false;
     engine::log::error("cut-scene '{}': {}", playableUrl, reason);
@@ -224,7 +224,7 @@ void TimeLineUtil::StopTimeLine() {
     const auto ended = director;
     if (!ended) return;
     engine::guarded("the end of a cut-scene", [] { MsgUtil::callFunc(EventNames::Polt_Playable_PlayEnd); });
-    if (director == ended) stop();  // the plot window may have started another story
+    if (director == ended) stop();  // the story window may have started another story
 }
 
 /// Resets playState last, because the clips that the director stops may call PauseTimeLine(), which changes

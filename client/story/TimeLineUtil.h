@@ -23,7 +23,7 @@ class Image;
 class UIComponent;
 class UIEffect;
 
-/// Plays the cut-scenes of the story in the plot window, which the scripts create. The window passes its
+/// Plays the cut-scenes of the story in the story window, which the scripts create. The window passes its
 /// scene objects with their names, and the clips of the timeline show texts and pictures in them:
 ///
 ///     local story = TimeLineUtil.getInstance()
@@ -41,7 +41,7 @@ public:
     static TimeLineUtil& getInstance();
 
     void Init();
-    /// Gives the clips access to an object of the plot window. Does nothing if there already is an object
+    /// Gives the clips access to an object of the story window. Does nothing if there already is an object
     /// with this name.
     void SetComponents(const std::string& name, const Object& obj);
     void SetComponents(const std::string& name, const std::shared_ptr<UIComponent>& obj);
@@ -71,7 +71,7 @@ public:
 
     // Functions for the clips of the timeline.
 
-    /// The object that the plot window has passed with this name, or its component of type T. May be null.
+    /// The object that the story window has passed with this name, or its component of type T. May be null.
     Object object(std::string_view name) const;
     template <class T>
     engine::Handle<T> component(std::string_view name) const {
@@ -97,14 +97,14 @@ public:
         return dynamic_cast<T*>(clip(trackName, displayName).get());
     }
 
-    /// Shows the portrait of a hero. Each hero has only one portrait. Null if the plot window hasn't passed
+    /// Shows the portrait of a hero. Each hero has only one portrait. Null if the story window hasn't passed
     /// the object "heroImgObj".
     std::shared_ptr<Image> getHeroImg(std::int32_t heroId);
     void removeHeroImg(const std::vector<std::int32_t>& heroIds) const;
     /// A clip that disposes a portrait must call this, or the portrait would be used again.
     void forgetHeroImg(const std::shared_ptr<Image>& image);
     /// Returns the effect of a hit, and hides it until the caller shows it. Calls with the same name return
-    /// the same effect. Null if the plot window hasn't passed the object "effectObj".
+    /// the same effect. Null if the story window hasn't passed the object "effectObj".
     std::shared_ptr<UIEffect> getHitEffect(const std::string& name);
 
     static std::string getHeroNameByID(std::int32_t heroId);

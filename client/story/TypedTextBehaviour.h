@@ -12,7 +12,7 @@
 
 namespace client {
 
-/// Base class for clips that type a text into a label of the plot window, or show it at once. When the text
+/// Base class for clips that type a text into a label of the story window, or show it at once. When the text
 /// is complete, the story waits for a tap of the player. If TimeLineUtil::autoNext is set, it waits only for
 /// a moment.
 class TypedTextBehaviour : public SimplePlayableBehaviour {
@@ -30,7 +30,7 @@ public:
     void onDestroyed() override;
 
 protected:
-    /// Prepares the plot window, and returns the label for the text. Null if the window hasn't called
+    /// Prepares the story window, and returns the label for the text. Null if the window hasn't called
     /// TimeLineUtil::SetComponents() for all objects that the clip needs.
     virtual engine::Handle<engine::Label> open() = 0;
     bool isOpen() const { return static_cast<bool>(trackBinding); }

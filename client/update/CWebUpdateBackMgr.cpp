@@ -42,7 +42,7 @@ Reachability reachability() {
 }
 
 /// Returns true if mobile data may be used without asking the player. Only Apple's devices may do this, and
-/// only if the centre server's configuration allows it.
+/// only if the centre server allows it. That permission is stored in `enableHDR`, despite its name.
 bool mayUseMobileData() {
     return EnvConfig::Instance().enableHDR == 1 && (engine::platform() == engine::Platform::iphone ||
                                                     engine::platform() == engine::Platform::macosPlayer);

@@ -83,7 +83,7 @@ private:
     engine::OrderedMap<std::string, Entry> currentUpdateDic;
     std::vector<Entry> currentUpdateList;
     std::size_t currentIndex = 0;
-    engine::OrderedMap<std::string, std::int32_t> m_errorDownDic;  // failures of incomplete files, by path
+    engine::OrderedMap<std::string, std::int32_t> m_errorDownDic;  // failed downloads of each missing file
     std::int32_t m_finisNum = 0;                                   // number of passes that are over
     bool mayStoreVersion = false;  // false after a file has failed in all passes
 

@@ -57,7 +57,8 @@ void readLocalVersion(const std::string& path, std::int64_t& version) {
     });
 }
 
-/// Returns a positive integer from the version file, at most `largest`. Any other value counts as missing.
+/// Returns a positive integer from the version file, or `largest` if that is smaller. Returns `defaultValue`
+/// if the file has no such number.
 std::int32_t setting(const engine::Json& file, const char* key, std::int32_t defaultValue,
                      std::int32_t largest = std::numeric_limits<std::int32_t>::max()) {
     const auto value = engine::tryReadNumber<std::int32_t>(file[key].toText());

@@ -37,7 +37,7 @@ private:
     void turnTo(const engine::Vector2& way);
 
     engine::Handle<engine::WalkingAgent> m_Agent;
-    engine::Handle<engine::Transform> camera;  ///< the part of the camera rig that follows the character
+    engine::Handle<engine::Transform> camera;  ///< the parent of the main camera; follows the character
     engine::Handle<engine::Animator> animator;
     engine::Vector3 cameraPos{};   ///< position of `camera` before the walk; restored at the end
     engine::Vector2 currentPoint;  ///< the character's position: x and z

@@ -16,7 +16,7 @@ namespace {
 struct PlayedClip : Shared {
     PlayedClip(const Handle<ClipPlayer>& player, Handle<AnimationClip> clip) : player(player), clip(clip) {}
 
-    /// Null if the player was destroyed, or doesn't have this clip any more.
+    /// Null if the ClipPlayer was destroyed, or doesn't have this clip any more.
     ClipPlaying::State* state() const {
         if (!player) return nullptr;
         const auto found = std::ranges::find(player->states, clip, &ClipPlaying::State::clip);
@@ -83,7 +83,7 @@ void bindOldAnimation(const script::Module& module) {
         .method<&findClip>("state")
         .method<[](ClipPlayer& player) { player.stop(); }>("stop")
         .getter<[](const ClipPlayer& player) { return player.isPlaying(); }>("isPlaying")
-        // Sets the speed of all clips of the player.
+        // Sets the speed of all clips of the ClipPlayer.
         .setter<[](ClipPlayer& player, float speed) {
             for (ClipPlaying::State& state : player.states) state.speed = speed;
         }>("speed");

@@ -91,9 +91,9 @@ bool Animator::prepare() {
 const AnimatorController::Transition* Animator::findOpenTransition(std::size_t layer, bool atEnd) const {
     const Layer& playing = layers[layer];
     for (const Transition& way : ownController->layers[layer].ways) {
-        // A transition to the current state doesn't restart that state. It only makes sure that the same
-        // change of a parameter doesn't start another transition later. If it needs a trigger, it is ignored,
-        // and the trigger stays set.
+        // If a transition leads to the current state, that state doesn't start again. But followTransitions()
+        // then clears `asked`, so that the same change of a parameter doesn't start another transition later.
+        // If such a transition needs a trigger, it is skipped, and the trigger stays set.
         const bool leadsToCurrentState = way.to == playing.state;
         if (way.atEnd != atEnd ||
             (leadsToCurrentState ? atEnd || way.trigger : way.from && *way.from != playing.state))
@@ -111,8 +111,8 @@ const AnimatorController::Transition* Animator::findOpenTransition(std::size_t l
 }
 
 void Animator::followTransitions(std::size_t layer, bool atEnd) {
-    // After a transition, another one may be open already, and is followed, too. The number of steps is
-    // limited, because transitions can lead in a circle.
+    // After a transition, the conditions of another one may be met already. Then that one is followed, too.
+    // The number of steps is limited, because transitions can lead in a circle.
     for (std::size_t steps = ownController->layers[layer].states.size(); steps > 0; --steps) {
         const Transition* const way = findOpenTransition(layer, atEnd);
         if (!way) return;
@@ -259,8 +259,8 @@ void Animator::tell() {
         followTransitions(i, true);
         if (layers[i].entry != entry) continue;
         if (ownController->layers[i].states[layers[i].state].loops) {
-            // The parameters have changed since the clip reached its end, and no transition is open any more.
-            // So the clip repeats.
+            // When the clip reached its end, the conditions of a transition were met. They aren't met any
+            // more, so the clip repeats.
             layers[i].clipHasEnded = false;
             layers[i].time = 0;
             ++layers[i].rounds;

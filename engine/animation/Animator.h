@@ -68,10 +68,11 @@ private:
 
     struct Layer {
         std::size_t state = 0;
-        std::uint32_t entry = 0;    ///< a new, higher number for each change of state
-        float time = 0;             ///< position in the clip, in seconds
-        std::int32_t rounds = 0;    ///< finished rounds of a looping clip
-        std::vector<bool> asked{};  ///< for each parameter: true if no transition has used its new value yet
+        std::uint32_t entry = 0;  ///< a new, higher number for each change of state
+        float time = 0;           ///< position in the clip, in seconds
+        std::int32_t rounds = 0;  ///< finished rounds of a looping clip
+        /// For each parameter: whether its latest change can still start a transition.
+        std::vector<bool> asked{};
         bool clipHasEnded = false;
         float left = 0;  ///< seconds of this frame that remain after the end of the clip
 
@@ -89,8 +90,8 @@ private:
 
     /// Finds the objects that the clips move, if this wasn't done yet. Returns false without a controller.
     bool prepare();
-    /// Follows the open transitions, one after the other. With `atEnd`, the first one must be a transition
-    /// that opens at the end of the clip.
+    /// If the conditions of a transition are met, changes the state, and repeats this in the new state. With
+    /// `atEnd`, the first transition must be one that waits for the end of the clip.
     void followTransitions(std::size_t layer, bool atEnd = false);
     const Transition* findOpenTransition(std::size_t layer, bool atEnd) const;
     void enter(std::size_t layer, std::size_t state, float blend);

@@ -11,8 +11,8 @@
 
 namespace engine {
 
-/// Defines which clip an Animator plays. A controller has states, and transitions between them that open when
-/// code sets a parameter, or when a clip ends. README.md shows an example of such a file.
+/// Defines which clip an Animator plays. A controller has states, and transitions between them that start
+/// when code sets a parameter or a trigger, or when a clip ends. README.md shows an example of such a file.
 class AnimatorController final : public Asset {
 public:
     struct State {
@@ -25,7 +25,7 @@ public:
     struct Transition {
         std::optional<std::size_t> from;  ///< if empty, from any state
         std::size_t to = 0;
-        // The parameter must have this value or, if `equals` is false, any other. A transition is only open
+        // The parameter must have this value or, if `equals` is false, any other. A transition can only start
         // when all its conditions are true.
         struct Condition {
             std::size_t parameter;
@@ -34,14 +34,14 @@ public:
         };
         std::vector<Condition> conditions;
         std::optional<std::size_t> trigger;
-        bool atEnd = false;  ///< opens only at the end of the clip
+        bool atEnd = false;  ///< if true, the transition waits for the end of the clip
         float blend = 0;     ///< duration of the blend in seconds
     };
     struct Layer {
         std::string name;
         std::size_t start = 0;         ///< index of the default state
         std::vector<State> states;     ///< at least one
-        std::vector<Transition> ways;  ///< if several are open, the first one is used
+        std::vector<Transition> ways;  ///< the transitions; if several can start, the first one is used
 
         std::optional<std::size_t> find(std::string_view state) const;
     };

@@ -55,7 +55,7 @@ void ClipPlaying::pose(float seconds) {
 }
 
 void ClipPlaying::tell() {
-    // A called function may disable this player, start another clip or destroy any object.
+    // A called function may disable this component, start another clip or destroy any object.
     while (isLive() && !due.empty()) {
         const std::string function = std::move(due.front());
         due.erase(due.begin());

@@ -38,9 +38,9 @@ public:
     };
     /// Returns the objects that the clips have moved. `last` is the pose that was passed to write() last.
     std::vector<Left> leave(const Pose& last) const;
-    /// Removes all clips, but leaves the objects in their current pose. `earlier`, the result of leave(),
-    /// contains the rest pose of each object for clips that are added later. If other code has changed the
-    /// pose of an object, the changed pose becomes its rest pose.
+    /// Removes all clips. The objects stay in their current pose. `earlier` is the result of leave(): it has
+    /// the rest pose of each object, which add() needs later. But if other code has changed the pose of an
+    /// object since then, add() takes the changed pose as its rest pose.
     void clear(std::vector<Left> earlier);
     /// Searches again for the objects that didn't exist before.
     void findMissingObjects(SceneObject& root);

@@ -19,7 +19,7 @@ public:
 
     /// Makes a silent sound, which write() fills. All constructors throw if the format makes no sense.
     explicit Sound(const SoundFormat& format);
-    /// The feed writes the samples while they are played. Such a sound has 0 frames and no end.
+    /// Makes an endless sound: `feed` writes the samples while they are played. `format` has 0 frames.
     Sound(const SoundFormat& format, SampleCallback feed);
     /// Makes a sound from the bytes of a WAV or Ogg Vorbis file. It stays compressed until load().
     static std::shared_ptr<Sound> fromBytes(std::string bytes);
@@ -37,7 +37,7 @@ public:
     /// Returns all samples. The sound is decoded for this, and stays decoded.
     std::vector<float> all();
 
-    /// Gets the next samples from the feed.
+    /// Calls the SampleCallback, which writes the next samples.
     void readFromCallback(std::span<float> samples);
     /// After this function has returned, the sound doesn't call its SampleCallback any more.
     void removeCallback();

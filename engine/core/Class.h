@@ -211,7 +211,8 @@ public:
         return addProperty<P, get, set>(std::move(name));
     }
 
-    /// Adds members that scripts use, too; see the class Members.
+    /// Adds members that both scripts and content files can use, like `.members(labelMembers())`. See
+    /// engine/core/Members.h.
     template <class List>
     ClassDescription& members(const List& list) {
         list.addTo(*this);

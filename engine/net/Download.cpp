@@ -38,7 +38,8 @@ std::optional<std::int64_t> numberAtStart(std::string_view text) {
     return number;
 }
 
-/// The threads that wait for the answers and then call the functions given to start().
+/// The threads of all downloads. Each waits for the answer of its web server, and then calls the function
+/// that was given to start().
 struct Readers {
     std::mutex mutex;
     std::list<std::future<void>> running;

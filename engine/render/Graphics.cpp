@@ -124,8 +124,8 @@ void Graphics::drawFrame() {
 }
 
 /// Draws the 3D picture, and the user interface on top. All views before the first one of the user interface
-/// belong to the 3D picture. If volume effects or a render scale change that picture, it is drawn to a
-/// texture first and then copied to the screen.
+/// belong to the 3D picture. If this picture has effects, like a blur, or a render scale other than 1, it is
+/// drawn to a texture first and then copied to the screen.
 void Graphics::drawScreen(const std::vector<DrawList>& views, int samples) {
     // Scripts can set any scale. 0 or less counts as 1.
     const float wanted = Quality::getInstance().renderScale;
@@ -156,7 +156,8 @@ void Graphics::drawScreen(const std::vector<DrawList>& views, int samples) {
     device->finish(false);
 }
 
-/// Runs all passes of the volume effects without drawing, to find out whether their shaders are compiled.
+/// Finds out whether the shaders of the current effects on the 3D picture are compiled. For this, it runs all
+/// passes of the effects without drawing anything.
 bool Graphics::canShowEffects(const Matrix& projection, int samples) {
     if (volumes.areShadersCompiled()) return true;
     device->startDryRun();
@@ -191,8 +192,8 @@ void Graphics::draw(const DrawList& view, bool drawsToScreen) {
     } else if (camera.clear != Camera::Clear::nothing) {
         device->clear({});
     }
-    // On the screen, a model may appear some frames later. But a render texture has to show all models at
-    // once, because it may be drawn only once.
+    // On the screen, models may be missing until their textures and shaders are ready. A render texture may
+    // be drawn only once, so it has to show all models at once.
     device->draw(view, drawsToScreen);
 }
 

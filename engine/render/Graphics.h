@@ -46,7 +46,8 @@ private:
     void replaceDevice();
     void drawFrame();
     void drawScreen(const std::vector<DrawList>& views, int samples);
-    /// False while the driver still has to compile a shader for the volume effects that are on.
+    /// False while the driver still has to compile a shader for the current effects on the 3D picture, like a
+    /// blur.
     bool canShowEffects(const Matrix& projection, int samples);
     void draw(const DrawList& view, bool drawsToScreen);
 

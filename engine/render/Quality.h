@@ -19,7 +19,6 @@ class Quality : public Permanent {
 public:
     static Quality& getInstance();
 
-    // These values have an effect.
     std::int32_t samplesPerPixel = 1;  ///< 2 and more smooth the edges of models
     /// Resolution of the 3D picture. 1 is that of the screen, 0.5 has half as many pixels along each side.
     float renderScale = 1;

@@ -18,7 +18,7 @@ class Mesh;
 enum class ReflectionProbes : std::int32_t { off = 0, blended = 1 };
 
 /// Base class of the components that cameras draw while they are live: models and effects.
-/// SceneObject::collect<Renderer>() returns all renderers below an object.
+/// SceneObject::collect<Renderer>() returns all renderers on an object and its descendants.
 class Renderer : public Component {
 public:
     enum class Kind : std::int32_t { mesh, skinnedMesh, particles };
@@ -73,7 +73,9 @@ private:
     /// Number of the latest frame that showed this renderer, see GlDevice::pictures.
     mutable std::uint64_t lastShownFrame = 0;
     std::vector<OwnCopy<Material>> slots;
-    std::vector<OwnCopy<Material>> replacedMaterials;  ///< copies that other materials replaced, oldest first
+    /// Copies of materials that were removed from `slots`, the oldest first. They are kept because code may
+    /// set them again.
+    std::vector<OwnCopy<Material>> replacedMaterials;
 };
 
 }  // namespace engine

@@ -34,8 +34,8 @@ public:
     SceneObject& object() const { return *owner; }
     Transform& transform() const;
 
-    /// Switches this component on or off. It is live, which means that its steps are called, only while it is
-    /// switched on and its object is live, too.
+    /// Switches this component on or off. It is live while it is switched on and its object is live, too.
+    /// Functions like onUpdate() are only called while the component is live.
     bool enabled() const { return isEnabled; }
     void enabled(bool on);
     bool isLive() const { return isActive && !isDestroyed(); }

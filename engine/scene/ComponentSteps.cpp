@@ -19,7 +19,7 @@ template <class Step>
 void ComponentSteps::run(Component::RepeatedStep duty, const char* name, const Step& step) {
     std::vector<Component*>& list = lists[duty];
     const auto bit = static_cast<std::uint8_t>(1 << duty);
-    const std::size_t count = list.size();  // components that a step adds wait for the next run()
+    const std::size_t count = list.size();  // components that are added meanwhile wait for the next run()
     std::size_t kept = 0;
     for (std::size_t i = 0; i < count; ++i) {
         Component& component = *list[i];

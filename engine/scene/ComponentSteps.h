@@ -71,7 +71,7 @@ private:
 /// catch block.
 void logFailedStep(const Component& component, const char* step);
 
-/// Calls a step of a component. If it throws, the exception is logged.
+/// Calls a function of a component, like onUpdate(). If it throws, the exception is logged.
 template <class Step>
 void runStep(Component& component, const char* name, const Step& step) {
     try {

@@ -178,8 +178,8 @@ void SceneObject::detach() {
 }
 
 void SceneObject::settle(const std::vector<SceneObject*>& changed) {
-    // Objects are shown and hidden all the time, so the memory of this list is reused. If a component's step
-    // calls settle() again, the inner call finds `spare` empty and makes a list of its own.
+    // Objects are shown and hidden all the time, so the memory of this list is reused. If a function like
+    // onEnabled() calls settle() again, the inner call finds `spare` empty and makes a list of its own.
     static std::vector<Component*>& spare = *new std::vector<Component*>;
     std::vector<Component*> touched = std::exchange(spare, {});
     for (SceneObject* object : changed)
@@ -218,8 +218,8 @@ void SceneObject::vanish() {
         object.markDestroyed();
         object.live = false;
         all.push_back(&object.placement);
-        // This function may be called while a component of the object is being destroyed: the component ends
-        // its routines, and a destructor in a routine may destroy the object. Such a component is skipped.
+        // Skips a component that is being destroyed right now. Destroying it ends its routines and destroys
+        // their local variables, and the destructor of such a variable may have destroyed this object.
         for (const auto& component : object.components)
             if (!component->isDestroyed()) all.push_back(component.get());
         for (SceneObject* child : object.below) walk(walk, *child);

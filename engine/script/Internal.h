@@ -24,12 +24,12 @@ enum RegistryKey : int {
     classTablesKey = -16,  ///< the tables of the bound classes have keys below this one
 };
 
-/// Index of the error handler on the main Lua stack. The handler always stays there, so that calls needn't
-/// push it while no script runs.
+/// Index of the error handler at the bottom of the main Lua stack. The class Call uses this handler. Only
+/// while a script runs, Call pushes the handler again, because this index then belongs to another value.
 inline constexpr int errorHandlerIndex = 1;
 
-/// Makes a new Lua state the current one. Its functions need `used`, which is kept alive until the state is
-/// closed.
+/// Makes a new Lua state the current one, and keeps `used` alive until that state is closed. `used` is the
+/// State::Reader, with which the Lua state loads scripts.
 void registerState(lua_State* main, std::shared_ptr<const void> used);
 /// Closes the Lua state: at once, or when the scripts that are running have returned.
 void closeState();

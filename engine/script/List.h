@@ -204,8 +204,8 @@ Map readMap(lua_State* L, int index) {
     return map;
 }
 
-/// How well a Lua value fits a parameter that is a list or map of this type. A Lua table with an entry 1
-/// counts as a list, and any other table as a map.
+/// How well a Lua value fits a C++ parameter that is a list or map. `operations` are those of the parameter's
+/// type. A Lua table with an entry 1 counts as a list, and any other table as a map.
 ArgumentFit fit(lua_State* L, int index, const Operations& operations);
 
 template <class Container>

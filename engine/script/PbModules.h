@@ -18,8 +18,8 @@
 
 namespace engine::script::pb {
 
-/// Returns the types and options that are in use. Every Lua function of these modules has them as its
-/// upvalue.
+/// Returns the message types that scripts have loaded, and the options that they have set. Call this only in
+/// the Lua functions of "pb" and its submodules, because it reads their upvalue.
 TypeLibrary& library(lua_State* L);
 
 /// Adds the functions to the table at the top of the stack. The value at the stack index `upvalue` becomes

@@ -43,8 +43,8 @@ struct Convert;
 namespace stack {
 
 bool readBoolean(lua_State* L, int index);
-/// Reads an integer from a number or a text. Fractions are rounded to the nearest integer, and halves to the
-/// nearest even one: 2.5 becomes 2, and 3.5 becomes 4.
+/// Reads an integer from a number or a text. Fractions are rounded to the nearest integer. A number that ends
+/// in .5 is rounded to the even integer next to it: 2.5 becomes 2, and 3.5 becomes 4.
 std::int64_t readInteger(lua_State* L, int index, std::int64_t lowest, std::int64_t highest);
 double readNumber(lua_State* L, int index);
 /// The result is valid as long as the Lua value exists. Nil gives an empty text.

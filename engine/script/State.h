@@ -34,8 +34,8 @@ public:
     /// Stops the scripts that are running, also one that loops for ever. Their next instruction fails, even
     /// inside `pcall`, and the C++ function that called them gets a ScriptError. Later calls work as before.
     ///
-    /// May be called from any thread and from a signal handler. If a script is calling a C++ function, the
-    /// script stops when this function returns. An error handler of `xpcall` can't be stopped.
+    /// May be called from any thread and from a signal handler. If a script has called a C++ function, that
+    /// function still runs to its end. An error handler of `xpcall` can't be stopped.
     static void interrupt();
 
     /// run() and runCode() throw a ScriptError if the script fails or doesn't exist.

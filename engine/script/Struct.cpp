@@ -16,14 +16,15 @@ bool isPowerOf2(std::size_t number) {
     return std::has_single_bit(number);
 }
 
-/// One letter of the format, with the number that follows it.
+/// The format of one value, like "i4" for an integer of 4 bytes.
 struct Item {
     char letter;
     std::size_t size;       ///< in bytes; 0 for "c0" and "s"
     std::size_t alignment;  ///< in bytes; 1 if the value may begin anywhere
 };
 
-/// Reads a format text from front to back. Byte order and alignment apply to all values that follow them.
+/// Reads a format text, like "<i4d" for an integer of 4 bytes and a double, both in little-endian byte order.
+/// A byte order or an alignment in the text applies to all values after it.
 class Format {
 public:
     explicit Format(std::string_view text) : rest(text) {}

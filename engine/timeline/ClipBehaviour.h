@@ -20,17 +20,17 @@ struct ClipTime {
 ///     };
 class ClipBehaviour : public Shared {
 public:
-    // Called on all clips when the player starts, and after it has stopped. When the player has stopped,
+    // Called on all clips when the TimelinePlayer starts, and after it has stopped. When it has stopped,
     // windows and assets may already be destroyed.
     virtual void onTimelineStarted() {}
     virtual void onTimelineStopped() {}
-    /// onCreated() is the first function that the player calls on a clip, and onDestroyed() the last one.
+    /// onCreated() is the first function that is called on a clip, and onDestroyed() the last one.
     virtual void onCreated() {}
     virtual void onDestroyed() {}
 
-    /// Called when the clip starts, and when the player resumes in the middle of the clip.
+    /// Called when the clip starts, and when the timeline resumes in the middle of the clip.
     virtual void onStarted(const ClipTime& /*clip*/) {}
-    /// Called when the clip ends, and when the player pauses or stops in the middle of the clip.
+    /// Called when the clip ends, and when the timeline is paused or stopped in the middle of the clip.
     virtual void onStopped(const ClipTime& /*clip*/) {}
 
     // Called in each frame in which the clip plays: first onBeforeFrame() of all clips, then onFrame() of

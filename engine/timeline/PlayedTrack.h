@@ -14,16 +14,16 @@ class TimelineTrack;
 class PlayedTrack {
 public:
     /// Returns null for a track of CustomClips, and if no suitable object is bound to the track. Sounds need
-    /// no bound object: without one, they come from the player's object.
+    /// no bound object: without one, they come from the object of the TimelinePlayer.
     static std::unique_ptr<PlayedTrack> make(const TimelineTrack& track, const Handle<Tracked>& bound,
                                              SceneObject& player, double timelineEnd);
 
     virtual ~PlayedTrack() = default;
 
     /// Brings all objects and sounds of the track to their state at this time. This may call any code, even
-    /// code that stops or destroys the player.
+    /// code that stops or destroys the TimelinePlayer.
     virtual void show(double time) = 0;
-    /// Called after code has set the player's time, before the next show().
+    /// Called after code has set the time of the TimelinePlayer, before the next show().
     virtual void jump(double /*time*/) {}
 
     virtual void pause() {}

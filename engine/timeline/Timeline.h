@@ -33,7 +33,7 @@ public:
 /// values of its fields, as a scene file does for components.
 class CustomClip : public ClipAsset {
 public:
-    /// Called whenever a player starts. If it returns null, the clip does nothing.
+    /// Called whenever a TimelinePlayer starts. If it returns null, the clip does nothing.
     virtual std::shared_ptr<ClipBehaviour> makeBehaviour(TimelinePlayer& player) = 0;
 };
 

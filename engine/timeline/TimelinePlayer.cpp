@@ -21,8 +21,8 @@ struct TimelinePlayer::Node {
     std::shared_ptr<ClipBehaviour> behaviour;
     double start;
     double duration;
-    /// Infinite for a clip that lasts until the end of the timeline: if the player holds the last frame, the
-    /// clip continues to play.
+    /// Infinite for a clip that lasts until the end of the timeline, because with `holdsEnd` the clip isn't
+    /// stopped there.
     double end;
     Stage stage = Stage::ahead;
     bool hasPlayedFrame = false;  ///< onFrame() was called since the clip has started
@@ -43,7 +43,7 @@ struct TimelinePlayer::Node {
     }
 };
 
-/// A copy of what the player needs from its timeline, which may be destroyed while it is played.
+/// A copy of what the TimelinePlayer needs from its timeline, which may be destroyed while it is played.
 struct TimelinePlayer::Graph {
     double end;
     bool hasBegun = false;
@@ -70,7 +70,7 @@ private:
             return !player || !(player->isInUpdateList = player->needsUpdates());
         });
         const double seconds = Clock::getInstance().frameSeconds();
-        const std::size_t count = all.size();  // players that are added in this loop start in the next frame
+        const std::size_t count = all.size();  // those that are added in this loop start in the next frame
         for (std::size_t i = 0; i < count; ++i)
             if (const Handle<TimelinePlayer> player = all[i]; player && player->needsUpdates())
                 guarded("timeline", [&] { player->advance(seconds); });
@@ -209,7 +209,7 @@ bool TimelinePlayer::needsUpdates() const {
 }
 
 void TimelinePlayer::advance(double seconds) {
-    // This pointer keeps the graph alive, because a called function may stop the player.
+    // This pointer keeps the graph alive, because a called function may stop the timeline.
     const std::shared_ptr<Graph> playing = graph;
     if (!isAdvancing() || seconds <= 0) {
         for (const auto& track : playing->tracks) track->keep();
@@ -225,8 +225,8 @@ void TimelinePlayer::advance(double seconds) {
         jump(*playing);
         if (!canContinue() || hasJumped) return;
     }
-    // In a long frame, the player moves from the end of one clip to the end of the next. So no clip is
-    // skipped, and each can pause the player at its end.
+    // Several clips may end within one long frame. The timeline then moves from one end to the next, so that
+    // no clip is skipped, and each clip can pause the timeline when it ends.
     while (true) {
         double end = std::numeric_limits<double>::infinity();
         for (const Node& node : playing->nodes)
@@ -257,7 +257,7 @@ void TimelinePlayer::jump(Graph& playedGraph) {
 
 void TimelinePlayer::advanceToClipEnd(Graph& played, double end) {
     // A clip that begins at `end` doesn't start yet, because another clip that ends at this time may pause
-    // the player.
+    // the timeline.
     const double justBeforeEnd = std::nextafter(end, 0.0);
     now = end;
     showTracks(played, justBeforeEnd);

@@ -34,8 +34,8 @@ public:
 
     /// If true, the player starts as soon as its object is shown.
     bool playsOnAwake = true;
-    /// If true, the player holds the last frame of the timeline, and the clips of that frame continue to
-    /// play. Otherwise the player stops at the end.
+    /// If true, the timeline stays at its last frame, and CustomClips that last until then aren't stopped.
+    /// Otherwise the TimelinePlayer stops at the end.
     bool holdsEnd = false;
 
     /// Binds an object to a track by the track's name. Used in scene files; code calls bind().
@@ -45,7 +45,7 @@ public:
     };
     std::vector<Binding> bindings;
     /// Binds an object to the track `source`. Timeline::outputs lists the tracks. This overrides `bindings`,
-    /// and takes effect when the player starts the next time. For CustomClips, the object may also be a
+    /// and takes effect when the timeline starts the next time. For CustomClips, the object may also be a
     /// component or anything else that they expect.
     void bind(const Handle<Tracked>& source, const Handle<Tracked>& object);
     Handle<Tracked> findBoundObject(const Handle<Tracked>& source) const;
@@ -54,11 +54,11 @@ public:
     void reference(std::string name, const Handle<Tracked>& object) { references[std::move(name)] = object; }
     Handle<Tracked> reference(std::string_view name) const;
 
-    /// Starts at time(). If the player is paused, it resumes.
+    /// Starts at time(). If the timeline is paused, it resumes.
     void play();
     void pause();
     void resume();
-    /// Stops the player, and sets its time to 0.
+    /// Stops the timeline, and sets time() to 0.
     void stop();
 
     /// True if a frame has been shown since play().
@@ -85,8 +85,8 @@ private:
     bool isAdvancing() const;
     bool needsUpdates() const;
     void advance(double seconds);
-    /// False if a called function has paused, stopped, hidden or destroyed the player. Then the rest of the
-    /// frame is skipped.
+    /// False if a called function has paused, stopped, hidden or destroyed this TimelinePlayer. Then the rest
+    /// of the frame is skipped.
     bool canContinue() const { return !isInterrupted && isLive() && ownTimeline; }
 
     void showTracks(Graph& graph, double time);
@@ -103,11 +103,11 @@ private:
     std::map<std::string, Handle<Tracked>, std::less<>> references;
 
     State state = State::stopped;
-    std::shared_ptr<Graph> graph;  ///< null while the player is stopped
+    std::shared_ptr<Graph> graph;  ///< null while the timeline is stopped
     double now = 0;                ///< the current time in seconds
     bool mustShowFrame = false;    ///< the next frame must be shown, even if the timeline is at its end
     bool hasJumped = false;        ///< a new time was set since the last frame
-    bool isInterrupted = false;    ///< the player was paused or stopped during this frame
+    bool isInterrupted = false;    ///< pause() or stop() was called during this frame
     bool isInUpdateList = false;
 };
 

@@ -12,8 +12,8 @@ class Camera;
 /// several event cameras, the one that draws last searches first.
 ///
 /// An object in a panel can be pressed where its collider isn't clipped, if the camera sees the collider's
-/// layer. If the object has a widget, its opacity must be above 0. An object without a widget is sorted just
-/// behind the lowest widget on the objects below it, or behind the whole panel if there is none.
+/// layer. If the object has a widget, its opacity must be above 0. An object without a widget counts as lying
+/// just behind all widgets on its descendants, or behind the whole panel if they have none.
 class EventCamera final : public Component {
 public:
     Handle<Camera> camera() const;

@@ -151,7 +151,8 @@ void Label::paint(Painter& painter) const {
     letterResolution =
         chooseLetterResolution(letterResolution, painter.pixelsPerUnit(), painter.isWidgetStationary());
     painter.snapToPixels(corner);
-    // Aligns the bars with the pixels, as the letters are. Otherwise a thin caret would look faint.
+    // Aligns the caret and other rectangles with the pixels, as the letters are, or thin ones would look
+    // faint.
     const auto fitted = [&](float from, float length) {
         const float begin = std::round(from * letterResolution);
         const float end = std::max(std::round((from + length) * letterResolution), begin + 1);

@@ -11,16 +11,17 @@ namespace engine {
 
 class SceneObject;
 
-/// The position, rotation and scale of an object in the space of another one above it. World coordinates
+/// The position, rotation and scale of an object in the space of one of its ancestors. World coordinates
 /// would cause visible rounding errors here, because a unit of the interface is very small in the world.
 struct Placement {
     Vector3 origin;
-    Vector3 right{1, 0, 0};  ///< one unit along the object's x axis, as a vector in the other space
+    Vector3 right{1, 0, 0};  ///< one unit along the object's x axis, as a vector in the ancestor's space
     Vector3 up{0, 1, 0};
 
     bool operator==(const Placement&) const = default;
 
-    /// Empty if `object` isn't below `space`.
+    /// The placement of `object` relative to `space`. Empty if `object` is neither `space` nor a descendant
+    /// of it.
     static std::optional<Placement> of(const SceneObject& object, const SceneObject& space);
 
     Vector3 at(const Vector2& place) const { return origin + right * place.x + up * place.y; }

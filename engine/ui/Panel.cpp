@@ -44,7 +44,8 @@ void Panel::onEnabled() {
     }();
     (void)isRegistered;
     parentChanged();
-    // Widgets that are older than this panel have no panel yet, or belong to one above. They join this panel.
+    // Widgets that are older than this panel have no panel yet, or belong to an outer one. They join this
+    // panel.
     for (Widget& widget : object().collect<Widget>())
         if (widget.isLive() && nearest(widget.object()) == this) join(widget);
 }
@@ -66,7 +67,7 @@ void Panel::parentChanged() {
 void Panel::onMarkedDestroyed() {
     UiRect::onMarkedDestroyed();
     detachWidgets();
-    // The widgets of this panel join the next panel above, even if this panel was already disabled.
+    // The widgets of this panel join the next outer panel, even if this panel was already disabled.
     for (Widget& widget : object().collect<Widget>())
         if (!widget.panel()) widget.parentChanged();
 }
@@ -189,7 +190,7 @@ void Panel::layOut() {
 
 void Panel::updatePixelGrid(const UiRoot& root) {
     const Matrix& toWorld = transform().localToWorldMatrix();
-    // Below a UiRoot, one unit of the world is half the height of the screen.
+    // Inside a UiRoot, one unit of the world is half the height of the screen.
     const float pixels = static_cast<float>(Screen::getInstance().height()) / 2;
     PixelGrid now{.scale =
                       roundToSteps(std::hypot(toWorld[1].x, toWorld[1].y, toWorld[1].z) * pixels, 65536)};

@@ -16,7 +16,7 @@ class Camera;
 class UiRoot;
 class Widget;
 
-/// Draws all widgets on its object and below it, but not those of other panels there. See README.md.
+/// Draws all widgets on its object and its descendants, but not those of other panels there. See README.md.
 class Panel final : public UiRect {
 public:
     int depth() const { return ownDepth; }
@@ -62,7 +62,7 @@ public:
     /// higher queue covers the other.
     int queue() const { return firstRenderQueue; }
 
-    /// Whether this point of the world lies in the clip regions of this panel and of those above.
+    /// False if this panel or an outer panel clips what is drawn at this point of the world.
     bool shows(const Vector3& point) const;
 
     /// Lays out all panels. This is called in each frame, at FrameMoment::layout.
@@ -144,14 +144,17 @@ private:
     std::vector<TrackedTransform> watched;
     std::vector<std::size_t> dirtyItems;  ///< indices of the items that must be painted again
     std::vector<Run> runs;
-    std::vector<std::unique_ptr<DrawCall>>
-        oldDrawCalls;  ///< old draw calls whose vertices may still be copied
+    /// Draw calls that have been replaced. They exist until rebuildDirtyMeshes() has copied their vertices to
+    /// the new ones.
+    std::vector<std::unique_ptr<DrawCall>> oldDrawCalls;
     bool isOrderDirty = false;
-    bool isInWorldSpace = false;  ///< no UiRoot lies above the panel, so it is part of the 3D world
+    bool isInWorldSpace = false;  ///< the panel isn't inside a UiRoot, so it is part of the 3D world
     int firstRenderQueue = 0;
 
-    PixelGrid grid{.scale = 0};  ///< the pixels for which the widgets were last painted
-    PixelGrid lastPixelGrid;     ///< measured in the last frame, to notice when the panel comes to rest
+    /// For a panel inside a UiRoot: the pixels with which its widgets are aligned. When this value changes,
+    /// all widgets are painted again.
+    PixelGrid grid{.scale = 0};
+    PixelGrid lastPixelGrid;  ///< measured in the last frame, to notice when the panel comes to rest
 };
 
 }  // namespace engine

@@ -6,31 +6,33 @@
 
 namespace engine {
 
-/// The base class of panels and widgets. Their opacity also applies to those below them. Main thread only.
+/// The base class of panels and widgets. The opacity of each also applies to all panels and widgets on the
+/// descendants of its object. Main thread only.
 class UiRect : public Component {
 public:
     UiRect() { ++made; }
 
-    /// The next panel or widget above, whose opacity also applies to this one. For a widget, this may be the
-    /// panel on the same object. Null at the top.
+    /// The nearest panel or widget on an ancestor of the object. Its opacity also applies to this one. For a
+    /// widget, this may be the panel on the same object instead. Null if there is none.
     Handle<UiRect> above() const;
     virtual bool isPanel() const { return false; }
 
     float alpha() const { return ownAlpha; }
     /// Clamped to the range from 0 to 1.
     void alpha(float alpha);
-    /// alpha(), multiplied by alpha() of all panels and widgets above.
+    /// alpha(), multiplied by alpha() of all outer panels and widgets.
     virtual float finalAlpha() const;
 
-    /// Call this when the object, or one above it, has got a new parent. A widget then joins the next panel
-    /// above its new parent.
+    /// Call this when the object or one of its ancestors has got a new parent. A widget then joins the panel
+    /// that contains it now.
     virtual void parentChanged();
-    /// Calls parentChanged() for all panels and widgets on this object and below it, including hidden ones.
+    /// Calls parentChanged() for all panels and widgets on this object and its descendants, including hidden
+    /// ones.
     static void tellParentChanged(const SceneObject& object);
 
 protected:
     void onMarkedDestroyed() override;
-    /// Called when alpha() of this panel or widget, or of one above it, may have changed.
+    /// Called when alpha() of this panel or widget, or of an outer one, may have changed.
     virtual void alphaChanged() {}
 
 private:

@@ -7,7 +7,7 @@
 
 namespace engine {
 
-/// The box around all widgets on an object and below it, in the object's space. Empty without widgets.
+/// The box around all widgets on an object and its descendants, in the object's space. Empty without widgets.
 std::optional<Bounds> boundsOfWidgets(const SceneObject& object, Take take = Take::liveAndHidden);
 
 }  // namespace engine

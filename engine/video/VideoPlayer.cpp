@@ -64,7 +64,7 @@ void VideoPlayer::fit(Fit side) {
     needsRedraw = true;
 }
 
-/// Ends the video and resets the player, as if it hadn't played anything yet.
+/// Ends the video and resets this VideoPlayer, as if it hadn't played anything yet.
 void VideoPlayer::close() {
     if (stream) stream->stop();
     stream = nullptr;
@@ -135,7 +135,7 @@ void VideoPlayer::onLateUpdate() {
     if (ownClip.isObjectDestroyed() && stream) close();
     if (playing) advance();
     draw();
-    // Called last, since the callback may destroy this player or give it another video.
+    // Called last, since the callback may destroy this VideoPlayer or give it another video.
     if (const auto message = stream ? stream->takeFailure() : std::nullopt) failed(*message);
 }
 

@@ -19,9 +19,9 @@ class Material;
 class VideoStream;
 
 /// Plays a video with its sound into a render texture, which any number of widgets may show. The video runs
-/// on real time, also while the game's clock is stopped, and pauses while the player's scene object is
-/// hidden. Frames of the game never wait for the video: if the machine is too slow, pictures are skipped, and
-/// if a server is too slow, the video pauses. Main thread only.
+/// on real time, also while the game's clock is stopped, and pauses while the scene object of the VideoPlayer
+/// is hidden. Frames of the game never wait for the video: if the machine is too slow, pictures are skipped,
+/// and if a server is too slow, the video pauses. Main thread only.
 ///
 ///     auto& player = object.add<VideoPlayer>();
 ///     player.target(RenderTexture::make(1280, 720, 0));
@@ -35,8 +35,8 @@ public:
     ~VideoPlayer() override;
 
     /// The video's address: http, https, file:// with a full path, a path, or
-    /// jar:file://PACKAGE!/assets/MEMBER. The format is recognised by the bytes, not by the name. A player
-    /// has either an address or a clip. Setting one removes the other, and ends the current video.
+    /// jar:file://PACKAGE!/assets/MEMBER. The format is recognised by the bytes, not by the name. A
+    /// VideoPlayer has an address or a clip. Setting one removes the other, and ends the current video.
     const std::string& url() const { return ownUrl; }
     void url(const std::string& address);
     const Handle<VideoClip>& clip() const { return ownClip; }
@@ -72,7 +72,7 @@ public:
     /// stop().
     std::int64_t frame() const { return shownPictureNumber; }
 
-    /// Stops the threads of all players and waits for them. Call this at the end of the process.
+    /// Stops the threads of all VideoPlayers and waits for them. Call this at the end of the process.
     static void stopAll();
 
 protected:

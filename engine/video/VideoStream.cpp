@@ -14,7 +14,7 @@
 namespace engine {
 namespace {
 
-// How much is decoded before the player needs it. Sound is counted in samples per channel.
+// How much is decoded before the VideoPlayer needs it. Sound is counted in samples per channel.
 constexpr std::size_t maxReadyPictures = 3;
 constexpr std::int64_t minBufferedSound = VideoFile::sampleRate / 2;
 constexpr std::int64_t maxBufferedSound = VideoFile::sampleRate * 10;

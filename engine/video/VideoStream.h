@@ -15,7 +15,7 @@
 
 namespace engine {
 
-/// Reads and decodes a video on a thread of its own, a little ahead of the player. Except stopAll(), no
+/// Reads and decodes a video on a thread of its own, a little ahead of the VideoPlayer. Except stopAll(), no
 /// function waits for a disk or a server. When the video loops, the times of its pictures keep growing.
 /// Include this header only from engine/video.
 class VideoStream {
@@ -83,7 +83,7 @@ private:
     std::shared_ptr<VideoBytes> bytes;
     std::optional<VideoInfo> ownInfo;
     std::deque<Picture> pictures;
-    double position = 0;   ///< the time that the player has reached
+    double position = 0;   ///< the time that the VideoPlayer has reached
     double loopStart = 0;  ///< time at which the current round of a loop begins
     bool hasReachedFileEnd = false;
     bool ownHasThreadEnded = false;

@@ -87,7 +87,8 @@ local function hurtMonster(damage)
     findActor(monster):checkDead(false)
 end
 
---- What the buttons of the page do, in the order of a short fight.
+--- What the buttons on the gallery's page "Actors" do, in the order of a short fight. Each entry has the
+--- label of a button and its function.
 actors.acts = {
     {"walk", function()
         local walker, goal = findActor(hero), findActor(monster)

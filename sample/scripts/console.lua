@@ -1,4 +1,4 @@
--- Functions that developers call in recordings for `./run --play`.
+-- Functions that developers call in recordings for `./run --play`, see README.md.
 
 --- Prints the value of a Lua expression. For example, `call run LuaUtil.setValue(129)` prints the name of the
 --- object under the pointer.
@@ -6,5 +6,6 @@ function run(line)
     print("run " .. line, assert(loadstring("return " .. line))())
 end
 
---- Opens the window with this name: `call openWindow Lua_ShopWindow`.
+--- Opens the window with this name. For example, `call openWindow Lua_ShopWindow` in a recording opens the
+--- window of the market.
 function openWindow(name) MsgUtil.callFunc(EventsDefine.WIN_SHOW_HIDE, WinParam(name, WinParam.ACTION_OPEN, nil)) end

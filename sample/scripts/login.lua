@@ -26,8 +26,8 @@ function login:onRoleMade(packet)
     MsgUtil.callFunc(EventsDefine.START_LOGIN_GAME, int64(messages.decode(packet.id, packet.data).role_id))
 end
 
---- Enters the game without the login windows, on the game server that has this port on the same machine. In a
---- recording for `./run --play`: `call enter 6010`.
+--- Enters the game without the login windows, on the game server that has this port on the same machine.
+--- Developers use it in recordings for `./run --play`, with a line like `2 call enter 6010`.
 function enter(port)
     ServerConfig.single_server, ServerConfig.single_port = "127.0.0.1", port
     ServerConfig.userID, ServerConfig.flag = "alma", "sample"

@@ -1,4 +1,4 @@
--- The plot window, in which heroes tell a story and the player taps for the next line. Each story is a
+-- The story window, in which heroes tell a story and the player taps for the next line. Each story is a
 -- timeline, which is made from a text in story/plays. The timeline finds the controls of this window by their
 -- names, see client/story/TimeLineUtil.h.
 --
@@ -292,7 +292,8 @@ function plot:onEnd()
     Tween.number(1, 0.06, 1.5, function(brightness)
         if self.isBuilt then darkness.color = Colour(brightness, brightness, brightness, 1) end
     end)
-    -- Closes this window only when the server has answered and the loading screen is open.
+    -- Closes this window 1.5 seconds after the server has sent the fight. By then, the loading screen of the
+    -- fight covers the town. After 5 seconds, the window closes in any case.
     local fightStart
     Tween.number(0, 5, 5, function(now)
         if not self.isBuilt then return end

@@ -24,7 +24,7 @@ public:
     /// The mistakes of clients, like "/single/login: the field \"uid\" is missing". A correct client causes
     /// none.
     std::vector<std::string> clientErrors() const;
-    /// The decrypted forms of all requests so far, as JSON texts.
+    /// The decrypted form fields of all requests so far: a JSON text for each request.
     std::vector<std::string> forms() const;
 
     /// Reads the server list and the notice from this file from now on, see ServerList.
@@ -60,7 +60,7 @@ private:
     // The answers by path, set by serverList(). The path "" stands for all other paths.
     std::map<std::string, std::string> answers;
     std::string configuration = R"({"code":1,"msg":"","data":{}})";
-    std::string noticeAnswer;  // set by notice(); if empty, the notice in the file is sent
+    std::string noticeAnswer;  // set by notice(); if empty, the notice in the server list's file is sent
     std::string orderError;
     std::string signingKey = std::string(32, '0');
 

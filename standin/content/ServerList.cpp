@@ -18,8 +18,8 @@ std::string textField(const json& form, const char* name) {
     return field != form.end() && field->is_string() ? field->get<std::string>() : "";
 }
 
-/// The account of the player who sent this form. If he logged in with an SDK, the account's name begins with
-/// the channel, since two channels may use the same ID for different players.
+/// The account of the player who sent these form fields. If he logged in with an SDK, the account's name
+/// begins with the channel, since two channels may use the same ID for different players.
 std::string accountOf(const json& form, const json& user) {
     const std::string sdkUserId = textField(form, "userId");
     if (!sdkUserId.empty()) return user.value("channel", "channel05") + "_" + sdkUserId;

@@ -19,8 +19,8 @@ public:
     /// have roles on which server. Throws if `file` can't be read.
     void readFrom(const std::string& file, const std::string& players);
 
-    /// The answer to a client's form, as JSON text. For the path "/single/servers" it contains all servers,
-    /// for other paths only the one that is offered to the player.
+    /// The answer to a request with these form fields, as JSON text. For the path "/single/servers" it
+    /// contains all servers, for other paths only the one that is offered to the player.
     std::string answer(const std::string& path, const std::string& form);
     std::string notice() const;
 

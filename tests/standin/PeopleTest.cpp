@@ -27,8 +27,8 @@ protected:
         std::ofstream(file) << text;
         return People(file);
     }
-    /// Lets this time pass and returns what the people did in it, like "3 goes to 10, 3 says hello". The
-    /// number is the last digit of the person's id.
+    /// Lets this time pass and returns what the people did in it, like "3 goes to 10, 3 says hello". Here, 3
+    /// is the last digit of the person's id, and 10 is the x coordinate of his destination.
     static std::string eventsDuring(People& people, double seconds) {
         std::string events;
         for (const auto& [number, body] : people.live(seconds)) {

@@ -21,18 +21,18 @@ using engine::FormatError;
 using engine::Image;
 using engine::Vector2;
 
-/// The style of one kind of sprite, like a button. A sprite's face is its coloured area, without the shadow
+/// The style of one kind of sprite, like a button. The coloured area of a sprite doesn't include the shadow
 /// around it. Lengths are in units of the user interface, strengths from 0 to 1.
 struct Make {
     std::string_view name;
-    float radius = 0;        ///< of the corners; at most half the length of a side
-    engine::Vector4 room{};  ///< space between the face and the sprite's edges: left, bottom, right, top
-    float edge = 0;          ///< width of the line around the face
-    float rim = 0;           ///< brightness of the face's upper edge
-    float darkLowerEdgeHeight = 0;      ///< height of the face's darker lower edge
-    float innerShadow = 0;              ///< darkness of the shadow that the upper edge casts on the face
-    float shadow = 0;                   ///< darkness of the shadow that the face casts
-    bool hasOnlyLettersOrIcon = false;  ///< the sprite has no face, only letters or an icon
+    float radius = 0;                   ///< of the corners; at most half the length of a side
+    engine::Vector4 room{};             ///< space around the coloured area: left, bottom, right, top
+    float edge = 0;                     ///< width of the line around the coloured area
+    float rim = 0;                      ///< brightness of the coloured area's upper edge
+    float darkLowerEdgeHeight = 0;      ///< height of the coloured area's darker lower edge
+    float innerShadow = 0;              ///< darkness of the upper edge's shadow on the coloured area
+    float shadow = 0;                   ///< darkness of the shadow around the coloured area
+    bool hasOnlyLettersOrIcon = false;  ///< the sprite has no coloured area, only letters or an icon
     bool fadesTowardEdges = false;      ///< the sprite fades out toward its edges
 };
 constexpr float round = 1000;
@@ -156,7 +156,7 @@ Colour backgroundColourAt(const Make& make, const SurfacePaint& paint, const Box
     }
     if (make.darkLowerEdgeHeight > 0) shade(black, 0.35f * (1 - inside(-make.darkLowerEdgeHeight)));
     if (make.edge > 0) {
-        // The line around the face is faint at the lower edge, where no light falls on it.
+        // The line around the coloured area is faint at the lower edge, where no light falls on it.
         shade(paint.edge, cover(std::abs(outside + make.edge / 2) - make.edge / 2) *
                               (make.darkLowerEdgeHeight > 1 ? 0.35f * height : 1));
     }

@@ -16,8 +16,9 @@
 //
 //     ui_notice_dlzh 259 52 button gold Log in
 //
-// It has the sprite's name, width, height, kind and colour, and can also have a text or an @icon. A sprite
-// that can't be described like this is cut out of the painting:
+// It has the sprite's name, width, height, kind and colour, and can also have a text or an @icon. Sprites
+// that can't be described like this are painted in a picture like sample/art/sprites.svg, and cut out of this
+// painting:
 //
 //     createStartBtn 264 96 painted 8 8
 //

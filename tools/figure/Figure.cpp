@@ -178,8 +178,9 @@ private:
     bool has(std::string_view name) const {
         return std::ranges::find(figure.bones, name, &Bone::name) != figure.bones.end();
     }
-    /// Finds the bone that a name means on one side: "arm*" is "armr" or "arml". If there is only one bone
-    /// "head", "head*" is this bone on both sides. So one line can describe both eyes.
+    /// Finds the bone that a name means on one side of the body: "arm*" is "armr" or "arml". If there is only
+    /// one bone "head", "head*" is this bone on both sides. So one line with "head*" can add both eyes to the
+    /// head.
     std::size_t bone(const Side& side, std::string_view name) const {
         for (const std::string& wanted : {side.named(name), std::string(name.substr(0, name.find('*')))}) {
             const auto found = std::ranges::find(figure.bones, wanted, &Bone::name);
@@ -202,8 +203,8 @@ private:
             forEachSide(names, [&](const Side&) { figure.bodyParts.push_back({sides, {}}); });
         }
         std::size_t bodyPart = currentBodyPart;
-        // If the limb has a right and a left copy, both copies get this ring, even if its bone is in the
-        // middle.
+        // If the limb exists on both sides of the body, both copies get this ring of points, even if the
+        // ring's bone is in the middle of the body.
         for (const float sign : {1.0f, -1.0f}) {
             if (bodyPart == figure.bodyParts.size()) break;
             const Side side{sign};

@@ -14,8 +14,8 @@
 #include <string>
 #include <vector>
 
-// Draws figures that buildfigure has made, for people who work on them: for each figure eight moments of one
-// action, or one large picture with two sides of each figure.
+// Draws the heroes and monsters that buildfigure has made, for people who work on them: eight moments of one
+// action for each of them, or one large picture that shows each from two sides.
 
 namespace {
 

@@ -38,8 +38,9 @@ Json toJsonList(const Vector3& vector) {
     return toJsonList({vector.x, vector.y, vector.z});
 }
 
-/// The mesh of all limbs. Each piece between two rings has points of its own, so that its colour doesn't mix
-/// with that of the next piece.
+/// The mesh of all limbs. Each limb is a tube that connects a row of rings, see Figure.h. Each piece of the
+/// tube, from one ring to the next, has points of its own, so that its colour doesn't mix with that of the
+/// next piece.
 class Body {
 public:
     explicit Body(const Figure& figure) {

@@ -6,11 +6,11 @@
 #include <string>
 #include <utility>
 
-// Puts figures that buildfigure has made into the file of a scene or of a larger template. If an object in
-// this file has a member like "template": "hero", the object of "hero.template.json" takes its place, but
-// keeps the replaced object's other members, like "name" or "position". Objects with the same parent need
-// different names, since bones are found by their paths. In the end, all other templates in the folder are
-// removed, because the game doesn't need them.
+// Puts models that buildfigure has made, like heroes, into the file of a scene or of a larger template. If an
+// object in this file has a member like "template": "hero", the object of "hero.template.json" takes its
+// place, but keeps the replaced object's other members, like "name" or "position". Objects with the same
+// parent need different names, since bones are found by their paths. In the end, all other templates in the
+// folder are removed, because the game doesn't need them.
 
 namespace {
 
@@ -58,8 +58,8 @@ private:
         return figure;
     }
 
-    /// Corrects the references in a figure to its own objects. Their paths began with `from`, and begin with
-    /// `to` now.
+    /// A model refers to its own objects by their paths. This function returns a copy of `value` in which the
+    /// paths that began with `from` begin with `to`.
     static Json withCorrectedPaths(const Json& value, const std::string& from, const std::string& to) {
         if (value.isText()) {
             const std::string text = value.toText();

@@ -24,8 +24,8 @@
 #include <string_view>
 #include <vector>
 
-// Draws a portrait of a figure that buildfigure has made, on a transparent background. It shows the first
-// pose of the figure's action "portrait", in the light that a table describes:
+// Draws a portrait of a figure, which is a hero or monster that buildfigure has made, on a transparent
+// background. It shows the first pose of the figure's action "portrait", in the light that a table describes:
 //
 //     size 900 1000              of the picture, in pixels
 //     sky  9AA2E0 5A4470 0.6     the colours from above and from all around, and their strength
@@ -58,7 +58,8 @@ struct PortraitLamp {
     float strength = 0;
 };
 
-/// What the table says about the portrait of one figure.
+/// The settings for the portrait of one hero or monster. They are read from the table that the beginning of
+/// this file explains.
 struct PortraitSettings {
     int width = 0, height = 0;
     Vector3 above{}, around{};

@@ -21,7 +21,7 @@ namespace {
 
 constexpr float pi = std::numbers::pi_v<float>;
 
-/// The rectangle of a lightmap that belongs to one facet, with a border of one pixel around the facet.
+/// The rectangle of a lightmap that belongs to one polygon, with a border of one pixel around the polygon.
 struct Part {
     Vector3 origin{}, right{}, up{};
     Vector2 size{};
@@ -79,8 +79,8 @@ bool arrangeLightmapParts(std::vector<Part>& parts, std::size_t model, int side)
     return true;
 }
 
-/// Makes the parts of all facets, with the highest resolution at which they fit into the lightmap of the
-/// place. Distant facets have a lower resolution.
+/// Gives each polygon a part of the lightmap. The parts have the highest resolution at which all of them fit.
+/// Polygons far from the middle of the place get a lower resolution.
 std::vector<Part> makeLightmapParts(const Place& place, int side) {
     std::vector<Part> parts;
     std::vector<float> relativeResolutions;
@@ -161,7 +161,7 @@ public:
         addReflectedLight();
     }
 
-    /// Finds the facets that can't be seen from any direction.
+    /// Finds the polygons that can't be seen from any direction.
     std::vector<bool> findHiddenPolygons() {
         constexpr int count = 50;
         for (int i = 0; i < count; ++i) addLightFromDirection(skyDirection(i, count, -1), Vector3(1));
@@ -208,8 +208,8 @@ private:
         const Vector3 normal = place.polygons[index].normal();
         for (int y = 0; y < part.height; ++y)
             for (int x = 0; x < part.width; ++x) {
-                // A pixel beside the facet gets the light of the facet's nearest point, so that no seam is
-                // visible.
+                // A pixel beside the polygon gets the light of the polygon's nearest point, so that no seam
+                // is visible.
                 const Vector2 flat =
                     nearest(part.corners, (Vector2(static_cast<float>(x), static_cast<float>(y)) - 0.5f) /
                                               part.pixelsPerMetre);

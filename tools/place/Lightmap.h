@@ -9,7 +9,7 @@
 /// All light that falls on the surfaces of a place: sky, suns, lamps, and what the surfaces reflect once onto
 /// each other.
 struct Lightmap {
-    /// Computes the light, which takes some seconds. The same place always gets the same pictures. Facets
+    /// Computes the light, which takes some seconds. The same place always gets the same pictures. Polygons
     /// that no light reaches are in the ground or inside something, where nobody sees them, so they are
     /// removed from the place.
     static Lightmap of(Place& place);
@@ -17,6 +17,6 @@ struct Lightmap {
     /// One lightmap for each model. Its colours are half as bright as the light, so that light can be twice
     /// as bright as white.
     std::vector<engine::Image> pictures;
-    /// For each facet, the positions of its corners in the picture.
+    /// For each polygon, the positions of its corners in the picture.
     std::vector<std::vector<engine::Vector2>> uv;
 };

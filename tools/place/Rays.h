@@ -26,8 +26,9 @@ inline engine::Vector3 skyDirection(int number, int count, float lowest) {
     return {std::sin(turn) * flat, height, std::cos(turn) * flat};
 }
 
-/// One of `count` directions to a sun, which are spread over its whole disc. `tilt` and `turn` are the angles
-/// of its light, and `size` is half its width, all in degrees.
+/// One of `count` directions from which the light of a sun comes. They are spread over the sun's whole disc.
+/// `tilt` and `turn` say how far the light points down and to the side, and `size` is half the width of the
+/// disc, all in degrees.
 inline engine::Vector3 sunDirection(int number, int count, float tilt, float turn, float size) {
     const float off = std::tan(glm::radians(size)) *
                       std::sqrt((static_cast<float>(number) + 0.5f) / static_cast<float>(count));

@@ -14,7 +14,7 @@
 
 // Builds a place of the sample game from its description: a mesh, "town.mesh.json", and a lightmap,
 // "town_light.png". Each model in the place gets such a pair of files, too. Place.h explains the description.
-// The whole place is the shape with the same name as the file, like "town".
+// It consists of named shapes. The shape with the same name as the file, like "town", is the whole place.
 
 namespace {
 

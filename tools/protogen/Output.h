@@ -6,7 +6,8 @@
 
 class Schema;
 
-/// Writes the C++ classes: a header for each class, and a source file for each file of the catalogue.
+/// The network messages are described in .schema files. Writes their C++ classes: a header for each class,
+/// and a source file for each .schema file.
 void writeClasses(const Schema& schema, const std::filesystem::path& folder);
 
 /// Writes the list of all classes, in which the client's ProtoFactory finds them.

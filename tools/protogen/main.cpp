@@ -1,4 +1,5 @@
-// Generates the C++ classes of the protocol's messages from the catalogue. The build runs this program.
+// Generates the C++ classes of the messages between the client and the game servers. The files in
+// client/proto/catalogue list these messages. The build runs this program.
 
 #include "tools/protogen/Output.h"
 #include "tools/protogen/Schema.h"

@@ -26,7 +26,7 @@ std::array<float, 2> Room::answer(float played) {
     for (std::size_t side = 0; side < delayLinesPerEar.size(); ++side) {
         float sum = 0;
         for (DelayLine& wall : delayLinesPerEar[side].walls) sum += wall.next(played, 0.84f);
-        // Corners spread the echoes in time, without making them softer.
+        // Each corner repeats the echo several times, so that it sounds dense.
         for (DelayLine& corner : delayLinesPerEar[side].corners) {
             const float old = corner.held[corner.place];
             corner.held[corner.place] = sum + old * 0.5f;

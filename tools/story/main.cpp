@@ -101,8 +101,8 @@ private:
         bool isVisible = false;
     };
 
-    // Each of these functions carries out one instruction of the text. The clips that it adds begin at
-    // `start`.
+    // Each of these functions carries out one instruction of the story's text, like "say". The clips that it
+    // adds to the timeline begin at `start`.
 
     void hero(Words& words) {
         const std::string name(words.next());
@@ -161,8 +161,8 @@ private:
         add("backgrounds", moment, changeBg, Json().set("bgID", words.next()));
         if (backdrop < 0) backdrop = start;
     }
-    /// The timeline stops at the end of a line until the player has read it. So the text box stays a little
-    /// longer than the line.
+    /// Adds a text that the player reads. When its clip ends, the timeline stops until the player has read
+    /// it. The clip of the text box is a little longer, so that the box stays visible meanwhile.
     void write(const std::string& track, Json line) {
         add(track, dialogueLineSeconds, dialogue, std::move(line));
         addVisibleTime("words", start, dialogueLineSeconds + moment / 2);

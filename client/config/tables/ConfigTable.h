@@ -44,8 +44,8 @@ enum class TableTextFormat {
     line,             ///< each line that isn't empty is a row
     everySecondLine,  ///< of every two lines, the first is ignored and the second is a row
     twoLinesPerRow,
-    /// For the table "first": each row has three lines. The text doesn't list the table "roleName", so a row
-    /// for it is added.
+    /// For the table "first", which lists other tables: each row has three lines. The text form has no row
+    /// for the table "roleName", so the client adds it.
     threeLinesPerRow,
     commas,  ///< each line is a row, with commas between its fields
 };

@@ -47,7 +47,7 @@ private:
     std::shared_ptr<AtlasImage> versionBg;
     std::shared_ptr<TextField> versionTxt;
     std::shared_ptr<AtlasImage> ageTips;  // null if SDKPlatform::ShowAgeLogo is false
-    std::shared_ptr<TextField> topTxt;    // null except on channel20
+    std::shared_ptr<TextField> topTxt;    // null unless the distribution channel is channel20
     std::shared_ptr<AtlasImage> infoBg;
     std::shared_ptr<TextField> infoTxt;
     std::shared_ptr<Image> tenTitle;

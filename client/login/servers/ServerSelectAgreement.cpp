@@ -21,7 +21,7 @@ namespace {
 
 constexpr const char* agreementSettingKey = "UserPrivacyAuthority";
 
-/// True if the channel settings choose the second version of the agreement, which has different texts.
+/// True if the player has to accept the second version of the agreement, which has different texts.
 bool usesSecondAgreementVersion() {
     return SDKPlatform::ShowAgreement == 2;
 }

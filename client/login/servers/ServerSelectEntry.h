@@ -39,7 +39,7 @@ private:
     void connect(const OneServerData& server, const engine::IpAddress& address);
     void onNetworkChange(const engine::Value& argument);
 
-    double lastTime = -10;  ///< real time of the latest press that wasn't ignored
+    double lastTime = -10;  ///< for one second after this real time, the enter button ignores presses
     Server wanted;          ///< the server whose address is being looked up, or null
     std::uint32_t latestLookupNumber = 0;
 };

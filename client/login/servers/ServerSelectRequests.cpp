@@ -47,7 +47,8 @@ std::string sdkLoginData() {
     return PlayerData::getInstance().login_token.value_or("");
 }
 
-/// The name of the player's account at the centre server. With an SDK, it begins with the channel.
+/// The name of the player's account at the centre server. With an SDK, it begins with the name of the
+/// distribution channel.
 std::string accountName() {
     const bool hasSdk = SDKPlatform::CUR_PLATFORM != nosdk;
     return hasSdk ? ServerConfig::channel + "_" + ServerConfig::userID : ServerConfig::userID;

@@ -11,7 +11,7 @@
 namespace client {
 namespace {
 
-/// Calls isDecoding() once a frame until the decoding is over.
+/// Calls isDecoding() in each frame until it returns false. Each call may start the next step of decoding.
 void finish(const std::shared_ptr<LoadParam>& holder) {
     if (holder->isDecoding()) engine::mainThread::post([holder] { finish(holder); });
 }

@@ -38,7 +38,8 @@ private:
 ///     object = holder->getHolon("spark", -1);
 ///     loader.returnResource(holder, "Effect", "spark", object);
 ///
-/// Models can't be loaded from a packaged archive.
+/// In the application package, such a bundle must be a file of its own: it can't be loaded from an archive
+/// that PackFileManager lists.
 class M3dLoadParam : public BundleLoadParam {
 public:
     M3dLoadParam() : BundleLoadParam(CopyToLocalFolder::always) {}

@@ -4,7 +4,8 @@
 
 namespace client {
 
-/// A loaded bundle with scenes, which the engine loads by name. It can't be loaded from a packaged archive.
+/// A loaded bundle with scenes, which the engine loads by name. In the application package, such a bundle
+/// must be a file of its own: it can't be loaded from an archive that PackFileManager lists.
 class SceneABLoadParam : public BundleLoadParam {
 public:
     SceneABLoadParam() : BundleLoadParam(CopyToLocalFolder::always) {}

@@ -176,7 +176,7 @@ void LoadManager::startLoad(double loadStartTime) {
         const Request request = dequeue(place);
         ++group.loading;
         loading.push_back(request);
-        request->startLoad();  // may change the queue: a packaged archive may have to be loaded first
+        request->startLoad();  // may add a request to the queue, for the archive that contains the file
         if (realSeconds() > loadStartTime) return;
         place = waitForLoading.upper_bound(last);
     }

@@ -74,7 +74,7 @@ public:
     /// Loads a file. An empty path is refused without a callback, and so is a path that has failed too often.
     void Load(std::int32_t fileType, Url url, CompleteCallback completeFun, Options options = {});
 
-    // The next functions call Load() for one type of file, with its default priority and keep time.
+    // The next functions call Load() for one type of file, with that type's usual `priority` and `keepTime`.
 
     void LoadImg(Url url, CompleteCallback done, Options options = {}) {
         Load(LoadFileType::IMG, url, done, options.withDefaults(2, 5));
@@ -180,9 +180,9 @@ public:
     /// Like addNeverDisposeRes(), but takes the whole path of the file.
     void addNerverDisposeUrl(Url url) { neverDisposeRes.insert(url); }
 
-    /// Frees the files that nobody uses and whose keep time is over, and returns their number. If `delNoUse`
-    /// is true, the keep time doesn't matter. If `checkTypes` isn't empty, only files of these types are
-    /// freed. `removeAll` has no effect.
+    /// Frees the files that nobody has used for longer than their `keepTime`, and returns their number. If
+    /// `delNoUse` is true, also frees files that were in use until recently. If `checkTypes` isn't empty,
+    /// only files of these types are freed. `removeAll` has no effect.
     std::int32_t disposeAsset(bool delNoUse = false, const std::vector<std::int32_t>& checkTypes = {},
                               bool removeAll = false);
     /// Calls disposeAsset() and logs the used memory before and after it.
@@ -249,7 +249,7 @@ private:
     void startLoad(double loadStartTime);
 
     // The parts of OnFrame(). The first two return false if the time for this call is over.
-    bool answer(double end);  ///< calls back the callers of loaded files
+    bool answer(double end);  ///< calls back the callers whose files are loaded
     bool checkRunningLoads(double end);
     void runPeriodicTasks();
 

@@ -36,7 +36,8 @@ public:
     void addKeepTime();
 
     void getOut(const std::string& str);
-    /// Ends one use by the owner tag `str`. The keep time begins when the last owner returns the file.
+    /// Ends one use by the owner tag `str`. After the last use, the file stays loaded for the time that
+    /// keepTime() has set.
     void returnTo(const std::string& str);
     bool haveEle() const { return !reference.empty(); }
     /// Number of owner tags that use the file. Each tag may stand for several uses.
@@ -51,7 +52,7 @@ public:
     virtual bool checkRes() { return false; }
 
     /// One of these functions gives the object its content: from a finished web request, from a bundle that
-    /// was opened from a file, or from the bytes of a file in a packaged archive.
+    /// was opened from a file, or from the bytes of a file that was in an archive, see PackFileManager.
     virtual void decodeFromWww(engine::WebRequest& wwwObj) { _decodeRes(wwwObj); }
     virtual void decodeFromABFile(const engine::Handle<engine::Bundle>& abcr) { _decodeFromABFile(abcr); }
     virtual void initByBytes(std::string /*bytes*/) {}
@@ -59,8 +60,8 @@ public:
     /// Frees the decoded content. The object must not be used afterwards.
     virtual void Destroy(bool removeAll = false);
     bool isDestroyed() const { return destroyed; }
-    /// Whether the file may be freed now: nobody uses it, and its keep time is over. With `checkNoUse`, the
-    /// keep time doesn't matter. With `removeAll`, the file may still be in use.
+    /// Whether the file may be freed now: nobody uses it, and the time that keepTime() has set is over. With
+    /// `checkNoUse`, that time doesn't matter. With `removeAll`, the file may still be in use.
     virtual bool checkDispose(bool checkNoUse = false, bool removeAll = false);
 
 protected:

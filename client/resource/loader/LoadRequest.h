@@ -82,8 +82,8 @@ public:
     /// callbacks. After a failure they wait for the next try, after a success they are removed.
     void ErrorCallBack();
     void ProcessCallBack();
-    /// Calls back the callers until the real time is later than `loadStartTime`. Then returns false, and the
-    /// next call goes on with the other callers.
+    /// Calls back the callers one after the other. Returns false as soon as the real time is later than
+    /// `loadStartTime`, which is a time limit despite its name. The next call goes on with the other callers.
     bool CompleteCallBack(double loadStartTime);
 
     /// Stops the download.

@@ -17,7 +17,7 @@ std::string preLoadKeyOf(std::int32_t resType, const std::string& url) {
 }
 
 /// Takes a preloaded file from LoadManager and gives it back at once. From then on, the file stays in the
-/// cache for its keep time.
+/// cache for the `keepTime` of its request.
 void startKeepTime(const LoadRequest& request, const std::string& charge) {
     const Held<LoadParam> unused(request, charge);
 }

@@ -17,8 +17,7 @@ struct PreLoadData {
     std::string resName;
 };
 
-/// Loads files before they are needed, and keeps them in LoadManager's cache for their keep time. Main thread
-/// only.
+/// Loads files before they are needed, and keeps them in LoadManager's cache for some time. Main thread only.
 class PreLoadManager : public engine::Permanent {
 public:
     static PreLoadManager& getInstance();
@@ -33,11 +32,12 @@ public:
     void preLoadData(std::int32_t resType, const std::string& url, float keepTime,
                      const std::string& eventStr);
 
-    /// Sets a range of player levels for a file. The keep time that a later call of preLoadData() sets for
+    /// Sets a range of player levels for a file. The `keepTime` that a later call of preLoadData() sets for
     /// this file is only used while the player's level is in the range.
     void setUrlKeepTime(const std::string& url, std::int32_t resType, std::int32_t minSectionLv,
                         std::int32_t MaxSectionLv);
-    /// The keep time of a file, in seconds. -1 if the file has none at the player's current level.
+    /// For how many seconds the file stays in LoadManager's cache after its last use. -1 if no time is set
+    /// for the player's current level.
     float getUrlKeepTime(const std::string& url, std::int32_t resType) const;
 
 private:

@@ -36,7 +36,7 @@ class FogManager : public engine::Permanent {
 public:
     static FogManager& Instance();
 
-    /// The fog of the stage that replaces the scene during an ultra skill.
+    /// The fog of the 3D stage that replaces the scene during an ultra skill.
     static const FogSetting UltraSpaceFogSetting;
 
     /// The current scene's own fog. If there is no scene, this fog is disabled.

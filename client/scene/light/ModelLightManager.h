@@ -17,7 +17,8 @@ class ModelLightManager : public engine::Permanent {
 public:
     static ModelLightManager& instance();
 
-    /// Creates the lights below this object. Further calls do nothing, because the lights are never removed.
+    /// Creates the lights as descendants of `thingRoot`. Further calls do nothing, because the lights are
+    /// never removed.
     void initModelLight(const engine::Handle<engine::SceneObject>& thingRoot);
 
     // The sun that shines on the models.

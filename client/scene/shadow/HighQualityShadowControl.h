@@ -21,7 +21,7 @@ namespace client {
 /// the first model is set, or if the model has nothing to draw, the whole scene has its ordinary shadows.
 class HighQualityShadowControl final : public engine::Component {
 public:
-    /// The model that gets the sharp shadow, with all objects below it.
+    /// The model that gets the sharp shadow, with all its descendants.
     const engine::Handle<engine::Transform>& shadowCaster() const { return _shadowCaster; }
     void shadowCaster(const engine::Handle<engine::Transform>& caster);
     /// Must be called when parts of the model were added or removed. Otherwise, the shadow map still fits the

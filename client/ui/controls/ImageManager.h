@@ -18,7 +18,8 @@ public:
 
     /// Loads and checks the picture at a full address. Then raises "CHECKIMG_UPLOAD" with "address|code".
     void checkImgNew(const std::string& path);
-    /// Checks a file on this device. If the picture is too small, returns 1 (too large) instead of 3.
+    /// Checks a file on this device. One result is odd, but scripts may rely on it: 1 and not 3 for a picture
+    /// that is too small.
     std::int32_t checkImg(const std::string& path) const;
     std::int32_t checkPic(const engine::Bytes& bytes) const;
 

@@ -30,7 +30,8 @@ SceneObject findInContainer(const char* container, const std::string& name) {
     return found ? SceneObject(found->object()) : nullptr;
 }
 
-/// The control to which an object belongs. Null if there is none, or if it is a part of another control.
+/// The control to which an object belongs. Null if the object has no control, or if that control is a part of
+/// another one.
 std::shared_ptr<UIComponent> controlOf(const SceneObject& object) {
     const auto link = object->get<PoolConnect>();
     return link && link->isPool ? std::dynamic_pointer_cast<UIComponent>(link->poolTarget) : nullptr;

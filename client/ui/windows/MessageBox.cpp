@@ -14,7 +14,7 @@ namespace client {
 
 namespace {
 
-std::vector<MsgUtil::funcDelegate> retries;  // called when the player confirms the open box
+std::vector<MsgUtil::funcDelegate> retries;  // called when the player confirms the open message box
 
 void retryAll(const engine::Value& box) {
     for (const auto& retry : std::exchange(retries, {})) retry(box);
@@ -22,7 +22,7 @@ void retryAll(const engine::Value& box) {
 
 std::vector<MessageBox> unanswered;  // in the order in which they were shown
 
-/// Removes all boxes with this callback from `unanswered`, because one answer is enough for them.
+/// Removes all message boxes with this callback from `unanswered`, because one answer is enough for them.
 void settle(const MsgUtil::funcDelegate& onSubClick) {
     std::erase_if(unanswered, [&](const MessageBox& box) { return box.onSubClick == onSubClick; });
 }

@@ -45,8 +45,8 @@ private:
 
 /// Opens, closes, hides and orders all windows, and places the dark mask behind them. Other code opens a
 /// window by its name with the event "WIN_SHOW_HIDE", see ShowWindow.h. If there is no C++ class for a name,
-/// the window belongs to the scripts. While this class calls a window or a script, that may open or close
-/// other windows. Main thread only.
+/// the window belongs to the scripts. This class calls windows and scripts, and these may open or close other
+/// windows during such a call. Main thread only.
 class WindowMananger : public engine::Permanent {
 public:
     static WindowMananger& getInstance();

@@ -27,7 +27,7 @@ double threadCpuSeconds() {
 }
 
 /// Draws one triangle with a program, so that the driver compiles it. For this, the class has small textures,
-/// meshes and targets of every kind that the program may be drawn with.
+/// meshes and targets of every kind that frames may use together with the program.
 class WarmUpRenderer {
 public:
     WarmUpRenderer() {

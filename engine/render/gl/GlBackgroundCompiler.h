@@ -29,7 +29,7 @@ public:
     GlBackgroundCompiler(const GlBackgroundCompiler&) = delete;
     GlBackgroundCompiler& operator=(const GlBackgroundCompiler&) = delete;
 
-    /// A program to compile, and what it will be drawn with.
+    /// A program to compile. `state` and `look` describe the draw calls that will use it.
     struct Part {
         GlShader::Text text;
         GlShader::State state;

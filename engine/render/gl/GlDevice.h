@@ -178,7 +178,8 @@ private:
     std::optional<bool> trial;
 
     /// Number of the current frame. draw() may leave out models that aren't ready, except those that the
-    /// previous frame has shown. A new GlDevice skips one number, so that this exception applies to no model.
+    /// previous frame has shown. A new GlDevice skips a number. Then no model counts as shown in the previous
+    /// frame, so the device may leave out any model of its first frame.
     static inline std::uint64_t pictures = 0;
 };
 

@@ -19,9 +19,9 @@ namespace engine {
 
 class Material;
 
-/// A shader on the graphics device. It has one program for each combination of features, keywords and set
-/// properties, compiled when it is first needed. Shaders with the same source share a GlShader, because each
-/// bundle may bring its own copy of a shader.
+/// A shader on the graphics device. It has one program for each combination of features, keywords and
+/// properties that materials use. A program is compiled when it is first needed. Shaders with the same source
+/// share a GlShader, because each bundle may bring its own copy of a shader.
 class GlShader final : public GlObject {
 public:
     explicit GlShader(Shader::Source source);
@@ -72,7 +72,8 @@ public:
     /// Sets the OpenGL options that no State changes. Call this once for each context.
     static void setUpContext();
 
-    // What a program is drawn with. For each new combination of these values, a driver may compile it again.
+    // The next two structs describe a draw call. For each new combination of their values, a driver may
+    // compile the shader program again.
     struct TextureKind {
         /// A category instead of the real size: 1 for one pixel, 4 for any other power of two, 3 for all
         /// other sizes.

@@ -6,7 +6,9 @@ GlTarget::GlTarget(const Form& form) : form(form) {
     width = form.width;
     height = form.height;
     if (form.isWindow) return;
-    isOpaque = true;  // drawn colours are multiplied by their opacity already, so `multiplied` isn't needed
+    // Colours that are drawn to this texture are already multiplied by their opacity. So GlTexture can treat
+    // it like an opaque texture, which needs no second copy with multiplied colours.
+    isOpaque = true;
     glGenTextures(1, &plain.name);
     glBindTexture(GL_TEXTURE_2D, plain.name);
     const GLenum format = form.usesRgbaFormat ? GL_RGBA8 : GL_RG8;

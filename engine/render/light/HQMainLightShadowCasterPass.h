@@ -5,8 +5,8 @@
 namespace engine {
 
 /// Lets other code decide which part of the world the shadow map of the main light shows. This gives sharper
-/// shadows for one model that fills the picture. Lighting still decides which models cast shadows. Main
-/// thread only.
+/// shadows for one model that fills the picture. It has no effect on which models cast shadows. Main thread
+/// only.
 struct HQMainLightShadowCasterPass {
     /// If true, the two matrices below decide which part of the world the shadow map shows. They have no
     /// effect until both are set.

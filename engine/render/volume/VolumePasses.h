@@ -50,7 +50,9 @@ private:
     RenderTexture& spread(GlDevice& device, const RenderTexture& picture, Vector2 reach, float least = 0);
 
     std::array<std::optional<VolumeEffect>, 4> effects;  ///< one for each Kind
-    int known = -1;                                      ///< one bit for each kind whose shaders are compiled
+    /// The result of shown() at the last check, if all shaders were compiled then. Otherwise -1, which
+    /// shown() never returns.
+    int known = -1;
     Shader downscaleShader, blurShader, finishing;  ///< to make a picture smaller, blur it, apply all effects
     Material reduced, blurMaterial, finished;       ///< the materials with these shaders
     Handle<RenderTexture> soft, glow;               ///< blurred copies of the picture; null after cover()

@@ -1,5 +1,5 @@
--- The models of the heroes in their clothes. They lie in "/model/hero/". lihui_model is the model for
--- windows.
+-- The models of the heroes in their clothes. They lie in "/model/hero/". lihui_model is the model that the
+-- game's windows show.
 return {
     -- Alma, the mage: tall, with a lantern on her staff.
     [100101] = {
@@ -41,7 +41,8 @@ return {
         name = "法师", scale = 1,
         default_model = "fs", model_prefab = "fs", lihui_model = "fs", lihui_model_prefab = "fs",
     },
-    -- The figure with which developers walk through a scene: `call run LuaUtil.testWalk(0)`.
+    -- The character with which developers walk through a scene. `call run LuaUtil.testWalk(0)` in a recording
+    -- starts this walk, see scripts/console.lua.
     [1025] = {
         name = "阿尔玛", scale = 1,
         default_model = "alma", model_prefab = "alma", lihui_model = "alma", lihui_model_prefab = "alma",

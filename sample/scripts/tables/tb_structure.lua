@@ -3,7 +3,7 @@
 -- is 90 minus the angle.
 --
 -- When the player clicks on a building, clickType 1 opens the window `param`, and clickType 2 raises the
--- event `param`. A building with an openFunId is locked until the player has unlocked this function of the
+-- event `param`. A building with an openFunId is locked until the player has unlocked this feature of the
 -- game, see town/functions.lua. With unOpenShow, the building is visible before that. selectLookPos is the
 -- point at which the camera looks when the building is selected.
 return {

@@ -1,12 +1,12 @@
--- Functions of the game that the player can unlock, like the market. "openFunId" in tb_structure is the
--- function of a building. A real game server decides which functions are unlocked. The one that `./run`
--- starts doesn't: it sends back what this script has sent.
+-- Features of the game that the player can unlock, like the market. "openFunId" in tb_structure is the
+-- feature to which a building belongs. A real game server decides which features are unlocked. The one that
+-- `./run` starts doesn't: it sends back what this script has sent.
 
 local messages = require "messages"
 
 local functions = {classname = "Functions", market = 101, stars = 102, reached = {}}
 
---- Called when the server has sent which functions of the game are unlocked. `opened` has those that were
+--- Called when the server has sent which features of the game are unlocked. `opened` has those that were
 --- locked before.
 function functions.onChange(opened) end
 

@@ -1,4 +1,4 @@
--- The window of the star tower. The player can call three stars, and each of them sends a hero.
+-- The window of the star tower. Its button summons three heroes, one after the other. Each is sent by a star.
 
 local look = require "look"
 local room = require "town.room"
@@ -50,7 +50,8 @@ function stars:addSprite(name, x, y, width, height, depth)
     return sprite
 end
 
---- Shows the hero in `answer`, which is an entry of `answers`, or nil if the player hasn't called a star yet.
+--- Shows the hero whom the player has summoned last. `answer` is his entry in `answers`, or nil if the player
+--- hasn't summoned anybody yet.
 function stars:showHero(answer)
     if not answer then return end
     if not self.heroModel then
@@ -79,7 +80,7 @@ function stars:callStar()
     self:refresh()
 end
 
---- Called when the player has logged out. The next player can call all stars again.
+--- Called when the player has logged out. The next player can summon all three heroes again.
 function stars.startAnew() calledCount = 0 end
 
 return stars

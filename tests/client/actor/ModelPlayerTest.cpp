@@ -278,7 +278,7 @@ TEST_F(ModelPlayerTest, aHeroStaysInFrontOfAControlWhenItsRenderQueueChanges) {
     EXPECT_THAT(queues(*hero), ElementsAre(first + 1, first, first));
     call->queue = 3500;
     FrameTimerManager::getInstance().frameHandle(true);
-    // Some seconds after init(), the model updates its render queue only once a second.
+    // The model updates its render queue at least once a second.
     tick(1.1);
     FrameTimerManager::getInstance().frameHandle(true);
     EXPECT_THAT(queues(*hero), ElementsAre(3502, 3501, 3501));

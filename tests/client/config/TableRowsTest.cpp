@@ -107,7 +107,7 @@ TEST_F(TableRowsTest, tableValuesReadBeforeTheScriptsStartAreNotCached) {
         tables.tb_global_const = {reconnect_time = {value = 3}}
     )");
     EXPECT_EQ(look(), std::tuple(8, 5, "Healed", true, true, 1u, 3));
-    // The scripts don't have this list, so the default list is used.
+    // The tables above don't say which windows must never be removed, so the default list is used.
     EXPECT_EQ(CommonConfig::getNeverRemoveWindow().size(), 16u);
     const int asked = tableReadCount();
     look();

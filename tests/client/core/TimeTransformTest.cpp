@@ -15,7 +15,8 @@ namespace {
 constexpr int hour = 3600;
 constexpr int day = 24 * hour;
 
-/// In these tests, it is 15 June 2100, 12:00 in London. The language table has short texts.
+/// These tests use the time zone of London, where it is 15 June 2100, 12:00. The language table has short
+/// texts.
 class TimeTransformTest : public testing::Test {
 protected:
     TimeTransformTest() {
@@ -47,7 +48,7 @@ protected:
         ConfigManager::getInstance().configs["lang"] = language;
     }
 
-    static constexpr std::int64_t now = 4116740400;  // 11:00 UTC, since London has summer time
+    static constexpr std::int64_t now = 4116740400;  // 11:00 UTC, which is 12:00 in London in summer
     TimeTransform& time = TimeTransform::getInstance();
 };
 

@@ -158,7 +158,7 @@ TEST_F(UltraSkillTest, anUltraSkillStartsOnceEvenIfItsEffectFails) {
     };
     begins(1, false);  // the file of this skill's effect is missing
     begins(3, true);
-    begins(2, false);  // this skill's effect appears three times, one after the other
+    begins(2, false);  // this skill plays its effect three times, but must start only once
     EXPECT_EQ(lost(2), 300);
 }
 

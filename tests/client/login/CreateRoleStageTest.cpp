@@ -130,7 +130,8 @@ TEST_F(CreateRoleStageTest, closingRoleCreationShowsThePreviousSceneAgain) {
     const auto town = places.curShowScene();
     while (!town->isShown()) {
         runFrame(0.001);
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));  // files load in real time
+        // gives the loader real time to read the files
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
     runFrame(0.06);  // the loader pauses after each file
 
@@ -176,8 +177,8 @@ TEST_F(CreateRoleStageTest, aStageThatIsClosedWhileLoadingNeverAppears) {
         EXPECT_FALSE(isLoadingScreenShown()) << frames;
     }
     scene().LoadScene([this] { heard.push_back("scene"); }, false);
-    // The loader pauses after each file, so game time has to pass. It passes slowly, because files load in
-    // real time.
+    // The loader pauses after each file, so game time has to pass. The frames are very short, because reading
+    // a file takes real time. With longer frames, the loader would report a timeout too early.
     while (heard.empty()) runFrame(0.001);
     EXPECT_THAT(heard, testing::ElementsAre("scene"));
     EXPECT_FALSE(objectExists("cj_all") || objectExists("xj_lianyi"));

@@ -55,7 +55,7 @@ TEST_F(BindingsTest, scriptTypesAreRegisteredInTheirFixedOrder) {
                                                        {288, "funcDelegate"},
                                                        {291, "InitCallback"}};
     for (const auto& [place, name] : places) EXPECT_STREQ(steps[place - 1].name, name) << place;
-    // At the other positions, only the module of the type is fixed.
+    // Which types are at the other positions may change, but not the Lua module to which these types belong.
     const std::tuple<std::size_t, std::size_t, std::vector<std::string>> modules[]{
         {1, 148, {}},
         {149, 186, {"engine"}},

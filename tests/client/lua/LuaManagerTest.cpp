@@ -78,7 +78,9 @@ TEST_F(LuaManagerTest, scriptsAreLoadedAndTheirStartFunctionIsCalled) {
     host.init();
     host.setWaitBind();
     runUntilScriptsAreReady();
-    host.addLuaTimer();  // called again when the player enters the game
+    // The client calls this function again when the player enters the game. It must not call the scripts'
+    // addLuaWindow() a second time.
+    host.addLuaTimer();
     for (int i = 0; i < 5; ++i) runFrame();
 
     EXPECT_EQ(timesLogged("started\tnil"), 1u);
@@ -224,7 +226,8 @@ TEST_F(LuaManagerTest, scriptsAreReadFromTheDevelopersFolders) {
     engine::files::write(folder / "lua/.svn/old.lua", "");
     engine::files::write(folder / "config/README", "kept whole");
     host.loadLocalLuaFiles();
-    // getLuaBuffer() cuts the requested name at its first dot, so "bag.v2" can't be reached.
+    // "bag.v2" isn't requested here: getLuaBuffer() cuts a name at its first dot, so it never finds this
+    // script.
     EXPECT_EQ(host.getLuaBuffer("README"), "kept whole");
     EXPECT_EQ(host.getLuaBuffer("old"), std::nullopt);
     host.loadLocalLuaFiles();

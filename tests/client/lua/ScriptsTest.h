@@ -40,8 +40,7 @@ protected:
         store("/lua/casual.gl", pack.scripts);
         store("/lua/casualDes.gl", pack.index);
         scripts.init();
-        runFramesUntil(
-            [this] { return scripts.lua() != nullptr; });  // the script files are read in real time
+        runFramesUntil([this] { return scripts.lua() != nullptr; });  // until the script files are read
         while (!scripts.isBind()) runFrame(step);
     }
     /// Calls a global function of the scripts.

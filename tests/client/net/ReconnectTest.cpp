@@ -276,15 +276,16 @@ TEST_F(ReconnectTest, thePlayerIsAskedToRetryWhenAllReconnectAttemptsHaveFailed)
 TEST_F(ReconnectTest, theClientStopsReconnectingIfTheServerKeepsClosingTheConnection) {
     enterGame();
     for (const bool isRoleEntering : {false, true}) {
-        // The client counts connections that break soon after a reconnect. The current connection isn't
-        // counted, because it lasts at least 10 seconds.
+        // The client counts connections that break soon after a reconnect, and gives up if there are too many
+        // in a row. The current connection isn't counted, because it lasts at least 10 seconds.
         play(10);
         if (isRoleEntering) SessionState::markLoginWindowOpened();
         servers.faults({.sendsNoRoleData = isRoleEntering});
         for (int attempt = 1; attempt <= 6; ++attempt) {
             breakConnection(GameServers::End::closed);
             waitForReconnect();
-            // While a role enters the game, a connection that breaks after 6 seconds is counted, too.
+            // Normally, the client counts only connections that break within 5 seconds. While a role enters
+            // the game, the limit is 10 seconds.
             if (isRoleEntering) play(6);
         }
         breakConnection(GameServers::End::closed);
@@ -467,7 +468,8 @@ TEST_F(ReconnectTest, theRetryQuestionReappearsUntilThePlayerAnswersIt) {
     runFramesUntil([this] { return shows("TipsWindow"); });
     CWebUpdateBackMgr::getInstance().isUpdatingBgOver = true;
     breakConnection(GameServers::End::closed);
-    waitForReconnect();  // the reconnect closes the message box
+    // The reconnect closes the message box. The client opens it again, because the player hasn't answered it.
+    waitForReconnect();
     play(2);
     EXPECT_TRUE(shows("TipsWindow"));
 

@@ -61,7 +61,7 @@ TEST(ProtoMessage, messagesAreEncodedToTheBytesThatServersExpect) {
               "090000000000001840");
     EXPECT_EQ(encodeMessageToHex<Proto50150002>([](auto&) {}), "0a09190000000000000000");
 
-    // Lists: every element has a key of its own. Empty structures are left out.
+    // Lists: the key of the list, like 08, is repeated before each element. Empty structures are left out.
     EXPECT_EQ(encodeMessageToHex<Proto10115012>([](auto& request) {
                   request.hero_list = {101, 0};
               }),

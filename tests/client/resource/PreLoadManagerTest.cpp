@@ -34,7 +34,8 @@ TEST_F(PreLoadManagerTest, anEventIsRaisedWhenAPreloadedFileIsReady) {
     listenTo("first");
     listenTo("second");
     store("/a.txt", "x");
-    loader.LoadMpt("/a.txt", {});  // another caller loads the same file as another type
+    // The file is already being loaded as another type. The events must be raised all the same.
+    loader.LoadMpt("/a.txt", {});
     for (const char* event : {"first", "second", "first", ""})
         preloads.preLoadData(LoadFileType::TXT, "/a.txt", 0, event);
     waitUntil([this] { return heard.size() == 2; });

@@ -69,7 +69,7 @@ protected:
         )" + text);
     }
 
-    /// What the player sees: "world", or the name of a section.
+    /// What the player sees: "world" for the game world, or the name of a section of the cut-scene.
     std::string seen() const {
         const auto mainCamera = Camera::main();
         if (mainCamera.get() == &camera) {

@@ -27,7 +27,7 @@ namespace {
 using engine::SceneObject;
 using testing::ElementsAre;
 
-/// Plays single clips of a cut-scene at the times that a test chooses. `window` stands for the plot window,
+/// Plays single clips of a cut-scene at the times that a test chooses. `window` stands for the story window,
 /// in which the scripts show cut-scenes.
 class StoryClipsTest : public LoaderTest {
 protected:

@@ -32,8 +32,8 @@ constexpr const char* storyWithTwoLines = R"({"tracks": [
         {"class": "SimpleClip", "duration": 3, "heroName": "Ben", "contentStr": "ABCDEFGHIJKLMNOP"}]},
     {"name": "end", "clips": [{"class": "SimpleClip", "start": 6, "duration": 1, "clipType": 7}]}]})";
 
-/// `window` stands for the plot window, in which the scripts show cut-scenes. It has all objects that a story
-/// needs.
+/// `window` stands for the story window, in which the scripts show cut-scenes. It has all objects that a
+/// story needs.
 class StoryTest : public ScriptsTest {
 protected:
     StoryTest() {
@@ -200,7 +200,7 @@ TEST_F(StoryTest, noDialogueLineIsSkippedWhenTheNextOneIsOnAnotherTrack) {
     story.Resume();
     tell(0.5);
     story.PauseTimeLine();
-    story.SkipTimeLine();  // there is no line to skip
+    story.SkipTimeLine();  // no text is shown now, so this only resumes the story
     EXPECT_EQ(story.playState, 1);
     tell(0.5);
     EXPECT_NEAR(story.time(), 4, frame);

@@ -168,8 +168,7 @@ TEST_F(UpdateTest, backgroundDownloadsAskBeforeUsingAMobileNetwork) {
     press(question);
     EXPECT_TRUE(background.isLoading());
 
-    // The player is asked again after each change of the network, even if the SDK hasn't reported the change
-    // yet.
+    // The player is asked again after each change of the network.
     MsgUtil::callFunc(EventsDefine::NETWORK_CHANGE);
     EXPECT_FALSE(background.isLoading());
     const auto again = nextPrompt();

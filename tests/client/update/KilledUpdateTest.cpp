@@ -12,8 +12,9 @@
 namespace client {
 namespace {
 
-/// Runs a function in processes that can be killed. They are forked from a process that the constructor
-/// starts. Construct this before any other threads start, because a forked process wouldn't have them.
+/// Runs a function in processes that can be killed. They are forked from a helper process, which the
+/// constructor starts. Construct this object before the client starts other threads. A forked process has no
+/// copies of these threads, and would wait for them forever.
 class KillableProcesses {
 public:
     explicit KillableProcesses(const std::function<void(const char* text)>& run) {

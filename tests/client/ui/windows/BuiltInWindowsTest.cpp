@@ -283,7 +283,8 @@ TEST_F(BuiltInWindowsTest, aLostConnectionShowsRetriesAndThenAQuestion) {
     EXPECT_FALSE(windows.isWindowShowing("ReconnectWindow"));
 
     ConnectionManager::getInstace().stopReconnect();
-    // One attempt has failed. Without the tables, the maximum number of retries is 0.
+    // One reconnect has failed. This test has no tables that allow another one, so the button for it is
+    // missing.
     SessionState::connectCount = 1;
     openWindow("ReconnectWindow");
     runFrame(0);
