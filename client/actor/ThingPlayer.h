@@ -72,7 +72,7 @@ public:
     /// parent() again, at the position that is stored in data().
     void resetRoot(const engine::Handle<engine::Transform>& tf, const MapPoint& offsetPos,
                    const engine::Rotation& offsetRot, const MapPoint& offsetSca, bool isRoot);
-    bool resetPointToZero = false;  ///< root() stays at its parent's position, for example in a window
+    bool resetPointToZero = false;  ///< root() stays at its parent's position; set for models in windows
 
     /// The direction of the model, from -180 to 180 degrees.
     float direction() const { return _currDir; }

@@ -21,7 +21,7 @@ public:
     float tiltAngle() const { return wanted.tilt; }
     void tiltAngle(float degrees) { wanted.tilt = degrees; }
     /// Sets by how many degrees each update turns the camera: 1 / (value + 1). Before the first call, it is
-    /// one degree. A first call with 8 changes nothing, because _steps is 8 from the start.
+    /// one degree. If the first call has the value 8, that doesn't change, because _steps is already 8.
     void steps(std::int32_t value);
 
     /// Turns the camera one step towards the angles that were set. With `force`, the camera gets these angles

@@ -58,7 +58,7 @@ public:
 
     std::unordered_map<std::string, std::shared_ptr<IConfigDataBase>> configs;
     std::int32_t firstConfigLoaded = 0;  ///< 1 when the tables for the client's C++ code are loaded
-    bool hasLoaded = false;              ///< true when the files that replace some tables are loaded
+    bool hasLoaded = false;              ///< true when loadOtherConfig() has loaded its tables
 
 private:
     ConfigManager() = default;

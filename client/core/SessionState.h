@@ -70,7 +70,8 @@ private:
     static void set(Place place);
 
     static inline Place reached = Place::login;  ///< login, entering or game
-    static inline std::optional<Place> kept;     ///< one of the other places, or empty
+    /// why the game is interrupted, from `comingBack` to `leaving`; otherwise empty
+    static inline std::optional<Place> kept;
     static inline bool isReconnectDisabled = false;
     /// A script has set GlobalVar.reconnect to 1. The value is only stored for scripts that read it.
     static inline bool isReconnectSetByScript = false;

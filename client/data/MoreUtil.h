@@ -9,7 +9,8 @@
 
 namespace client {
 
-/// Finds the category of an item: the first digit of its id. So no item has the category DRUG or MATERIAL.
+/// The categories of items. The first digit of an item's id is its category, so DRUG and MATERIAL are never
+/// used.
 struct MoreUtil {
     static constexpr std::int32_t EQUIP = 1;
     static constexpr std::int32_t PROPS = 2;

@@ -63,8 +63,9 @@ public:
     /// The handlers for this message number, or null if there have never been any.
     static LuaMsgList* getLusMsgOperate(std::int32_t msgid);
 
-    /// Sends the message that is stored in the class ProtolBuffer. If socketType is below 2, the message goes
-    /// to the game server. If the connection breaks meanwhile, the message is sent again after the reconnect.
+    /// Sends the message that is stored in the class ProtolBuffer. `socketType` is the number of a
+    /// connection. Numbers below 2 mean the game server. If the connection breaks meanwhile, the message is
+    /// sent again after the reconnect.
     static void sendSocket(std::int32_t socketType);
     /// Decodes a message as it came from a server; null if there are no bytes.
     static std::shared_ptr<MsgPacket> decodeProtoBufByteArray(std::string_view bytes);

@@ -115,7 +115,8 @@ bool FileLists::isFileAllowed(const std::string& url, const std::string& md5, st
     std::vector<std::shared_ptr<CWebUpdateVo>> entries{find(webFileParam, url), find(signedFileList, url)};
     if (!isScriptFile) entries.push_back(find(newerFileList, url));  // scripts must all be of one version
     if (loadType == 1) {
-        // The file in the local folder may be a copy of the packaged one.
+        // The file in the local folder may be a copy of the packaged one. Then it has the packaged file's
+        // digest.
         entries.push_back(find(inlayFileParam, url));
         if (!requiresSignedList()) entries.push_back(getLocalFileVo(url));
     }

@@ -14,7 +14,8 @@ public:
     void onStopped(const engine::ClipTime& clip) override;
 
 protected:
-    /// `layer` is a name that the story window has passed to TimeLineUtil::SetComponents() with the widget.
+    /// `layer` is the name of the widget that this clip shows. The story window passes the widget to
+    /// TimeLineUtil::SetComponents().
     explicit OverlayBehaviour(const char* layer) : layer(layer) {}
 
     virtual void show(engine::Widget& widget, const engine::ClipTime& clip) = 0;

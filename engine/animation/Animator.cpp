@@ -91,9 +91,9 @@ bool Animator::prepare() {
 const AnimatorController::Transition* Animator::findOpenTransition(std::size_t layer, bool atEnd) const {
     const Layer& playing = layers[layer];
     for (const Transition& way : ownController->layers[layer].ways) {
-        // If a transition leads to the current state, that state doesn't start again. But followTransitions()
-        // then clears `asked`, so that the same change of a parameter doesn't start another transition later.
-        // If such a transition needs a trigger, it is skipped, and the trigger stays set.
+        // A transition to the current state doesn't start that state again. It is still followed, because
+        // followTransitions() then marks the change of its parameters as used. But if it needs a trigger, it
+        // is skipped, and the trigger stays set.
         const bool leadsToCurrentState = way.to == playing.state;
         if (way.atEnd != atEnd ||
             (leadsToCurrentState ? atEnd || way.trigger : way.from && *way.from != playing.state))

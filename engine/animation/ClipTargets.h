@@ -38,9 +38,9 @@ public:
     };
     /// Returns the objects that the clips have moved. `last` is the pose that was passed to write() last.
     std::vector<Left> leave(const Pose& last) const;
-    /// Removes all clips. The objects stay in their current pose. `earlier` is the result of leave(): it has
-    /// the rest pose of each object, which add() needs later. But if other code has changed the pose of an
-    /// object since then, add() takes the changed pose as its rest pose.
+    /// Removes all clips. The objects stay in their current pose. Clips that are added later may move the
+    /// same objects again, and need their rest pose. `earlier` is the result of leave() and contains it. If
+    /// other code has moved an object after the last clip, its new pose becomes the rest pose.
     void clear(std::vector<Left> earlier);
     /// Searches again for the objects that didn't exist before.
     void findMissingObjects(SceneObject& root);

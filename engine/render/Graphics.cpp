@@ -192,8 +192,8 @@ void Graphics::draw(const DrawList& view, bool drawsToScreen) {
     } else if (camera.clear != Camera::Clear::nothing) {
         device->clear({});
     }
-    // On the screen, models may be missing until their textures and shaders are ready. A render texture may
-    // be drawn only once, so it has to show all models at once.
+    // On the screen, models may be missing until their textures and shaders are ready. But a render texture
+    // must show all models at once, because some are drawn only a single time.
     device->draw(view, drawsToScreen);
 }
 

@@ -17,8 +17,8 @@ class Mesh;
 /// This setting is stored, but has no effect, because there are no reflection probes.
 enum class ReflectionProbes : std::int32_t { off = 0, blended = 1 };
 
-/// Base class of the components that cameras draw while they are live: models and effects.
-/// SceneObject::collect<Renderer>() returns all renderers on an object and its descendants.
+/// Base class of models and effects, the components that cameras draw. SceneObject::collect<Renderer>()
+/// returns all renderers on an object and its descendants.
 class Renderer : public Component {
 public:
     enum class Kind : std::int32_t { mesh, skinnedMesh, particles };

@@ -21,8 +21,8 @@ struct TimelinePlayer::Node {
     std::shared_ptr<ClipBehaviour> behaviour;
     double start;
     double duration;
-    /// Infinite for a clip that lasts until the end of the timeline, because with `holdsEnd` the clip isn't
-    /// stopped there.
+    /// When the clip is stopped. Infinite for a clip that lasts until the end of the timeline. The
+    /// TimelinePlayer stops such a clip when it stops itself, which is later if `holdsEnd` is set.
     double end;
     Stage stage = Stage::ahead;
     bool hasPlayedFrame = false;  ///< onFrame() was called since the clip has started

@@ -52,7 +52,7 @@ public:
     explicit FightFetterConfigVo(std::int32_t id) : FightTextWithEffectVo("tb_origin_prop", id) {}
 };
 
-// These classes find the data of a label by its id. The result is never null, even for an unknown id.
+// These classes find a label by its id. The result is never null, even for an unknown id.
 
 struct FightActionTypeConfigData {
     static std::shared_ptr<FightActionTypeConfigVo> getActionTypeConfig(std::int32_t type) {

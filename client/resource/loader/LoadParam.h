@@ -61,7 +61,8 @@ public:
     virtual void Destroy(bool removeAll = false);
     bool isDestroyed() const { return destroyed; }
     /// Whether the file may be freed now: nobody uses it, and the time that keepTime() has set is over. With
-    /// `checkNoUse`, that time doesn't matter. With `removeAll`, the file may still be in use.
+    /// `checkNoUse`, that time doesn't matter. With `removeAll`, it doesn't matter whether somebody uses the
+    /// file.
     virtual bool checkDispose(bool checkNoUse = false, bool removeAll = false);
 
 protected:

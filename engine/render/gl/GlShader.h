@@ -72,8 +72,8 @@ public:
     /// Sets the OpenGL options that no State changes. Call this once for each context.
     static void setUpContext();
 
-    // The next two structs describe a draw call. For each new combination of their values, a driver may
-    // compile the shader program again.
+    // For each new combination of the values in the next two structs, a driver may compile the shader program
+    // again. GlBackgroundCompiler does that in advance.
     struct TextureKind {
         /// A category instead of the real size: 1 for one pixel, 4 for any other power of two, 3 for all
         /// other sizes.

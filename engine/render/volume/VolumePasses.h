@@ -50,8 +50,7 @@ private:
     RenderTexture& spread(GlDevice& device, const RenderTexture& picture, Vector2 reach, float least = 0);
 
     std::array<std::optional<VolumeEffect>, 4> effects;  ///< one for each Kind
-    /// The result of shown() at the last check, if all shaders were compiled then. Otherwise -1, which
-    /// shown() never returns.
+    /// The value of shown() at the latest areShadersCompiled(true), or -1 after areShadersCompiled(false).
     int known = -1;
     Shader downscaleShader, blurShader, finishing;  ///< to make a picture smaller, blur it, apply all effects
     Material reduced, blurMaterial, finished;       ///< the materials with these shaders

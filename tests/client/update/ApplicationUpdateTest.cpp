@@ -52,9 +52,8 @@ TEST_F(ApplicationUpdateTest, theUrlOfTheNewApplicationContainsTheContentVersion
     publish({{"/_app/qz_nosdk.apk", package}}, {.res = 3, .app = 2, .key = &key});
     resMgr.checkWebUpdate();
     const auto question = nextPrompt();
-    // When the message box loads its pictures, the client checks them with this function, which reads the
-    // file list of the last update. That list has version 2, but the URL of the new application must contain
-    // version 3.
+    // The message box loads pictures, and the client checks them with this function. It reads the file list
+    // of the last update, which has version 2. The URL of the new application must still contain version 3.
     EXPECT_TRUE(lists.isFileAllowed("/images/box", "", 0, false));
     press(question);
     waitForQuit();
