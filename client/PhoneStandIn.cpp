@@ -63,7 +63,7 @@ void PhoneStandIn::connect() {
     answer("Exit", [](const std::string&) { engine::log::plain("phone: leave the game?"); });
 }
 
-void PhoneStandIn::logIn(const std::string& name) {
+void PhoneStandIn::chooseAccount(const std::string& name) {
     account = name;
     if (isLoggedIn && !account.empty()) tell(6, loginResult());
 }

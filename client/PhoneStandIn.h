@@ -19,7 +19,7 @@ public:
     /// Sets the account that the player enters in the SDK's login window. If he is already logged in, he
     /// changes to this account at once. If the name is empty, he closes the window without a login, and the
     /// game gets no answer.
-    void logIn(const std::string& account);
+    void chooseAccount(const std::string& account);
     void logOut();
 
     void notch(int pixels);

@@ -86,7 +86,7 @@ struct Reader {
     Act account() {
         std::string name;
         words >> name;
-        return [name] { PhoneStandIn::getInstance().logIn(name); };
+        return [name] { PhoneStandIn::getInstance().chooseAccount(name); };
     }
     Act phone(void (PhoneStandIn::*change)(int)) {
         int number = 0;

@@ -42,7 +42,7 @@ bool isHallHidden() {
 }
 
 /// The room's row in the table "tb_uiroom". Null for the hall itself, and for a room that is never shown.
-std::shared_ptr<UIRoomConfigData> findVisibleRoom(std::int32_t roomId) {
+std::shared_ptr<UIRoomConfigData> findShowableRoom(std::int32_t roomId) {
     const auto row = UIRoomConfigData::getConfigDataBysId(roomId);
     return row && !row->bNeverShow() ? row : nullptr;
 }
@@ -125,7 +125,7 @@ void CameraControl::prepareRoom() {
     else if (!scenes.isInMainScene())
         setAmbientLight({202 / 255.0f, 202 / 255.0f, 202 / 255.0f, 1});
 
-    const auto room = findVisibleRoom(curRoomId);
+    const auto room = findShowableRoom(curRoomId);
     const bool isPartOfHall = room && scenes.isInMainScene() && ContainerUtil::getConainer(room->modelName());
     if (room && !isPartOfHall && hasModel(curRoomId)) {
         const auto model = things.addUIRoom(GlobalVar::mainSceneID, engine::make<UIRoomData>(room));
@@ -171,7 +171,7 @@ void CameraControl::setUpCurrentRoom() {
     if (hero && curRoomId != formationRoomId) hero->setActive(scenes.isInMainScene());
     if (!scenes.isInMainScene()) return;
     scenes.ShowHideDirectLight(curRoomId == 0);
-    if (const auto room = findVisibleRoom(curRoomId))
+    if (const auto room = findShowableRoom(curRoomId))
         setUpRoom(*room);
     else if (curRoomId == 0)
         setUpHall();
@@ -190,7 +190,7 @@ void CameraControl::setUpRoom(const UIRoomConfigData& room) {
 }
 
 void CameraControl::applyRoomFieldOfView() {
-    const auto room = findVisibleRoom(curRoomId);
+    const auto room = findShowableRoom(curRoomId);
     if (!room) return;
     const auto& screen = engine::Screen::getInstance();
     const bool isScreenWide = static_cast<float>(screen.width()) > 1.5f * static_cast<float>(screen.height());
@@ -265,7 +265,7 @@ void CameraControl::OnOpenCompleted(float /*elapsed*/) {
 
 void CameraControl::hideOtherRoom() const {
     if (!Scene3DManager::instance().isInMainScene()) return;
-    const auto shown = findVisibleRoom(curRoomId);
+    const auto shown = findShowableRoom(curRoomId);
     for (std::int32_t id = 1; const auto room = UIRoomConfigData::getConfigDataBysId(id); ++id) {
         // A mistake in the row of one room doesn't affect the other rooms.
         engine::guarded("a room of the hall", [&] {

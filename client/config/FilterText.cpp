@@ -17,7 +17,7 @@ using engine::Regex;
 
 /// Limits the search for one word, in units of about ten thousand steps, see engine::Regex. A normal word
 /// needs far less, even in a long text.
-constexpr std::int32_t timeLimitForWord = 20;
+constexpr std::int32_t stepLimitForWord = 20;
 
 std::string escaped(const std::string& word, std::string_view special) {
     std::string pattern;
@@ -75,7 +75,7 @@ void FilterMsg::AddWord(const std::string& word) {
     std::string pattern = escaped(word, "()");
     if (needsSeparateRegex(word)) {
         try {
-            words.expressions.emplace_back(pattern, timeLimitForWord);
+            words.expressions.emplace_back(pattern, stepLimitForWord);
             return;
         } catch (const engine::FormatError&) {
             // A word that isn't a valid expression, like "+1", is taken literally.

@@ -47,7 +47,7 @@ void AnData::addBuffData(std::int32_t id, std::int32_t buffUid) {
     buff->buffId(id);
     buffDataList.push_back(buff);
     BuffVo::sort(buffDataList);
-    if (buff->buffType() == stackingBuffType) updateStackCountBuff(id);
+    if (buff->buffType() == stackingBuffType) replaceStackCountBuff(id);
 }
 
 void AnData::removeBuffData(std::int32_t buffUid) {
@@ -55,10 +55,10 @@ void AnData::removeBuffData(std::int32_t buffUid) {
     if (!buff) return;
     std::erase(buffDataList, buff);
     BuffVo::sort(buffDataList);
-    if (buff->buffType() == stackingBuffType) updateStackCountBuff(buff->buffId());
+    if (buff->buffType() == stackingBuffType) replaceStackCountBuff(buff->buffId());
 }
 
-void AnData::updateStackCountBuff(std::int32_t buffId) {
+void AnData::replaceStackCountBuff(std::int32_t buffId) {
     const std::int32_t count = getBuffNumByBuffType(stackingBuffType);
     removeBuffDataByBuffType(stackCountBuffType);
     const std::int64_t summary = std::int64_t{buffId} * 10 + count;

@@ -80,7 +80,7 @@ public:
     std::int32_t otherLvl = 0;
 
 private:
-    void updateStackCountBuff(std::int32_t buffId);
+    void replaceStackCountBuff(std::int32_t buffId);
 
     engine::Vector3 _orginPos{};
 };

@@ -216,7 +216,7 @@ decltype(FightPlayManager::updateBuff) FightPlayManager::updateBuff = &addOrRemo
 
 void FightPlayManager::showHideUltraSpace(bool show) {
     ThingUtil& things = ThingUtil::instance();
-    if (const auto before = std::exchange(ultraSpace, nullptr)) things.removeThing(before);
+    if (const auto before = std::exchange(ultraStage, nullptr)) things.removeThing(before);
     FrameTimerManager::getInstance().removeCallback({this, &FightPlayManager::checkUltraSpaceLoaded});
     if (show) {
         const auto data = engine::make<SceneEffectData>();
@@ -237,7 +237,7 @@ void FightPlayManager::showHideUltraSpace(bool show) {
         engine::log::plain("sceneeffect load ultraspace time:{}", engine::Clock::getInstance().realTime());
         const auto added = things.addSceneEffect(data->scene_id, data);
         // addSceneEffect() notifies the scripts, and they may have started another ultra skill meanwhile.
-        if (const auto other = std::exchange(ultraSpace, added)) things.removeThing(other);
+        if (const auto other = std::exchange(ultraStage, added)) things.removeThing(other);
     } else {
         Scene3DManager::instance().showHideSceneContent(true);
     }
@@ -253,7 +253,7 @@ void FightPlayManager::hideSceneWhenStageLoaded() {
 }
 
 void FightPlayManager::checkUltraSpaceLoaded(float /*deltaTime*/) {
-    if (!ultraSpace || ultraSpace->loadState != ThingPlayer::ready) return;
+    if (!ultraStage || ultraStage->loadState != ThingPlayer::ready) return;
     FrameTimerManager::getInstance().removeCallback({this, &FightPlayManager::checkUltraSpaceLoaded});
     Scene3DManager::instance().showHideSceneContent(false);
 }

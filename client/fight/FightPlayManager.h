@@ -111,7 +111,7 @@ private:
     std::vector<std::shared_ptr<AttackVO>> playing;  ///< skills in the order of their start; some may be over
     float _curShowFightPlaySpeed = 1;
 
-    std::shared_ptr<ThingPlayer> ultraSpace;
+    std::shared_ptr<ThingPlayer> ultraStage;
     std::vector<Unit> hidden;           ///< units that an ultra skill has hidden
     std::set<std::int64_t> hurtListId;  ///< ids of the targets that hideOtherTargetUnits() keeps visible
 

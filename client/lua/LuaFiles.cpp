@@ -15,9 +15,9 @@ namespace {
 
 bool save(const std::string& path, std::string_view bytes, files::Mark mark, std::string_view errorPrefix) {
     try {
-        // Text files are written with writeToDisk(), because they hold the lists and versions of an update,
+        // Text files are written with writeAndFlush(), because they hold the lists and versions of an update,
         // which must not be lost in a power cut.
-        const auto write = mark == files::Mark::utf8 ? &files::writeToDisk : &files::write;
+        const auto write = mark == files::Mark::utf8 ? &files::writeAndFlush : &files::write;
         write(path, bytes, mark);
         return true;
     } catch (const engine::FileError& error) {

@@ -28,7 +28,7 @@ void addLuaMsg(std::int32_t msgid, const Table& ltable, const Handler& handler) 
     LuaUtil::addLuaMsg(msgid, ltable, handler, false);
 }
 template <class Handler>
-void addLuaMsgWithAllArguments(std::int32_t msgid, const Table& ltable, const Handler& handler, bool disVn) {
+void addLuaMsgWithDisVn(std::int32_t msgid, const Table& ltable, const Handler& handler, bool disVn) {
     LuaUtil::addLuaMsg(msgid, ltable, handler, disVn);
 }
 
@@ -48,8 +48,8 @@ void writeLog(const std::string& text) {
 void bindLuaUtil(const engine::script::Module& module) {
     LuaUtilBinding luaUtil = module.bindClass<LuaUtil>("LuaUtil");
     luaUtil
-        .function<&addLuaMsg<Function>, &addLuaMsg<std::string>, &addLuaMsgWithAllArguments<Function>,
-                  &addLuaMsgWithAllArguments<std::string>>("addLuaMsg")
+        .function<&addLuaMsg<Function>, &addLuaMsg<std::string>, &addLuaMsgWithDisVn<Function>,
+                  &addLuaMsgWithDisVn<std::string>>("addLuaMsg")
         .function<&LuaUtil::sendSocket>("sendSocket")
         .function<&LuaUtil::decodeProtoBufByteArray>("decodeProtoBufByteArray")
         .function<&LuaUtil::setValue>("setValue")

@@ -45,7 +45,7 @@ std::int32_t messageNumberOf(const ProtoMessage& message) {
 
 }  // namespace
 
-/// An attempt to connect: looks up the host's address, then connects to it. hasSucceeded() throws if the
+/// An attempt to connect: looks up the host's address, then connects to it. tryToConnect() throws if the
 /// attempt has failed.
 struct Connection::Attempt {
     Attempt(const std::string& server, std::int32_t port)
@@ -59,7 +59,7 @@ struct Connection::Attempt {
     std::future<std::vector<IpAddress>> addresses;
     std::unique_ptr<engine::TcpSocket> socket;  // null until the address is known
 
-    bool hasSucceeded() {
+    bool tryToConnect() {
         constexpr std::chrono::milliseconds now{0};
         if (!socket && addresses.wait_for(now) == std::future_status::ready) openSocket();
         if (socket && socket->waitForConnect(now)) return true;
@@ -113,7 +113,7 @@ void Connection::connect(const std::string& server, std::int32_t port) {
 
 void Connection::continueConnecting() {
     try {
-        if (!attempt->hasSucceeded()) return;
+        if (!attempt->tryToConnect()) return;
     } catch (const engine::Error& error) {
         engine::log::warn("Failed to connect=>{}", error.what());
         attempt = nullptr;

@@ -147,7 +147,7 @@ bool UnpackFileManager::writeArchiveFiles(Archive& archive, const ZipLoadParam& 
             if (LuaUtil::saveFileToLocale(*place, *bytes))
                 replaceFileList.push_back(target);
             else if (engine::files::hasFreeSpace(*place, static_cast<std::int64_t>(bytes->size())))
-                areAllFilesWritten = false;
+                haveAllWritesSucceeded = false;
             else
                 return false;
         }
@@ -164,7 +164,7 @@ void UnpackFileManager::finishArchive(const std::string& address) {
 
 void UnpackFileManager::unpackEnd() {
     replaceFileList.clear();
-    if (areAllFilesWritten) LuaUtil::saveFileToLocale(CWebUpdateDefine::localeUnpackState(), "1", false);
+    if (haveAllWritesSucceeded) LuaUtil::saveFileToLocale(CWebUpdateDefine::localeUnpackState(), "1", false);
 }
 
 std::optional<std::string> UnpackFileManager::getInlayFilePath(const std::string& str) const {

@@ -94,7 +94,7 @@ private:
 
     engine::OrderedMap<std::string, Archive> zipList;  // archives to unpack, by address
     std::size_t fileLen = 0;                           // number of archives before the first was unpacked
-    bool areAllFilesWritten = true;                    // all unpacked files could be stored so far
+    bool haveAllWritesSucceeded = true;                // all unpacked files could be stored so far
 
     std::unordered_set<std::string> resourcesInArchives;
     std::unordered_map<std::string, std::string> inLayFilePathDic;

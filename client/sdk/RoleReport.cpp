@@ -19,7 +19,7 @@ namespace {
 constexpr std::int32_t missingValueTextId = 105310;  // id of the language text that replaces a missing name
 
 /// Splits a text into words. Adds empty words until there are at least two.
-std::vector<std::string_view> splitIntoWords(std::string_view text) {
+std::vector<std::string_view> splitIntoAtLeastTwoWords(std::string_view text) {
     std::vector<std::string_view> words = engine::text::split(text, " ");
     std::erase(words, "");
     if (words.size() < 2) words.resize(2);
@@ -28,7 +28,7 @@ std::vector<std::string_view> splitIntoWords(std::string_view text) {
 
 /// The name without the server in front of it: "Aria" for "S3 Aria".
 std::string roleName(const RoleData& role) {
-    const std::vector<std::string_view> words = splitIntoWords(role.nickname());
+    const std::vector<std::string_view> words = splitIntoAtLeastTwoWords(role.nickname());
     const std::string name(words[1].empty() ? words[0] : words[1]);
     return name == LanUtil::getValue(19) ? LanUtil::getValue(missingValueTextId) : name;
 }
@@ -49,7 +49,7 @@ std::string line(const Values&... values) {
 }  // namespace
 
 std::string roleReport::serverName() {
-    const std::vector<std::string_view> words = splitIntoWords(ServerConfig::serverName);
+    const std::vector<std::string_view> words = splitIntoAtLeastTwoWords(ServerConfig::serverName);
     return fmt::format("{}{}{}", words[0], words[1].empty() ? "" : "-", words[1]);
 }
 

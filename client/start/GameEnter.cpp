@@ -109,7 +109,7 @@ void GameEnter::onStarted() {
 /// Requests the first files of the update early, so that they arrive while the fonts are loading.
 void GameEnter::requestUpdateFiles() {
     if (engine::platform() != engine::Platform::android) return;
-    updateControlFileDownload = run(updateControlFile.fetch(control));
+    controlFileDownload = run(updateControlFile.fetch(control));
     LoadManager::getInstance().LoadJson(CWebUpdateDefine::serverVersionFile(), {},
                                         CWebUpdateResMgr::versionFileOptions());
 }
@@ -196,7 +196,7 @@ void GameEnter::enterUpdate(const engine::Value& /*o*/) {
 }
 
 engine::Routine GameEnter::loadUpdateControlFile() {
-    co_await updateControlFileDownload;
+    co_await controlFileDownload;
     bool needsUpdate = true;
     if (control.isNull()) {
         engine::log::warn("下载热更新控制文件失败：{}", CWebUpdateDefine::updateControlFile());

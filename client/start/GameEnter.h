@@ -59,7 +59,7 @@ private:
     static inline engine::Handle<GameEnter> _instance;
 
     engine::Json control;  // the update control file; null if it can't be read
-    engine::Routine updateControlFileDownload;
+    engine::Routine controlFileDownload;
 
     std::size_t currentFontIndex = 0;
     int currentFontFailureCount = 0;  // how often the current font couldn't be loaded

@@ -27,7 +27,7 @@ namespace {
 using engine::Camera;
 using engine::Handle;
 
-constexpr const char* sectionTable = "tb_animation";
+constexpr const char* sectionTableName = "tb_animation";
 constexpr std::int32_t framesPerSecond = AnimationCalculusManager::FPS;
 
 template <class T>
@@ -63,14 +63,15 @@ void AnimationCalculusUIEvent::checkPlay(double runTime) {
 
 AnimationCalculusSectionData::AnimationCalculusSectionData(std::int32_t id)
     : AnimationCalculusBaseData("AnimationCalculusSectionData", id),
-      _prefabName(readTableCell<std::string>(sectionTable, id, "prefabName")),
-      _totalFrames(readTableCell<std::int32_t>(sectionTable, id, "time")) {
-    for (const std::int32_t event : readTableCell<std::vector<std::int32_t>>(sectionTable, id, "ui_event"))
+      _prefabName(readTableCell<std::string>(sectionTableName, id, "prefabName")),
+      _totalFrames(readTableCell<std::int32_t>(sectionTableName, id, "time")) {
+    for (const std::int32_t event :
+         readTableCell<std::vector<std::int32_t>>(sectionTableName, id, "ui_event"))
         _uiEventList.emplace_back(event);
-    const TableCell shakes({sectionTable, id, "cam_shakes"});
+    const TableCell shakes({sectionTableName, id, "cam_shakes"});
     for (std::int32_t i = 1; i <= shakes.length(); ++i)
         _camShakesList.push_back(engine::make<SkillCamShakeData>(i, shakes[i]));
-    const TableCell sound({sectionTable, id, "soundEffect"});
+    const TableCell sound({sectionTableName, id, "soundEffect"});
     if (sound.length() == 2) _soundData.emplace(sound[1].as<std::string>(), sound[2].as<std::int32_t>());
 }
 

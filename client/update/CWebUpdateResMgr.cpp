@@ -143,7 +143,7 @@ void CWebUpdateResMgr::begin() {
     if (UrlManager::serverRes()) return FileLists::requiresSignedList() ? onLoadWebVersion() : checkEnd();
 
     engine::background::run(
-        [folder = UrlManager::ResourcesRootPath()] { engine::files::removeTemporaryFiles(folder); });
+        [folder = UrlManager::ResourcesRootPath()] { engine::files::removeAbandonedTemporaryFiles(folder); });
     for (const std::string& file :
          {CWebUpdateDefine::localResVersionFile(), CWebUpdateDefine::localAppVersionFile(),
           CWebUpdateDefine::localDllVersionFile()})

@@ -88,7 +88,7 @@ bool Animator::prepare() {
     return true;
 }
 
-const AnimatorController::Transition* Animator::findOpenTransition(std::size_t layer, bool atEnd) const {
+const AnimatorController::Transition* Animator::findPossibleTransition(std::size_t layer, bool atEnd) const {
     const Layer& playing = layers[layer];
     for (const Transition& way : ownController->layers[layer].ways) {
         // A transition to the current state doesn't start that state again. It is still followed, because
@@ -114,7 +114,7 @@ void Animator::followTransitions(std::size_t layer, bool atEnd) {
     // After a transition, the conditions of another one may be met already. Then that one is followed, too.
     // The number of steps is limited, because transitions can lead in a circle.
     for (std::size_t steps = ownController->layers[layer].states.size(); steps > 0; --steps) {
-        const Transition* const way = findOpenTransition(layer, atEnd);
+        const Transition* const way = findPossibleTransition(layer, atEnd);
         if (!way) return;
         if (way->trigger) triggers[*way->trigger] = false;
         for (const Transition::Condition& condition : way->conditions)
@@ -193,7 +193,7 @@ bool Animator::pass(std::size_t layer, float seconds) {
         // If play() has jumped to the end of a round, the events there are skipped.
         if (playing.time < clip.length) queueEvents(layer, clip, playing.time, clip.length);
         left -= clip.length - playing.time;
-        if (!state.loops || findOpenTransition(layer, true)) {
+        if (!state.loops || findPossibleTransition(layer, true)) {
             playing.time = clip.length;
             playing.clipHasEnded = true;
             playing.left = left / state.speed;

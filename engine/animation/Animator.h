@@ -93,7 +93,7 @@ private:
     /// If the conditions of a transition are met, changes the state, and repeats this in the new state. With
     /// `atEnd`, the first transition must be one that waits for the end of the clip.
     void followTransitions(std::size_t layer, bool atEnd = false);
-    const Transition* findOpenTransition(std::size_t layer, bool atEnd) const;
+    const Transition* findPossibleTransition(std::size_t layer, bool atEnd) const;
     void enter(std::size_t layer, std::size_t state, float blend);
     /// Advances a layer. Returns false if its pose stays the same.
     bool pass(std::size_t layer, float seconds);

@@ -32,9 +32,9 @@ std::vector<std::string> readTexts(const Json& json) {
     return texts;
 }
 
-class ControllerReader {
+class AnimatorControllerReader {
 public:
-    ControllerReader(const std::string& name, const ContentValue& content)
+    AnimatorControllerReader(const std::string& name, const ContentValue& content)
         : name(name),
           content(content),
           parameters(readTexts(content.json()["parameters"])),
@@ -129,7 +129,7 @@ AnimatorController::AnimatorController(std::string name, std::vector<std::string
 
 std::unique_ptr<Asset> AnimatorController::read(AssetKind::Source source) {
     const Json json = Json::read(source.bytes);
-    return ControllerReader(source.name, ContentValue(json, source.references)).read();
+    return AnimatorControllerReader(source.name, ContentValue(json, source.references)).read();
 }
 
 }  // namespace engine

@@ -146,7 +146,7 @@ void write(const std::string& path, std::string_view bytes, Mark mark) {
     replace(path, bytes, mark, false);
 }
 
-void writeToDisk(const std::string& path, std::string_view bytes, Mark mark) {
+void writeAndFlush(const std::string& path, std::string_view bytes, Mark mark) {
     replace(path, bytes, mark, true);
     // The folder contains the new file's name, so the folder must be on the disk, too.
     sync(fs::path(path).parent_path(), &fsync);
@@ -191,7 +191,7 @@ std::string temporaryPathFor(const std::string& path) {
            std::string(temporarySuffix);
 }
 
-void removeTemporaryFiles(const std::string& folder) {
+void removeAbandonedTemporaryFiles(const std::string& folder) {
     if (!folderExists(folder)) return;
     for (const std::string& temporaryPath :
          list<fs::recursive_directory_iterator>(folder, [](const fs::directory_entry& entry) {

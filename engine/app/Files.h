@@ -37,7 +37,7 @@ enum class Mark { none, utf8 };  ///< utf8: a new file begins with the byte orde
 void write(const std::string& path, std::string_view bytes, Mark mark = Mark::none);
 /// Like write(), but for files that must not be lost: when this function returns, the file is on the disk,
 /// and even a power cut can't damage it. That can take as long as a frame.
-void writeToDisk(const std::string& path, std::string_view bytes, Mark mark = Mark::none);
+void writeAndFlush(const std::string& path, std::string_view bytes, Mark mark = Mark::none);
 /// Adds bytes at the end of a file. Makes the file and its folders if they are missing.
 void append(const std::string& path, std::string_view bytes, Mark mark = Mark::none);
 /// Waits until everything that was written in this folder is on the disk. This includes all other files of
@@ -58,7 +58,7 @@ void removeFolder(const std::string& path);
 /// or process uses that path.
 std::string temporaryPathFor(const std::string& path);
 /// Deletes the temporary files in a folder and below it that were left by processes which have ended.
-void removeTemporaryFiles(const std::string& folder);
+void removeAbandonedTemporaryFiles(const std::string& folder);
 
 /// True if the disk with this path has at least this much free space. The path itself needn't exist.
 bool hasFreeSpace(const std::string& path, std::int64_t bytes);

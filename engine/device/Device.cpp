@@ -36,7 +36,7 @@ std::string processorName() {
 }
 
 /// A hash of the system's own id, because that id itself must not leave the machine.
-std::string uniqueId() {
+std::string machineId() {
     const std::string machine = firstLineOfFile("/etc/machine-id");
     return machine.empty() ? "" : toHex(md5("game client " + machine));
 }
@@ -87,7 +87,7 @@ DeviceInfo& deviceInfo() {
         DeviceInfo read;
         read.model = firstLineOfFile("/sys/class/dmi/id/product_name");
         read.name = hostName();
-        read.uniqueId = uniqueId();
+        read.uniqueId = machineId();
         read.processor = processorName();
         read.memoryMb = SDL_GetSystemRAM();
         return read;

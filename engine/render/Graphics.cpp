@@ -93,7 +93,7 @@ void Graphics::drawFrame() {
     if (device && device->isLost()) {
         log::warn("graphics: the device was lost");
         device.reset();
-        nextDeviceRetrySeconds = 0;
+        nextDeviceRetryTime = 0;
     }
     if (!device) replaceDevice();
     if (!device || std::exchange(skipsNextFrame, false)) return;
@@ -174,12 +174,12 @@ bool Graphics::canShowEffects(const Matrix& projection, int samples) {
 /// and meshes are sent to the new device when they are next drawn.
 void Graphics::replaceDevice() {
     const double now = Clock::getInstance().realSeconds();
-    if (!nextDeviceRetrySeconds || now < *nextDeviceRetrySeconds) return;
+    if (!nextDeviceRetryTime || now < *nextDeviceRetryTime) return;
     try {
         makeDevice();
-        nextDeviceRetrySeconds.reset();
+        nextDeviceRetryTime.reset();
     } catch (const Error&) {
-        nextDeviceRetrySeconds = now + 1;
+        nextDeviceRetryTime = now + 1;
     }
 }
 

@@ -55,7 +55,7 @@ private:
     const ShaderCompilation shaderCompilation;
     std::unique_ptr<GlDevice> device;
     std::optional<double>
-        nextDeviceRetrySeconds;  ///< when to try again to replace a lost device, as Clock::realSeconds()
+        nextDeviceRetryTime;  ///< when to try again to replace a lost device, as Clock::realSeconds()
     RenderTexture screen;
     RenderTexture scene;  ///< the 3D picture, if it isn't drawn directly to the screen
     VolumePasses volumes;

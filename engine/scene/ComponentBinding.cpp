@@ -27,8 +27,8 @@ void bindComponent(const script::Module& module) {
 /// Lets scripts use the name "Behaviour" for the class Component, too.
 void bindBehaviour(const script::Module& module) {
     lua_State* L = module.state();
-    script::stack::getField(L, -1, "Component");
-    script::stack::setField(L, -2, "Behaviour");
+    script::stack::getRawField(L, -1, "Component");
+    script::stack::setRawField(L, -2, "Behaviour");
 }
 
 void bindScriptComponent(const script::Module& module) {

@@ -12,9 +12,9 @@ namespace engine::script::detail {
 // The engine's own values have the first keys of the Lua registry, and luaL_ref() assigns the next ones.
 // Small keys are in the array part of the registry, which is the fastest.
 enum RegistryKey : int {
-    objectsKey = 1,  ///< weak table: address of an object or list -> its Lua value
-    tracebackKey,    ///< the error handler, which adds a traceback to messages
-    int64ValuesKey,  ///< weak table: the eight bytes of an integer -> its Lua value
+    objectsKey = 1,   ///< weak table: address of an object or list -> its Lua value
+    errorHandlerKey,  ///< the error handler, which adds a traceback to messages
+    int64ValuesKey,   ///< weak table: the eight bytes of an integer -> its Lua value
     int64MetatableKey,
     listMetatableKey,
     callbackMetatableKey,

@@ -323,10 +323,10 @@ int defaults(lua_State* L) {
     replaceTable(L, type.defaults);
     type.hasScriptDefaults = static_cast<bool>(type.defaults);
     if (type.hasScriptDefaults) {
-        stack::getField(L, 2, "__index");  // the table is also used as a metatable
+        stack::getRawField(L, 2, "__index");  // the table is also used as a metatable
         if (lua_isnil(L, -1)) {
             lua_pushvalue(L, 2);
-            stack::setField(L, 2, "__index");
+            stack::setRawField(L, 2, "__index");
         }
         lua_pop(L, 1);
     }

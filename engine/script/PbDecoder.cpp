@@ -342,7 +342,7 @@ void MessageDecoder::pushValueForMissingField(const Type& type, const Field& fie
     if (field.kind == Kind::message && !field.oneofIndex) return pushEmptyMessage(schema.typeOf(field));
     if (field.isList) return pushEmptyList(field);
     pushDefaultsTable(type);
-    stack::getField(L, -1, field.name.c_str());
+    stack::getRawField(L, -1, field.name.c_str());
     lua_remove(L, -2);
 }
 

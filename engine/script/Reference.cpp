@@ -160,7 +160,7 @@ int makeQueuedFinaliser(lua_State* L) {
 }
 
 void pushErrorHandler(lua_State* L) {
-    lua_rawgeti(L, LUA_REGISTRYINDEX, tracebackKey);
+    lua_rawgeti(L, LUA_REGISTRYINDEX, errorHandlerKey);
 }
 
 void call(lua_State* L, int arguments, int results) {

@@ -194,8 +194,8 @@ void readFields(lua_State* L, int index, const char* const* names, float* number
 Bounds readBounds(lua_State* L, int index) {
     if (!lua_istable(L, index)) throwBadArgument(L, index, "table with center and size");
     index = absolute(L, index);
-    getField(L, index, "center");
-    getField(L, index, "size");
+    getRawField(L, index, "center");
+    getRawField(L, index, "size");
     const Bounds bounds = Bounds::around(Convert<Vector3>::read(L, -2), Convert<Vector3>::read(L, -1));
     lua_pop(L, 2);
     return bounds;
@@ -324,12 +324,12 @@ void getEntry(lua_State* L, int table, std::size_t position) {
 void setEntry(lua_State* L, int table, std::size_t position) {
     lua_rawseti(L, table, static_cast<int>(position));
 }
-void getField(lua_State* L, int table, const char* name) {
+void getRawField(lua_State* L, int table, const char* name) {
     table = absolute(L, table);
     lua_pushstring(L, name);
     lua_rawget(L, table);
 }
-void setField(lua_State* L, int table, const char* name) {
+void setRawField(lua_State* L, int table, const char* name) {
     table = absolute(L, table);
     lua_pushstring(L, name);
     lua_insert(L, -2);

@@ -85,9 +85,9 @@ void newTable(lua_State* L);
 std::size_t length(lua_State* L, int index);
 void getEntry(lua_State* L, int table, std::size_t position);
 void setEntry(lua_State* L, int table, std::size_t position);
-/// getField() and setField() ignore metatables.
-void getField(lua_State* L, int table, const char* name);
-void setField(lua_State* L, int table, const char* name);
+/// getRawField() and setRawField() ignore metatables.
+void getRawField(lua_State* L, int table, const char* name);
+void setRawField(lua_State* L, int table, const char* name);
 /// get() and set() work like `table[key]` in scripts, with metatables. get() replaces the key at the top of
 /// the stack by its value. set() pops the key and the value. If a function of the metatable fails, they throw
 /// a ScriptError.
@@ -283,8 +283,8 @@ struct Convert<std::pair<Key, Content>> {
     static std::pair<Key, Content> read(lua_State* L, int index) {
         index = stack::absolute(L, index);
         if (!stack::isTable(L, index)) stack::throwBadArgument(L, index, "table with key and value");
-        stack::getField(L, index, "key");
-        stack::getField(L, index, "value");
+        stack::getRawField(L, index, "key");
+        stack::getRawField(L, index, "value");
         std::pair<Key, Content> pair{Convert<Key>::read(L, -2), Convert<Content>::read(L, -1)};
         stack::pop(L, 2);
         return pair;
@@ -293,9 +293,9 @@ struct Convert<std::pair<Key, Content>> {
         stack::newTable(L);
         const int table = stack::absolute(L, -1);
         Convert<std::remove_const_t<Key>>::push(L, pair.first);
-        stack::setField(L, table, "key");
+        stack::setRawField(L, table, "key");
         Convert<Content>::push(L, pair.second);
-        stack::setField(L, table, "value");
+        stack::setRawField(L, table, "value");
     }
     static ArgumentFit fit(lua_State* L, int index) { return stack::fitForTableParameter(L, index); }
 };

@@ -210,7 +210,7 @@ State::State(Reader givenReader) : reader(std::make_shared<const Reader>(std::mo
         luaL_openlibs(L);
         disableJitCompiler(L);
         lua_pushcfunction(L, &detail::addTraceback);
-        lua_rawseti(L, LUA_REGISTRYINDEX, detail::tracebackKey);
+        lua_rawseti(L, LUA_REGISTRYINDEX, detail::errorHandlerKey);
         registerWeakTable(L, detail::objectsKey);
         registerWeakTable(L, detail::int64ValuesKey);
         detail::registerInt64(L);

@@ -147,7 +147,7 @@ void VideoPlayer::advance() {
         position += step;
         next = stream->due(position);
         // One long frame of the game doesn't mean that the server is too slow, so it counts only in part.
-        waited = next || stream->hasNextPicture() ? 0 : waited + std::min(step, maxPictureDelay / 4);
+        waited = next || stream->isNextPictureReady() ? 0 : waited + std::min(step, maxPictureDelay / 4);
         if (waited > maxPictureDelay) isRunning = false;
     } else if ((next = stream->next())) {
         position = next->time;

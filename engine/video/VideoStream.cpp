@@ -124,7 +124,7 @@ std::optional<VideoStream::Picture> VideoStream::due(double time) {
     return std::move(dropped.back());
 }
 
-bool VideoStream::hasNextPicture() const {
+bool VideoStream::isNextPictureReady() const {
     const std::lock_guard lock(mutex);
     return !pictures.empty();
 }

@@ -46,7 +46,7 @@ public:
     /// Returns the latest picture that is due at this time, if there is a new one, and removes earlier ones.
     std::optional<Picture> due(double time);
     /// Whether another picture is ready.
-    bool hasNextPicture() const;
+    bool isNextPictureReady() const;
     /// Whether the video is over: there are no more pictures until restart() is called.
     bool isOver() const;
     /// Whether the decoding thread has ended, for example after an error. Then restart() doesn't help, and

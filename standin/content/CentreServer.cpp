@@ -306,7 +306,7 @@ void CentreServer::readServersFrom(const std::string& file, const std::string& p
     servers.readFrom(file, players);
 }
 
-void CentreServer::serverList(const std::string& json, const std::string& path) {
+void CentreServer::serverAnswer(const std::string& json, const std::string& path) {
     const std::lock_guard lock(mutex);
     answers[path] = json;
 }

@@ -31,9 +31,9 @@ public:
     void readServersFrom(const std::string& file, const std::string& players = {});
 
     /// These functions set the answers from now on. An answer may be any text, even a damaged one.
-    /// serverList() sets the answer to all requests about servers, or with a `path` only the answer to that
+    /// serverAnswer() sets the answer to all requests about servers, or with a `path` only the answer to that
     /// one: "/single/login", "/single/recom", "/single/state" or "/single/servers".
-    void serverList(const std::string& json, const std::string& path = {});
+    void serverAnswer(const std::string& json, const std::string& path = {});
     void baseConfig(const std::string& json);
     void notice(const std::string& text);
 
@@ -57,7 +57,7 @@ private:
     std::vector<std::string> recordedClientErrors;
     std::vector<std::string> received;
     ServerList servers;
-    // The answers by path, set by serverList(). The path "" stands for all other paths.
+    // The answers by path, set by serverAnswer(). The path "" stands for all other paths.
     std::map<std::string, std::string> answers;
     std::string configuration = R"({"code":1,"msg":"","data":{}})";
     std::string noticeAnswer;  // set by notice(); if empty, the notice in the server list's file is sent

@@ -256,7 +256,7 @@ void GameServers::Inside::writeTo(Line& line) const {
 void GameServers::Inside::send(Line& line, std::int32_t number, std::int32_t error, std::string_view body) {
     if (line.closesAfterSending) return;
     std::string bytes = reply(number, error, body);
-    for (int i = 0; i < faults.ignoredPacketCount; ++i) bytes += reply(ignoredMessageNumber, 0, {});
+    for (int i = 0; i < faults.uselessPacketsPerAnswer; ++i) bytes += reply(ignoredMessageNumber, 0, {});
     if (faults.answerBytesBeforeCut >= 0) {
         bytes.resize(std::min(bytes.size(), static_cast<std::size_t>(faults.answerBytesBeforeCut)));
         faults.answerBytesBeforeCut = -1;

@@ -21,8 +21,8 @@ struct ServerFaults {
     int answerBytesBeforeCut = -1;
     /// If `answerBytesBeforeCut` cuts off an answer, the connection stays open and silent.
     bool staysOpenAfterCut = false;
-    bool sendsSingleBytes = false;  ///< each byte is sent alone
-    int ignoredPacketCount = 0;     ///< this many useless packets are sent together with each answer
+    bool sendsSingleBytes = false;    ///< each byte is sent alone
+    int uselessPacketsPerAnswer = 0;  ///< this many useless packets are sent together with each answer
 };
 
 /// Stand-ins for the gateway and the game server, which run as long as this object exists. They check

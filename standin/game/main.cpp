@@ -44,7 +44,7 @@ ServerFaults readFaults(standin::Words& words) {
             .closesAtFirstRequest = take("hangs-up") != 0,
             .answerBytesBeforeCut = take("cut-at", -1),
             .sendsSingleBytes = take("crumbs") != 0,
-            .ignoredPacketCount = take("heap")};
+            .uselessPacketsPerAnswer = take("heap")};
 }
 
 standin::GetClientErrors serve(standin::Words words) {

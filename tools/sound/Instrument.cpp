@@ -25,19 +25,19 @@ public:
     explicit SineWave(double turn) : x(std::cos(turn)), y(std::sin(turn)) {}
 
     void step(double turn) {
-        stepX = std::cos(turn);
-        stepY = std::sin(turn);
+        stepCosine = std::cos(turn);
+        stepSine = std::sin(turn);
     }
     double next() {
         const double before = x;
-        x = x * stepX - y * stepY;
-        y = before * stepY + y * stepX;
+        x = x * stepCosine - y * stepSine;
+        y = before * stepSine + y * stepCosine;
         return y;
     }
 
 private:
     double x, y;
-    double stepX = 1, stepY = 0;
+    double stepCosine = 1, stepSine = 0;
 };
 
 Instrument::Part readSoundLayer(std::string_view word) {

@@ -153,8 +153,8 @@ std::vector<float> SheetMusicPlayer::finish() {
 
 }  // namespace
 
-std::vector<float> playSheetMusic(std::string_view score,
-                                  const std::map<std::string, Instrument, std::less<>>& instruments) {
+std::vector<float> renderSheetMusic(std::string_view score,
+                                    const std::map<std::string, Instrument, std::less<>>& instruments) {
     SheetMusicPlayer player;
     for (std::string_view line : engine::text::split(score, "\n")) {
         // Only a "#" in front of a blank begins a comment. Within a word, it is a sharp, as in "f#4".

@@ -7,5 +7,5 @@
 
 /// Turns a sheet of notes into stereo sound at `rate`. sample/art/instruments.txt explains how sheets are
 /// written.
-std::vector<float> playSheetMusic(std::string_view score,
-                                  const std::map<std::string, Instrument, std::less<>>& instruments);
+std::vector<float> renderSheetMusic(std::string_view score,
+                                    const std::map<std::string, Instrument, std::less<>>& instruments);

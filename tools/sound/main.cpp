@@ -16,7 +16,8 @@ int main(int count, char** arguments) {
     }
     try {
         const auto instruments = readInstruments(engine::files::readText(arguments[1]));
-        const std::vector<float> samples = playSheetMusic(engine::files::readText(arguments[2]), instruments);
+        const std::vector<float> samples =
+            renderSheetMusic(engine::files::readText(arguments[2]), instruments);
         engine::files::write(arguments[3], encodeOgg(samples, 2, rate));
         return 0;
     } catch (const std::exception& error) {

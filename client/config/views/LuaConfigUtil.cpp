@@ -85,7 +85,7 @@ const T* find(Answers<T>& answers, const char* function, const ConfigPath& path)
     const script::detail::StackGuard guard(L);
     globals.push(L);
     script::detail::pushErrorHandler(L);
-    script::stack::getField(L, -2, function);
+    script::stack::getRawField(L, -2, function);
     if (script::stack::fitForFunctionParameter(L, -1) != script::ArgumentFit::exact) return nullptr;
     for (const ConfigPathStep& step : path) push(L, step);
     script::detail::call(L, static_cast<int>(path.end() - path.begin()), 1);

@@ -12,7 +12,7 @@
 namespace client {
 namespace {
 
-constexpr std::int32_t noNoticeTextId = 123605;
+constexpr std::int32_t textIdForNoNotice = 123605;
 constexpr const char* textColourTag = "[192e41]";
 
 /// Returns the text to show for a notice, which is plain text or a JSON object with the text as "content".
@@ -23,7 +23,7 @@ std::string readNotice(const std::string& notice) {
     } catch (const engine::FormatError&) {  // the notice isn't JSON, but plain text
     }
     const std::string text = answer.isObject() ? answer["content"].toText() : answer.toText();
-    return text.empty() ? LanUtil::getValue(noNoticeTextId) : textColourTag + text + "[-]";
+    return text.empty() ? LanUtil::getValue(textIdForNoNotice) : textColourTag + text + "[-]";
 }
 
 }  // namespace
@@ -55,7 +55,7 @@ void AnnouncementWindow::buildShowItem() {
 
     dragContainer =
         engine::make<DragContainer>(content, engine::Vector4(3, 8, 880, 350), DragContainer::Horizontal);
-    txtFilblContent = UICreate::createLabel(dragContainer->container(), LanUtil::getValue(noNoticeTextId),
+    txtFilblContent = UICreate::createLabel(dragContainer->container(), LanUtil::getValue(textIdForNoNotice),
                                             -430, 175, 870, 350, 24);
     txtFilblContent->pivot(engine::Pivot::upperLeft);
     txtFilblContent->overflowMethod(engine::Label::Overflow::resizeHeight);

@@ -74,7 +74,7 @@ private:
 
     void OnRequestLoginBack(const std::string& text);
     void RequestRecommendErrorCD(float) { send(login); }
-    void OnRequestNewServerBack(const std::string& text) { LoadRecommendServerBack(text); }
+    void onNewServerAnswer(const std::string& text) { LoadRecommendServerBack(text); }
     /// Returns whether the answer could be read.
     bool LoadRecommendServerBack(const std::string& text);
     /// Returns whether the answer could be read. Selects `chosen` if the answer contains it, or else the
@@ -101,7 +101,7 @@ private:
                         .timer = "REQUEST_RECOMMEND_ERROR_CD",
                         .failure = "请求服务器失败  , 已尝试请求3次后仍失败"};
     ServerRequest recom{.address = &UrlManager::prefixRequestRecomStr,
-                        .answered = &ServerSelectRequests::OnRequestNewServerBack};
+                        .answered = &ServerSelectRequests::onNewServerAnswer};
     ServerRequest state{.address = &UrlManager::prefixRequestServerStateStr,
                         .answered = &ServerSelectRequests::OnRequestServerStateBack,
                         .again = &ServerSelectRequests::RequestServerStateErrorCD,

@@ -83,7 +83,7 @@ std::int32_t LoadManager::getLoadType(std::int32_t fileType) {
     }
 }
 
-void LoadManager::Load(std::int32_t fileType, Url url, CompleteCallback completeFun, Options options) {
+void LoadManager::Load(std::int32_t fileType, UrlRef url, CompleteCallback completeFun, Options options) {
     if (url.empty() || (options.errMaxNum > 0 && comparedErrorMap(url, options.errMaxNum))) return;
     if (url.find(wrongPathMark) != url.npos)
         engine::log::plain("加载路径有问题：{} , type:{}", url, fileType);
@@ -125,7 +125,7 @@ void LoadManager::Load(std::int32_t fileType, Url url, CompleteCallback complete
     startLoad(realSeconds() + checkExeTime);
 }
 
-LoadManager::Request LoadManager::findRequest(Url url) const {
+LoadManager::Request LoadManager::findRequest(UrlRef url) const {
     if (const auto place = queuePositions.find(url); place != queuePositions.end())
         return waitForLoading.at(place->second);
     const auto found = std::ranges::find(loading, url, [](const Request& request) { return request->url(); });
@@ -314,7 +314,7 @@ void LoadManager::sort(std::vector<Request> requests) {
     for (const Request& request : requests) enqueue(request);
 }
 
-std::shared_ptr<LoadParam> LoadManager::getResource(Url url, const std::string& charge) {
+std::shared_ptr<LoadParam> LoadManager::getResource(UrlRef url, const std::string& charge) {
     const auto found = asset_map.find(url);
     if (found == asset_map.end()) return nullptr;
     found->second.holder->getOut(charge);
@@ -360,7 +360,7 @@ void LoadManager::forget(Cache::iterator cached) {
     if (!holder->haveEle()) holder->Destroy();  // otherwise it is destroyed when its last owner returns it
 }
 
-void LoadManager::removeLoad(Url url, CompleteCallback completeFun) {
+void LoadManager::removeLoad(UrlRef url, CompleteCallback completeFun) {
     const Request request = findRequest(url);
     if (const auto place = queuePositions.find(url); place != queuePositions.end()) {
         if (request->DelRequester(completeFun)) dequeue(waitForLoading.find(place->second));
@@ -375,17 +375,17 @@ void LoadManager::removeLoad(Url url, CompleteCallback completeFun) {
     if (!failed || (*failed)->DelRequester(completeFun)) removeErrorMapUrl(url);
 }
 
-bool LoadManager::isLoading(Url url, CompleteCallback completeFun) const {
+bool LoadManager::isLoading(UrlRef url, CompleteCallback completeFun) const {
     const Request request = findRequest(url);
     return request && request->hasCompleteFun(completeFun);
 }
 
-bool LoadManager::comparedErrorMap(Url url, std::int32_t errMaxNum) const {
+bool LoadManager::comparedErrorMap(UrlRef url, std::int32_t errMaxNum) const {
     const auto failures = error_map.find(url);
     return failures != error_map.end() && failures->second >= errMaxNum;
 }
 
-void LoadManager::removeErrorMapUrl(Url url) {
+void LoadManager::removeErrorMapUrl(UrlRef url) {
     error_map.erase(url);
     errorLoadingTimeDic.erase(url);
     if (const Request* found = errorLoadingDic.find(url)) {
@@ -460,7 +460,7 @@ std::int32_t LoadManager::sweep(bool delNoUse, const std::vector<std::int32_t>& 
     return static_cast<std::int32_t>(unused.size());
 }
 
-void LoadManager::RemoveResourceNowAll(Url url, bool unloadAllLoadedObjects) {
+void LoadManager::RemoveResourceNowAll(UrlRef url, bool unloadAllLoadedObjects) {
     if (const auto cached = asset_map.find(url); cached != asset_map.end()) {
         removeFromCache(cached)->Destroy(unloadAllLoadedObjects);
     } else if (const auto place = queuePositions.find(url); place != queuePositions.end()) {
@@ -472,7 +472,7 @@ void LoadManager::RemoveResourceNowAll(Url url, bool unloadAllLoadedObjects) {
     }
 }
 
-void LoadManager::RemoveAsyncRequestData(Url url) {
+void LoadManager::RemoveAsyncRequestData(UrlRef url) {
     const auto cached = asset_map.find(url);
     if (cached != asset_map.end() && cached->second.answer)
         drop(std::exchange(cached->second.answer, nullptr));

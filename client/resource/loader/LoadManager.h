@@ -67,87 +67,87 @@ class LoadManager : public engine::Permanent {
 public:
     static LoadManager& getInstance();
 
-    using Url = const std::string&;
+    using UrlRef = const std::string&;
     using CompleteCallback = const DownCompleteDelegate&;
     using Options = const LoadOptions&;
 
     /// Loads a file. An empty path is refused without a callback, and so is a path that has failed too often.
-    void Load(std::int32_t fileType, Url url, CompleteCallback completeFun, Options options = {});
+    void Load(std::int32_t fileType, UrlRef url, CompleteCallback completeFun, Options options = {});
 
     // The next functions call Load() for one type of file, with that type's usual `priority` and `keepTime`.
 
-    void LoadImg(Url url, CompleteCallback done, Options options = {}) {
+    void LoadImg(UrlRef url, CompleteCallback done, Options options = {}) {
         Load(LoadFileType::IMG, url, done, options.withDefaults(2, 5));
     }
-    void LoadImgScene(Url url, CompleteCallback done, Options options = {}) {
+    void LoadImgScene(UrlRef url, CompleteCallback done, Options options = {}) {
         Load(LoadFileType::IMG_SCENE, url, done, options.withDefaults(2, 5));
     }
-    void LoadLightMap(Url url, CompleteCallback done, Options options = {}) {
+    void LoadLightMap(UrlRef url, CompleteCallback done, Options options = {}) {
         Load(LoadFileType::LIGHTMAP, url, done, options.withDefaults(199, 5));
     }
-    void LoadMap(Url url, CompleteCallback done, Options options = {}) {
+    void LoadMap(UrlRef url, CompleteCallback done, Options options = {}) {
         Load(LoadFileType::MAP, url, done, options.withDefaults(200, 60));
     }
-    void LoadTxt(Url url, CompleteCallback done, Options options = {}) {
+    void LoadTxt(UrlRef url, CompleteCallback done, Options options = {}) {
         Load(LoadFileType::TXT, url, done, options.withDefaults(300, 0));
     }
-    void LoadLua(Url url, CompleteCallback done, Options options = {}) {
+    void LoadLua(UrlRef url, CompleteCallback done, Options options = {}) {
         Load(LoadFileType::LUA, url, done, options.withDefaults(300, 0));
     }
-    void LoadMotorAB(Url url, CompleteCallback done, Options options = {}) {
+    void LoadMotorAB(UrlRef url, CompleteCallback done, Options options = {}) {
         Load(LoadFileType::MOTOR3D, url, done, options.withDefaults(50, 60));
     }
-    void LoadSceneAB(Url url, CompleteCallback done, Options options = {}) {
+    void LoadSceneAB(UrlRef url, CompleteCallback done, Options options = {}) {
         Load(LoadFileType::SCENE_AB, url, done, options.withDefaults(50, 60));
     }
-    void LoadABManifest(Url url, CompleteCallback done, Options options = {}) {
+    void LoadABManifest(UrlRef url, CompleteCallback done, Options options = {}) {
         Load(LoadFileType::AB_MANIFEST, url, done, options.withDefaults(50, 60));
     }
-    void LoadShader(Url url, CompleteCallback done, Options options = {}) {
+    void LoadShader(UrlRef url, CompleteCallback done, Options options = {}) {
         Load(LoadFileType::SHADER, url, done, options.withDefaults(300, 60));
     }
-    void LoadMats(Url url, CompleteCallback done, Options options = {}) {
+    void LoadMats(UrlRef url, CompleteCallback done, Options options = {}) {
         Load(LoadFileType::MATS, url, done, options.withDefaults(300, 60));
     }
     /// Loads an atlas of the user interface.
-    void LoadModuleResource(Url url, CompleteCallback done, Options options = {}) {
+    void LoadModuleResource(UrlRef url, CompleteCallback done, Options options = {}) {
         Load(LoadFileType::ATLAS, url, done, options.withDefaults(2, 60));
     }
-    void LoadJson(Url address, CompleteCallback done, Options options = {}) {
+    void LoadJson(UrlRef address, CompleteCallback done, Options options = {}) {
         Load(LoadFileType::JSON, address, done, options.withDefaults(300, 0, true));
     }
-    void LoadFileList(Url address, CompleteCallback done, Options options = {}) {
+    void LoadFileList(UrlRef address, CompleteCallback done, Options options = {}) {
         Load(LoadFileType::FILE_LIST, address, done, options.withDefaults(300, 0, true));
     }
     /// Loads a file as raw bytes.
-    void LoadMpt(Url url, CompleteCallback done, Options options = {}) {
+    void LoadMpt(UrlRef url, CompleteCallback done, Options options = {}) {
         Load(LoadFileType::BINARY, url, done, options.withDefaults(300, 0));
     }
-    void LoadAudio(Url url, CompleteCallback done, Options options = {}) {
+    void LoadAudio(UrlRef url, CompleteCallback done, Options options = {}) {
         Load(LoadFileType::AUDIO, url, done, options.withDefaults(2, 30));
     }
-    void LoadFont(Url address, CompleteCallback done, Options options = {}) {
+    void LoadFont(UrlRef address, CompleteCallback done, Options options = {}) {
         Load(LoadFileType::FONT, address, done, options.withDefaults(400, 0, true));
     }
-    void LoadProfile(Url url, CompleteCallback done, Options options = {}) {
+    void LoadProfile(UrlRef url, CompleteCallback done, Options options = {}) {
         Load(LoadFileType::PROFILE, url, done, options.withDefaults(401, 0));
     }
-    void LoadController(Url url, CompleteCallback done, Options options = {}) {
+    void LoadController(UrlRef url, CompleteCallback done, Options options = {}) {
         Load(LoadFileType::CONTROLLER, url, done, options.withDefaults(402, 0));
     }
-    void LoadAnim(Url url, CompleteCallback done, Options options = {}) {
+    void LoadAnim(UrlRef url, CompleteCallback done, Options options = {}) {
         Load(LoadFileType::ANIM, url, done, options.withDefaults(403, 0));
     }
-    void LoadPlayable(Url url, CompleteCallback done, Options options = {}) {
+    void LoadPlayable(UrlRef url, CompleteCallback done, Options options = {}) {
         Load(LoadFileType::PLAYABLE, url, done, options.withDefaults(403, 0));
     }
-    void LoadVideo(Url url, CompleteCallback done, Options options = {}) {
+    void LoadVideo(UrlRef url, CompleteCallback done, Options options = {}) {
         Load(LoadFileType::VIDEO, url, done, options.withDefaults(2, 5));
     }
 
     /// Returns a loaded file, or null. The file counts as in use under the owner tag `charge` until
     /// returnResource().
-    std::shared_ptr<LoadParam> getResource(Url url, const std::string& charge);
+    std::shared_ptr<LoadParam> getResource(UrlRef url, const std::string& charge);
     std::shared_ptr<LoadParam> getResource(const LoadRequest& lr, const std::string& charge) {
         return getResource(lr.url(), charge);
     }
@@ -158,17 +158,17 @@ public:
     void returnResource(const std::shared_ptr<M3dLoadParam>& lp, const std::string& charge,
                         const std::string& modelStrm, const engine::Handle<engine::SceneObject>& go,
                         bool removeNow = false);
-    bool hasResource(Url url) const { return asset_map.contains(url); }
+    bool hasResource(UrlRef url) const { return asset_map.contains(url); }
     bool hasResource(const LoadRequest& lr) const { return hasResource(lr.url()); }
 
     /// Cancels the load for this caller. If the file has arrived already, the caller is still called back.
-    void removeLoad(Url url, CompleteCallback completeFun);
-    bool isLoading(Url url, CompleteCallback completeFun) const;
+    void removeLoad(UrlRef url, CompleteCallback completeFun);
+    bool isLoading(UrlRef url, CompleteCallback completeFun) const;
 
     /// Whether the path has failed so often that a load with this `errMaxNum` would be refused.
-    bool comparedErrorMap(Url url, std::int32_t errMaxNum = 3) const;
+    bool comparedErrorMap(UrlRef url, std::int32_t errMaxNum = 3) const;
     /// Forgets the failures of a path and doesn't try it again. Its callers won't be called back.
-    void removeErrorMapUrl(Url url);
+    void removeErrorMapUrl(UrlRef url);
     void clearError();
     /// Cancels all loads, for instance at the logout.
     void clearAllLoading();
@@ -178,7 +178,7 @@ public:
     void addNeverDisposeRes(const std::string& name);
     void removeNeverDisposeRes(const std::string& name);
     /// Like addNeverDisposeRes(), but takes the whole path of the file.
-    void addNerverDisposeUrl(Url url) { neverDisposeRes.insert(url); }
+    void addNerverDisposeUrl(UrlRef url) { neverDisposeRes.insert(url); }
 
     /// Frees the files that nobody has used for longer than their `keepTime`, and returns their number. If
     /// `delNoUse` is true, also frees files that were in use until recently. If `checkTypes` isn't empty,
@@ -193,8 +193,8 @@ public:
     std::int32_t onCheckDispose(bool delNoUse = false, const std::vector<std::int32_t>& checkTypes = {},
                                 bool removeAll = false);
     /// Frees the file of this path, even if it is in use, or cancels its load.
-    void RemoveResourceNowAll(Url url, bool unloadAllLoadedObjects);
-    void RemoveAsyncRequestData(Url url);
+    void RemoveResourceNowAll(UrlRef url, bool unloadAllLoadedObjects);
+    void RemoveAsyncRequestData(UrlRef url);
     void clearAllRes();
     /// Removes files from the cache if the file lists have a newer copy, so that the next request loads the
     /// newer one. Callers that use the older copy keep it.
@@ -240,7 +240,7 @@ private:
     using Waiting = std::map<Place, Request>;
 
     /// The waiting or running request for a path; null when there is none.
-    Request findRequest(Url url) const;
+    Request findRequest(UrlRef url) const;
     /// Adds a new request to the queue.
     void wait(const Request& request);
     Waiting::iterator enqueue(const Request& request);

@@ -191,11 +191,11 @@ void LoadRequest::fetch() {
 
 std::shared_ptr<WebRequest> LoadRequest::getLoadHandler(std::int32_t t, const std::string& rurl) {
     // On Android, a video may be too large for the memory, so it is downloaded into a temporary file.
-    const bool isTooLargeForMemory = t == LoadFileType::VIDEO && isBackLoad &&
-                                     engine::platform() == engine::Platform::android &&
-                                     !UrlManager::isPathTraversal(_url);
+    const bool mayBeTooLargeForMemory = t == LoadFileType::VIDEO && isBackLoad &&
+                                        engine::platform() == engine::Platform::android &&
+                                        !UrlManager::isPathTraversal(_url);
     videoDownloadPath =
-        isTooLargeForMemory ? engine::files::temporaryPathFor(UrlManager::ResourcesRootPath() + _url) : "";
+        mayBeTooLargeForMemory ? engine::files::temporaryPathFor(UrlManager::ResourcesRootPath() + _url) : "";
     engine::WebRequestOptions options{.outputPath = videoDownloadPath, .needsMd5 = needsDigestCheck()};
     if (isBackLoad && options.needsMd5)
         // The server may already have a newer version, which may be longer than the listed one. So a file
@@ -257,7 +257,7 @@ LoadRequest::State LoadRequest::checkWebRequest() {
     if (!_wwwObj->isDone()) return keepsThePlayerWaiting() ? fail("it is stuck on the way") : running;
     if (!_param) {
         try {
-            if (needsDigestCheck() && !checkDigest()) return onDigestMismatch();
+            if (needsDigestCheck() && !acceptIfDigestMatches()) return onDigestMismatch();
         } catch (const engine::FileError& error) {
             return fail(error.what());
         }
@@ -329,7 +329,7 @@ bool LoadRequest::needsDigestCheck() const {
            !Deployment::getInstance().codePatchKey.empty();
 }
 
-bool LoadRequest::checkDigest() const {
+bool LoadRequest::acceptIfDigestMatches() const {
     FileLists& lists = FileLists::getInstance();
     const std::string& md5 = _wwwObj->md5();
     if (videoDownloadPath.empty()) return lists.isFileAllowed(_url, md5, _us.type, isScript(fileType, _url));

@@ -112,7 +112,7 @@ private:
     bool needsDigestCheck() const;
     /// Whether the file's digest is the published one. Also moves a downloaded video from its temporary file
     /// into the local folder, or deletes it.
-    bool checkDigest() const;
+    bool acceptIfDigestMatches() const;
     /// Called if a file isn't the published one. Tries another copy, or fails.
     State onDigestMismatch();
     /// Called if a damaged file was deleted from the local folder. Loads it from another place.

@@ -21,9 +21,9 @@ struct engine::script::Convert<client::UIBounds> {
         stack::newTable(L);
         const int table = stack::absolute(L, -1);
         Convert<Vector3>::push(L, bounds.min);
-        stack::setField(L, table, "min");
+        stack::setRawField(L, table, "min");
         Convert<Vector3>::push(L, bounds.max);
-        stack::setField(L, table, "max");
+        stack::setRawField(L, table, "max");
     }
 };
 

@@ -15,7 +15,7 @@ namespace client {
 namespace {
 
 /// Creates a parent object for a model and its camera, far away from the other models.
-DisplayObject::SceneObject createModelAndCameraParent(const DisplayObject::SceneObject& parent) {
+DisplayObject::SceneObject createParentOfModelAndCamera(const DisplayObject::SceneObject& parent) {
     // This is far more than a camera sees to each side, because its model stands only 5000 units away.
     constexpr float distance = 30000;
     static std::vector<DisplayObject::SceneObject> rooms;
@@ -40,7 +40,7 @@ void UIModelTexture::init(const engine::Vector2& imgPos, const engine::Vector2& 
     _imgPos = imgPos;
     _imgDepth = imgDepth;
     if (!_modelAndCameraParent && !_renderTexture)
-        _modelAndCameraParent = createModelAndCameraParent(_parent);
+        _modelAndCameraParent = createParentOfModelAndCamera(_parent);
     if (!_renderTexture) makeTexture(imgSize);
     if (const auto earlier = std::exchange(_effectImage, nullptr)) earlier->dispose();
     makeImage(imgSize);

@@ -65,7 +65,7 @@ protected:
         waitFor([&] { return !opened.empty() && opened.back() == room; });
     }
     /// True when the picture isn't darkened, and no fade is still running.
-    bool isScreenBright() {
+    bool isScreenBrightSoon() {
         play(0.5);
         return std::ranges::none_of(engine::Volume::all(), [](const auto& volume) {
             return volume->object().name() == "VignetteVolume";
@@ -99,7 +99,7 @@ TEST_F(RoomsTest, scriptsCanSendThePlayerToARoomAndBack) {
     EXPECT_EQ(place(), Vector3(0, 0, 60));
     EXPECT_EQ(camera.transform().localPosition(), Vector3(0));
     EXPECT_EQ(camera.fieldOfView, 40);
-    EXPECT_TRUE(isScreenBright());
+    EXPECT_TRUE(isScreenBrightSoon());
     // The player unfolds a folding phone and folds it again, which changes the shape of the screen.
     const auto widen = [](int width) {
         engine::Screen::getInstance().resize(width, 720);
@@ -123,7 +123,7 @@ TEST_F(RoomsTest, scriptsCanSendThePlayerToARoomAndBack) {
     EXPECT_EQ(hero->root()->transform().localPosition(), Vector3(0, 0, 5));
     EXPECT_EQ(place(), cameraPositionInHall);
     EXPECT_EQ(camera.fieldOfView, 40);
-    EXPECT_TRUE(isScreenBright());
+    EXPECT_TRUE(isScreenBrightSoon());
     EXPECT_THAT(opened, ElementsAre(3, 2, 0));
     hero->dispose();
 }
@@ -159,7 +159,7 @@ TEST_F(RoomsTest, turningThePhoneSwingsTheCameraInEveryRoom) {
     play(0.5);
     rig.setGyroEnable(false);
     EXPECT_EQ(cameraTransform.localPosition(), cameraRestPositionInHall);
-    EXPECT_TRUE(isScreenBright());
+    EXPECT_TRUE(isScreenBrightSoon());
     rig.checkLoginCameraRoot();
     EXPECT_NEAR(cameraTransform.localEuler().y, 226, 0.01f)
         << "where the hall is seen from is nothing to the login";
@@ -189,14 +189,14 @@ TEST_F(RoomsTest, enteringARoomCompletesAtOnceIfTheCameraStays) {
 TEST_F(RoomsTest, thePlayerEntersARoomEvenIfItsFilesAreMissing) {
     enter(5);
     waitForRoom(5);
-    EXPECT_TRUE(isScreenBright());
+    EXPECT_TRUE(isScreenBrightSoon());
     enter(0);
     waitForRoom(0);
     enter(5);  // this time the loader remembers that the file is missing
     waitForRoom(5);
     enter(6);
     waitForRoom(6);
-    EXPECT_TRUE(isScreenBright());
+    EXPECT_TRUE(isScreenBrightSoon());
     look.destroy();  // without the object "Global Volume", the picture can't be darkened
     enter(3);
     EXPECT_THAT(opened, ElementsAre(5, 0, 5, 6, 3));
@@ -222,7 +222,7 @@ TEST_F(RoomsTest, leavingDuringARoomChangeMakesTheScreenBrightAgain) {
                 leave();
                 EXPECT_EQ(rig.curRoomId, 0);
                 play(1.5);
-                EXPECT_TRUE(isScreenBright());
+                EXPECT_TRUE(isScreenBrightSoon());
                 EXPECT_EQ(opened.size(), hasEnteredRoom ? 1 : 0);
                 if (way == std::string("a glide")) {
                     EXPECT_EQ(place(), Vector3(7, 0, 0));
@@ -255,7 +255,7 @@ TEST_F(RoomsTest, theMainHallCanBeLeftWhileItStillFadesIn) {
     EXPECT_THAT(opened, ElementsAre(3, 0));
     EXPECT_TRUE(rig.isInEntingRoom);
     waitForRoom(4);
-    EXPECT_TRUE(isScreenBright());
+    EXPECT_TRUE(isScreenBrightSoon());
     EXPECT_THAT(opened, ElementsAre(3, 0, 4));
 }
 
@@ -265,7 +265,7 @@ TEST_F(RoomsTest, aFrameOfTwoSecondsDoesntDisturbARoomChange) {
     runFrame(2);
     waitForRoom(2);
     EXPECT_EQ(place(), Vector3(50, 0, 0));
-    EXPECT_TRUE(isScreenBright());
+    EXPECT_TRUE(isScreenBrightSoon());
     EXPECT_THAT(opened, ElementsAre(2));
 }
 
@@ -310,7 +310,7 @@ TEST_F(RoomsTest, scriptsCanDarkenTheScreenForARoomChange) {
     waitForRoom(3);
     EXPECT_EQ(place(), Vector3(0, 0, 60));
     rig.afterBlackEff();  // called although the player isn't entering a room
-    EXPECT_TRUE(isScreenBright());
+    EXPECT_TRUE(isScreenBrightSoon());
     EXPECT_THAT(opened, ElementsAre(3));
 }
 

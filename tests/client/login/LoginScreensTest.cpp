@@ -43,7 +43,7 @@ void click(const char* window, std::string_view name) {
 class StartWindowTest : public PhoneTest {
 protected:
     StartWindowTest() {
-        PhoneStandIn::getInstance().logIn("");  // the player closes the SDK's window without a login
+        PhoneStandIn::getInstance().chooseAccount("");  // the player closes the SDK's window without a login
         play(step);
         asked();
         openWindow("LoginBgWindow");

@@ -58,7 +58,7 @@ protected:
                              {"max_online", 100},
                              {"open_time", 5}};
     }
-    void updateCentreServerAnswer() { centre.serverList(answer.write()); }
+    void updateCentreServerAnswer() { centre.serverAnswer(answer.write()); }
 
     /// The SDK reports the player's account, and the server selection opens.
     static void logIn(const std::string& account = "42") {
@@ -163,7 +163,7 @@ TEST_F(ServerSelectTest, thePlayerCanRetryAfterAnUnreadableServerList) {
         const char* garbage :
         {"<html>", "[]", "", R"({"code":"soon"})", R"({"code":1})",
          R"({"code":1,"zone":{"1":"A"},"server":[{"zone":2,"name":"X","flag":"x"}],"user":{"openId":"ch_42"}})"}) {
-        centre.serverList(garbage);
+        centre.serverAnswer(garbage);
         logIn();
         EXPECT_EQ(shownServerName(), "") << "the new login begins with no server";
         wait([&] { return shows("LoadTipsWindow"); });
@@ -175,7 +175,7 @@ TEST_F(ServerSelectTest, thePlayerCanRetryAfterAnUnreadableServerList) {
         EXPECT_EQ(ServerListData::TryGetLastLoginInfoInPlayerPrefs().write(), stored);
     }
     takeShownTexts();
-    centre.serverList(R"({"code":7,"msg":"abc"})");
+    centre.serverAnswer(R"({"code":7,"msg":"abc"})");
     MsgUtil::callFunc(EventsDefine::REQUEST_RECOMMOND_SERVER);
     wait([&] { return logged.find("msg:abc") != logged.npos; });
     EXPECT_THAT(takeShownTexts(), ElementsAre("错误号：7 , msg:abc"));
@@ -188,7 +188,7 @@ TEST_F(ServerSelectTest, answersForAPreviousAccountOrAClosedWindowAreDropped) {
     wait([&] { return count("/single/login") == 1; });
     Json other = answer;
     other.set("server", Json::List{server("Yew", 1, "yew")});
-    centre.serverList(other.write());
+    centre.serverAnswer(other.write());
     logIn();
     waitForSelectedServer();
     EXPECT_EQ(shownServerName(), "Yew");
@@ -243,7 +243,7 @@ TEST_F(ServerSelectTest, openingTheServerListReplacesThePreviousAccountsSession)
     ServerConfig::flag = "session of eve";
     Json nothing = answer;
     nothing.set("server", Json::List{});
-    centre.serverList(nothing.write(), "/single/login");
+    centre.serverAnswer(nothing.write(), "/single/login");
     logIn();
     wait([] { return ServerConfig::userID == "ch_42"; });
     tap("serverNameBg");
@@ -263,7 +263,7 @@ TEST_F(ServerSelectTest, eachPressOpensTheServerListOnlyOnce) {
     EXPECT_EQ(count("/single/servers"), 3);
     EXPECT_FALSE(shows("ServerListWindow")) << "the player has closed it";
 
-    centre.serverList(R"({"msg":"later"})");
+    centre.serverAnswer(R"({"msg":"later"})");
     takeShownTexts();
     tap("serverNameBg");
     wait([&] { return logged.find("later") != logged.npos; });
@@ -271,9 +271,9 @@ TEST_F(ServerSelectTest, eachPressOpensTheServerListOnlyOnce) {
 }
 
 /// Tests the enter button alone. A server is already selected.
-class ServerEntryTest : public ServerSelectTest {
+class EnterServerTest : public ServerSelectTest {
 protected:
-    ServerEntryTest() {
+    EnterServerTest() {
         engine::network::simulateReachability(engine::network::Reachability::local);
         ServerListData::selectServerData = chosen;
         chosen->server_addr = "127.0.0.1";
@@ -284,7 +284,7 @@ protected:
         MsgUtil::addEventListener(EventsDefine::SERVER_PROXY_CONNECT,
                                   [this](const engine::Value&) { ++connects; });
     }
-    ~ServerEntryTest() override { entry->dispose(); }
+    ~EnterServerTest() override { entry->dispose(); }
 
     void enter() {
         play(1.05);
@@ -304,7 +304,7 @@ protected:
     int connects = 0;
 };
 
-TEST_F(ServerEntryTest, thePlayerReadsTheFirstReasonWhyHeCannotEnter) {
+TEST_F(EnterServerTest, thePlayerReadsTheFirstReasonWhyHeCannotEnter) {
     ConfigManager::getInstance().getConfig<LangConfigData>("lang")->lanDic[10009] = "{1} wait";
     // At first there are many reasons to keep the player out. Each time he reads one, the test removes it.
     engine::network::simulateReachability(engine::network::Reachability::none);
@@ -397,7 +397,7 @@ private:
     bool hasAnswered = false;
 };
 
-TEST_F(ServerEntryTest, theGameKeepsRunningWhileTheServerAddressIsLookedUp) {
+TEST_F(EnterServerTest, theGameKeepsRunningWhileTheServerAddressIsLookedUp) {
     startMinimalScripts();
     {
         SlowDnsServer names;
@@ -429,7 +429,7 @@ TEST_F(ServerEntryTest, theGameKeepsRunningWhileTheServerAddressIsLookedUp) {
     EXPECT_THAT(takeShownTexts(), IsEmpty());
 }
 
-TEST_F(ServerEntryTest, anUnknownServerAddressStartsNoConnection) {
+TEST_F(EnterServerTest, anUnknownServerAddressStartsNoConnection) {
     startMinimalScripts();
     for (const char* name : {"", "no..such..host"}) {
         chosen->server_addr = name;

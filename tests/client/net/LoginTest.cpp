@@ -56,7 +56,7 @@ TEST_F(LoginTest, theLoginConnectsToTheGameServerAndLoadsTheRole) {
 
 TEST_F(LoginTest, theLoginWorksWithSplitAndCombinedPackets) {
     for (const ServerFaults& faults :
-         {ServerFaults{.sendsSingleBytes = true}, ServerFaults{.ignoredPacketCount = 100}}) {
+         {ServerFaults{.sendsSingleBytes = true}, ServerFaults{.uselessPacketsPerAnswer = 100}}) {
         servers.faults(faults);
         chooseServer();
         enterServer();

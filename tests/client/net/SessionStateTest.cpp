@@ -56,7 +56,7 @@ protected:
     }
     /// Waits until the player can continue, but at most this many seconds of game time. In each step, the
     /// servers also get some real time to answer.
-    bool canPlayerContinueWithin(double seconds) {
+    bool waitUntilPlayerCanContinue(double seconds) {
         for (double waited = 0; waited < seconds && !canPlayerContinue(); waited += step) {
             runFramesUntil([frames = 0]() mutable { return ++frames > 20; });
             play(step);
@@ -70,7 +70,7 @@ protected:
         for (int i = 0; i < 20 && SessionState::place() != game; ++i) {
             if (!press(PromptWindow::Button::confirm) && shows("ServerSelectWindow")) enterServer();
             if (shows("StartWindow")) play(1.5);  // this window starts the login of the SDK by itself
-            canPlayerContinueWithin(3);
+            waitUntilPlayerCanContinue(3);
         }
     }
     void enterServer() {
@@ -118,7 +118,8 @@ TEST_F(SessionStateTest, randomEventsNeverLeaveThePlayerStuck) {
          }},
         {"the core logs out", [] { MsgUtil::callFunc(EventsDefine::RELOGIN); }},
         {"the SDK logs out", [&] { phone.logOut(); }},
-        {"the account changes", [&, n = 0]() mutable { phone.logIn("player" + std::to_string(++n % 3)); }},
+        {"the account changes",
+         [&, n = 0]() mutable { phone.chooseAccount("player" + std::to_string(++n % 3)); }},
         {"a script gives the line up", [this] { connections.errorAlert("lost", false); }},
         {"a script wants a new line", [this] { connections.errorAlert("broken", true); }},
         {"the role is told again", [] { MsgUtil::callFunc(EventsDefine::START_LOGIN_GAME, roleIdOfAlma); }},
@@ -133,7 +134,7 @@ TEST_F(SessionStateTest, randomEventsNeverLeaveThePlayerStuck) {
         way();
         if (random() % 2 != 0) play(step);
         if (random() % 3 == 0) continue;  // the next event comes before this one is over
-        ASSERT_TRUE(canPlayerContinueWithin(60)) << fmt::format("{}\n{}", fmt::join(taken, "\n"), logged);
+        ASSERT_TRUE(waitUntilPlayerCanContinue(60)) << fmt::format("{}\n{}", fmt::join(taken, "\n"), logged);
         logged.clear();
     }
 }

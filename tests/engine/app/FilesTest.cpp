@@ -26,7 +26,7 @@ TEST(Files, writingAFileCreatesItsFoldersAndReplacesTheOldFile) {
     EXPECT_THAT(files::filesIn(folder / "a/b"), ElementsAre(path)) << "nothing else stays behind";
 
     const std::string large(300'000, 'x');
-    files::writeToDisk(path, large);
+    files::writeAndFlush(path, large);
     EXPECT_EQ(files::read(path), large);
     EXPECT_THAT(files::filesIn(folder / "a/b"), ElementsAre(path));
 }
@@ -59,10 +59,10 @@ TEST(Files, temporaryFilesOfAKilledProcessAreDeleted) {
                                   folder / "b.x-1.new"};
     files::write(left, "half");
     for (const std::string& other : others) files::write(other, "x");
-    files::removeTemporaryFiles(folder.path);
+    files::removeAbandonedTemporaryFiles(folder.path);
     EXPECT_FALSE(files::exists(left));
     for (const std::string& other : others) EXPECT_TRUE(files::exists(other)) << other;
-    files::removeTemporaryFiles(folder / "missing");
+    files::removeAbandonedTemporaryFiles(folder / "missing");
 }
 
 TEST(Files, theByteOrderMarkIsWrittenOnceAndSkippedWhenReading) {

@@ -26,7 +26,7 @@ float level(const std::vector<float>& samples, double second, int side) {
 
 TEST(Score, notesArePlayedAtTheTimesInTheSheetMusic) {
     const auto samples =
-        playSheetMusic("tempo 120\nroom 0\nloudness -20\npipe 1 -1 1 1  A4 - . | a4", instruments);
+        renderSheetMusic("tempo 120\nroom 0\nloudness -20\npipe 1 -1 1 1  A4 - . | a4", instruments);
     EXPECT_EQ(level(samples, 0.4, 0), 0);
     EXPECT_GT(level(samples, 0.6, 0), 0.1f);
     EXPECT_GT(level(samples, 1.3, 0), 0.1f) << "held for two steps";
@@ -36,7 +36,7 @@ TEST(Score, notesArePlayedAtTheTimesInTheSheetMusic) {
 }
 
 TEST(Score, notesThatLastLongerThanTheLoopContinueAtItsStart) {
-    const auto samples = playSheetMusic("tempo 60\nroom 0.3\nloops\ngong 1 0 0 1  . . . D3", instruments);
+    const auto samples = renderSheetMusic("tempo 60\nroom 0.3\nloops\ngong 1 0 0 1  . . . D3", instruments);
     ASSERT_EQ(samples.size(), 4u * rate * 2);
     EXPECT_GT(level(samples, 0.01, 0), 0.02f);
     EXPECT_NEAR(samples.front(), samples[samples.size() - 2], 0.02f);
@@ -46,13 +46,13 @@ TEST(Score, errorsInSheetMusicReportTheFaultyLine) {
     for (const char* line :
          {"pipe 1 0 0 1 H4", "pipe 1 0 0 1 A", "pipe 1 0 0", "tuba 1 0 0 1 A4", "tempo fast"}) {
         try {
-            playSheetMusic(line, instruments);
+            renderSheetMusic(line, instruments);
             ADD_FAILURE() << line;
         } catch (const engine::FormatError& error) {
             EXPECT_TRUE(std::string_view(error.what()).starts_with(line)) << error.what();
         }
     }
-    EXPECT_THROW(playSheetMusic("# nothing\n", instruments), engine::FormatError);
+    EXPECT_THROW(renderSheetMusic("# nothing\n", instruments), engine::FormatError);
 }
 
 }  // namespace
