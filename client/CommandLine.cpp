@@ -64,7 +64,7 @@ CommandLine CommandLine::read(std::span<const char* const> arguments) {
         if (value.empty()) throw ArgumentError("{} needs a value", name);
     }
     if (line.settings.empty()) throw ArgumentError("--settings is missing\n{}", usage);
-    // This path is so deep because on Windows the downloads are stored two levels above the package.
+    // This path is so deep because on Windows the resource folder lies two levels above the package.
     if (line.package.empty()) line.package = line.data + "/game/client/package";
     return line;
 }

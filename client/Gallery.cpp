@@ -271,8 +271,7 @@ void showSprites(Board board) {
     board.note("one white dot, five colours 颜色", {154, -362});
 }
 
-/// Makes a turning crystal as a 3D model, and a camera that draws it into a texture. The gallery shows this
-/// texture as a picture. Crystal and camera are far away from the gallery.
+/// Makes a turning 3D crystal far away from the gallery, and a camera that draws it into a texture.
 Camera& makeModelCamera(Bundle& bundle) {
     SceneObject& place = SceneObject::make("model");
     place.transform().position({-1000, 0, 0});
@@ -314,8 +313,7 @@ void showPictures(Board board, Bundle& bundle) {
     board.picture("seen by a camera", {24, -274}, {96, 96}).texture(makeModelCamera(bundle).target);
     board.note("seen by a camera 模型", {20, -374});
 
-    // This example shows a mesh between two sprites: the star is drawn directly after the sprite "dot", so it
-    // lies above that sprite and below the sprite "gem".
+    // The star is drawn directly after the sprite "dot", so it lies above the dot and below the gem.
     Widget& below = board.sprite("dot", {176, -278}, {92, 92}, 6);
     below.colour({0.25f, 0.35f, 0.6f, 1});
     SceneObject& star = board.object("star", {222, -324});

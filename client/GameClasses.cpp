@@ -2,7 +2,7 @@
 
 namespace client {
 
-// Each folder has a function that registers its own classes.
+// Each of these functions registers the classes of one folder.
 void registerActorClasses();
 void registerCameraClasses();
 void registerEffectClasses();

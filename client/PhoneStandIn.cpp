@@ -25,8 +25,7 @@ void tell(int type, const std::string& payload = {}) {
     tell("OnMessage", std::to_string(type) + ";" + payload);
 }
 
-/// True for a call of Android's own classes and methods. All other calls go to the SDK or to the crash-report
-/// service.
+/// True for a call to Android itself, and not to the SDK or to the crash-report service.
 bool isAndroidMethodCall(const JavaStandIn::Call& call) {
     constexpr std::string_view own[]{"getContentResolver", "getWindow", "registerReceiver"};
     return call.className.starts_with("android.") || std::ranges::find(own, call.method) != std::end(own);

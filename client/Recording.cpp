@@ -81,8 +81,7 @@ struct Reader {
         if (!(words >> path)) throw FormatError("it needs a file to write");
         return [path, text] { engine::files::write(path, text()); };
     }
-    /// Sets the account with which the player logs in. If the line has no name, the player closes the SDK's
-    /// login window instead.
+    /// The line may have no name, see PhoneStandIn::chooseAccount().
     Act account() {
         std::string name;
         words >> name;

@@ -37,12 +37,12 @@ private:
 
     std::vector<Step> steps;
     std::size_t next = 0;
-    double realTimeOfPreviousFrame = -1;  ///< real time of the previous frame, in seconds
+    double realTimeOfPreviousFrame = -1;  ///< in seconds; -1 before the first frame
     /// how many seconds of the recording have been played; above 0 at first, or rounding errors could delay a
     /// step by a frame
     double passed = 1e-6;
-    double waited = 0;                 ///< for how many seconds the current step has waited for its window
-    int framesSinceWindowIsReady = 0;  ///< for how many frames this window has been visible
+    double waited = 0;  ///< for how many seconds the current step has waited for its window
+    int framesSinceWindowIsReady = 0;
     bool failed = false;
     int logListenerId = 0;
 };

@@ -45,8 +45,7 @@ public:
         const int rate = Application::getInstance().targetFrameRate;
         if (rate <= 0) return;
         next += duration_cast<steady_clock::duration>(duration<double>(1.0 / rate));
-        // If a frame took too long, the following frames are timed from now on. Otherwise they would come too
-        // fast, to make up for the lost time.
+        // Without this, the frames after a long one would come too fast, to make up for the lost time.
         next = std::max(next, steady_clock::now());
         std::this_thread::sleep_until(next);
     }
@@ -88,8 +87,7 @@ void prepare(const CommandLine& line) {
                        application.persistentDataPath());
 }
 
-/// Runs the client until it quits. Returns false if something went wrong while a recording was played, see
-/// Recording::hasFailed().
+/// Runs the client until it quits. Returns false if the recording has failed.
 bool run(const CommandLine& line) {
     prepare(line);
     Recording recording(line.play.empty() ? "" : engine::files::readText(line.play));

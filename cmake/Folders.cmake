@@ -56,7 +56,6 @@ if(MOLD)
 endif()
 
 # add_folder(engine_net Http.cpp Socket.cpp USES engine_core CURL::libcurl) makes a library of these files.
-# Programs that link it also link what follows USES, but don't see the headers of what follows PRIVATELY_USES.
 function(add_folder name)
     cmake_parse_arguments(ARG "" "" "USES;PRIVATELY_USES" ${ARGN})
     add_library(${name} STATIC ${ARG_UNPARSED_ARGUMENTS})

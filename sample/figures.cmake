@@ -1,5 +1,5 @@
-# The models of heroes and monsters. They are built from the descriptions in the folder "figures", see
-# tools/figure. The windows of the game load their models from "/models/", its scenes from "/model/".
+# The models of heroes and monsters, built from the descriptions in the folder "figures", see tools/figure.
+# The game loads them from "/model/", and the gallery in scripts/controls.lua from "/models/".
 file(GLOB descriptions CONFIGURE_DEPENDS figures/*.txt)
 foreach(path
         models/zs models/fs models/qs models/gugu models/owl
@@ -16,8 +16,7 @@ foreach(path
         DEPENDS buildfigure ${descriptions})
 endforeach()
 
-# The effect "glimmer": sparks that can be shown in a window of the game. They use the material in
-# stage/light.
+# The effect "glimmer": sparks that can be shown in a window of the game.
 set(glimmer ${CMAKE_CURRENT_SOURCE_DIR}/figures/glimmer)
 set(light ${CMAKE_CURRENT_SOURCE_DIR}/stage/light)
 set(built ${CMAKE_CURRENT_BINARY_DIR}/figures/glimmer)

@@ -21,8 +21,7 @@ foreach(painting ${paintings})
     endif()
 endforeach()
 
-# The client loads nine pictures for the loading screen, but the sample game has only three. Each of them is
-# copied twice.
+# The loading screen needs nine pictures. The sample game has only three, so each of them is copied twice.
 foreach(number RANGE 4 9)
     math(EXPR painted "(${number} - 1) % 3 + 1")
     set(picture ${made}/images/loading/loading${number}.jpg)

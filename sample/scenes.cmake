@@ -1,7 +1,6 @@
 # The scenes of scripts/tables/tb_scene.lua. Each has a folder, in which NAME.txt describes its shapes and
-# lights. From this text, tools/place builds a mesh and a lightmap. The other files in the folder are in the
-# engine's formats already. The settings for post-processing are in a bundle of their own, the scene's "volume
-# profile".
+# lights. From this text, tools/place builds a mesh and a lightmap. The settings for post-processing are in a
+# bundle of their own, the scene's "volume profile".
 set(light ${CMAKE_CURRENT_SOURCE_DIR}/stage/light)
 set(surface ${CMAKE_CURRENT_SOURCE_DIR}/scenes/place.material.json)
 set(townModels lantern_hall forge inn market star_tower well)

@@ -2,8 +2,6 @@
 #
 # During a sequence, the camera sees the ground and the houses of the town, but no actors and no buildings
 # that can be clicked. So each section has its own copies of these buildings, at their positions in town.txt.
-# If a hero appears in a section, it also has a copy of his model.
-#
 # The copy of the star tower is dark, like the tower itself for a new player. When the town is loaded, both
 # stand at the same position, and would flicker if they looked different.
 set(town ${CMAKE_CURRENT_SOURCE_DIR}/scenes/town/town.txt)

@@ -1,6 +1,5 @@
 # The stage on which the player creates a role: the scene, its effects, and the heroes. Their shapes are built
-# from descriptions, see tools/figure. The other files in the folder "stage" are in the engine's formats
-# already.
+# from descriptions, see tools/figure.
 file(GLOB_RECURSE stageParts CONFIGURE_DEPENDS stage/*)
 file(GLOB figureParts CONFIGURE_DEPENDS figures/*)
 foreach(bundle chuangjue cj_scene_efx_all xj_lianyi cj_all)

@@ -21,8 +21,7 @@ foreach(who 100101:alma 100201:brock 100301:fennel)
     list(APPEND copyHeads COMMAND ${CMAKE_COMMAND} -E copy ${portrait} ${built}/atlas/${hero}.png)
 endforeach()
 
-# Draws the two backgrounds of the opening story from road.svg. The first one hides the elements of the class
-# "awake", the second one those of the class "asleep".
+# Draws the two backgrounds of the opening story from road.svg. Each hides the elements of one class.
 foreach(place 10001:awake 10002:asleep)
     string(REGEX REPLACE ":.*" "" number ${place})
     string(REGEX REPLACE ".*:" "" otherClass ${place})

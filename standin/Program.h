@@ -20,8 +20,7 @@ struct Words {
     std::string take(const std::string& option);
 };
 
-/// The main function of a stand-in server. It starts the server, and stops it when the process gets SIGINT or
-/// SIGTERM. The exit code is 1 if a client has broken a rule.
+/// The main function of a stand-in server. The exit code is 1 if a client has broken a rule.
 int runServerUntilSignal(int argc, char** argv, const char* help,
                          const std::function<GetClientErrors(Words words)>& start);
 

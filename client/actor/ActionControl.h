@@ -11,11 +11,9 @@ namespace client {
 
 class AnimalPlayer;
 
-/// The states that an actor is in, like walking or fighting, and the actions that he may begin in them. There
-/// is one slot for each state.
+/// The states that an actor is in, like walking or fighting, and the actions that he may begin in them.
 class ActionControl : public engine::Shared {
 public:
-    // The states. Each number is the index of a slot.
     static constexpr std::int32_t STATE_MOVE = 0;
     static constexpr std::int32_t STATE_JUMP = 1;
     static constexpr std::int32_t STATE_FIGHT = 2;
@@ -36,14 +34,12 @@ public:
 
     explicit ActionControl(const std::shared_ptr<AnimalPlayer>& owner);
 
-    /// Whether the actor is in the state `act`. Stays true until disableActionState(), even if the liftTime
-    /// that was passed to setActionState() is over.
+    /// Whether the actor is in the state `act`. True until disableActionState(), even if liftTime is over.
     bool isDoingAction(std::int32_t act) const { return slot(act).getState(ActionState::CUR); }
     /// Whether all current states of the actor allow an action. `can_act` is one of ActionState's constants
     /// CAN_... A dead actor can't do anything.
     bool getCanDoAction(std::int32_t can_act) const;
 
-    /// What an actor may do while he is in a state.
     struct AllowedActions {
         bool canMove = true, canFight = true, canRush = true, canJump = true;
         bool canChangeAction = true, canJoyMove = true;
@@ -55,7 +51,7 @@ public:
     void disableActionState(std::int32_t act) { slot(act).setState(ActionState::CUR, false); }
 
 private:
-    /// Throws if there is no slot with this index, because scripts may pass any number.
+    /// Throws if there is no state `act`, because scripts may pass any number.
     const ActionState& slot(std::int32_t act) const;
     ActionState& slot(std::int32_t act) { return const_cast<ActionState&>(std::as_const(*this).slot(act)); }
 

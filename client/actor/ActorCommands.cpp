@@ -76,7 +76,6 @@ void setTestDamageTimerEnabled(bool on) {
         timers.removeCallback(&testHurt);
 }
 
-/// Lets a developer walk through the open scene. After that, the client has to be restarted.
 void testWalk(float /*elapsed*/) {
     setUpTestWalk();
 }

@@ -242,7 +242,6 @@ void AnimalPlayer::updateDeathTimer(float deltaTime) {
     hide(afterDeath, true);
 }
 
-/// Undoes what the actor's death has changed. Also used when a dead actor gets the record of another role.
 void AnimalPlayer::clearDeathState() {
     if (std::exchange(_removeDeadActTime, 0) > 0)
         EffectManager::getInstance().checkDisposeEffectByPlayer(*this);
@@ -361,8 +360,7 @@ void AnimalPlayer::actionEnd() {
 /// no model, or something has interrupted the action. Otherwise the scripts would wait forever.
 void AnimalPlayer::endStuckSkillAction() {
     const auto record = anData();
-    // If the actor has no skill, nobody waits for the end of his current action. If isActing stayed true, his
-    // next skill would be notified of that end.
+    // If isActing stayed true, the actor's next skill would be notified of the end of this action.
     if (record && !record->attacking) isActing = false;
     const auto attack = currentLuaSkill();
     const bool isHitActionPending = _nextHitActionTime >= 0;
@@ -430,7 +428,6 @@ void AnimalPlayer::playPlayerBuffList(std::vector<std::shared_ptr<BuffVo>> list)
     for (const auto& buff : list) playOneBuff(buff);
 }
 
-/// Removes the effects of the previous record's buffs, and shows those of the current record's buffs.
 void AnimalPlayer::replaceBuffEffects(const AnData& before) {
     const auto record = anData();
     if (!record) return;

@@ -35,7 +35,7 @@ void AnimalPlayer::walking(const Path& paths, const std::shared_ptr<ArriveAction
     walkingPath.clear();  // otherwise animalMove() would end this walk
     _currentShowPoint = targetPoint * Direction2D::MAP_RATE;
     ac->setActionState(ActionControl::STATE_MOVE, {});
-    // The animation WALKBACK only fits a walk of 0.5 seconds. In longer or shorter walks, STAND replaces it.
+    // The animation WALKBACK only fits a walk of 0.5 seconds.
     if (walkAction == AnConst::WALKBACK && useTime != 0.5f)
         forceUpdate(AnConst::STAND, true);
     else

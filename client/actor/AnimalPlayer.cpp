@@ -10,8 +10,7 @@
 namespace client {
 
 void AnimalPlayer::onConstructed() {
-    // Created first, because ThingPlayer::onConstructed() passes the actor to the scripts, which may use
-    // `ac`.
+    // Created first, because ThingPlayer::onConstructed() passes the actor to scripts that may use `ac`.
     ac = engine::make<ActionControl>(std::static_pointer_cast<AnimalPlayer>(shared_from_this()));
     ThingPlayer::onConstructed();
 }
@@ -31,7 +30,6 @@ std::shared_ptr<AnData> AnimalPlayer::anData() const {
 
 void AnimalPlayer::initData(const std::shared_ptr<ThingData>& record) {
     const auto before = anData();
-    // If the new record belongs to the same role, the actor continues his walk.
     const bool isDifferentRole = record && data() && record->roleId != data()->roleId;
     if (isDifferentRole) cancelWalk();  // only the previous role was walking
     ThingPlayer::initData(record);

@@ -50,7 +50,7 @@ public:
     /// line, the actor jumps to the end of that line.
     void arriveTarget();
     void resetDefaultFace(bool force);
-    MapPoint getRushTargetPoint() const { return {}; }  ///< always 0, because actors can't rush yet
+    MapPoint getRushTargetPoint() const { return {}; }  ///< actors can't rush yet
 
     /// The model flies up, hovers, and is down again after flyTime seconds. Another call during the flight
     /// can prolong it.
@@ -108,7 +108,6 @@ protected:
     void initData(const std::shared_ptr<ThingData>& record) override;
     /// Whether this point is near enough to the end of the path to run actionVo(), see its `range`.
     virtual bool checkArriveTarget(const Path& path, const MapPoint& checkPoint) const;
-    /// Returns the vector with a height of 0.
     static MapPoint withoutHeight(const MapPoint& way) { return {way.x, 0, way.z}; }
 
     /// Called at the end of a walk. `action` is null if the actor has nothing to do there.
@@ -133,14 +132,13 @@ private:
 
     MapPoint targetPoint{};  ///< the end of the latest walk in a straight line
     std::shared_ptr<engine::Tween> walk;
-    std::uint32_t actionCountAtLastStep =
-        0;  ///< value of `startedActionCount` at the latest step along a path
+    std::uint32_t actionCountAtLastStep = 0;  ///< `startedActionCount` at the latest step
 
     double _flyStartTime = -1;  ///< real time; -1 while the actor isn't flying
     double _flyEndTime = 0;
     float _flyHeight = 0;
 
-    bool mustNextActionRemoveSkillEffects = true;  ///< false after the first action other than STAND
+    bool mustNextActionRemoveSkillEffects = true;
 
     float _removeDeadActTime = 0;
     bool hasVanished = false;       ///< the actor has died and has been hidden

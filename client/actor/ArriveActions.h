@@ -12,8 +12,7 @@ class AttackVO;
 
 // Actions for the end of a walk. Those without exce(AnimalPlayer&) only work for the player's own role.
 
-/// The player's role and an NPC turn to each other. Then the event "SHOW_NPC_TALK" makes the scripts start
-/// the conversation.
+/// The player's role and an NPC turn to each other, and "SHOW_NPC_TALK" makes the scripts start the talk.
 class TalkArriveAction final : public ArriveActionVo {
 public:
     explicit TalkArriveAction(std::int64_t targetId) : targetId(targetId) { range = 200; }

@@ -170,8 +170,7 @@ void Flexil::UpdateFlexils(float t) {
     if (m_UpdateRate > 0) {
         const float dt = 1 / m_UpdateRate;
         m_Time += t;
-        // Without the factor 0.999, a frame as long as two steps might only get one step, because of rounding
-        // errors.
+        // Because of the factor 0.999, no step is lost to rounding errors.
         for (steps = 0; m_Time > dt * 0.999f; m_Time -= dt) {
             if (++steps < 3) continue;
             m_Time = 0;
@@ -191,8 +190,7 @@ void Flexil::UpdateFlexils(float t) {
     }
     if (steps == 0) SkipUpdateParticles();
 
-    // If a position has become invalid by a division by 0, all points start again at their bones. Otherwise
-    // they would stay invalid.
+    // If a division by 0 has made a position invalid, all points start at their bones again.
     Vector3 sum{};
     for (const Particle& particle : m_Particles) sum += particle.m_Position;
     if (std::isfinite(sum.x + sum.y + sum.z))
@@ -266,7 +264,7 @@ void Flexil::SkipUpdateParticles() {
     }
 }
 
-/// Keeps a point near its position in the animated pose. The stiffer the bone, the nearer the point stays.
+/// Keeps a point near its position in the animated pose.
 void Flexil::applyStiffness(Particle& particle, const Particle& parent) const {
     const float stiffness = glm::mix(1.0f, particle.m_Stiffness, m_Weight);
     if (stiffness <= 0) return;

@@ -53,8 +53,7 @@ public:
     /// These bones and all their descendants don't swing.
     std::vector<engine::Handle<engine::Transform>> m_Exclusions{};
     FreezeAxis m_FreezeAxis = FreezeAxis::None;  ///< a bone doesn't swing along this axis of its parent bone
-    /// If true, the bones don't swing while the model is farther than m_DistanceToObject from
-    /// m_ReferenceObject.
+    /// If true, the bones only swing while the model is within m_DistanceToObject of m_ReferenceObject.
     bool m_DistantDisable = false;
     engine::Handle<engine::Transform> m_ReferenceObject{};  ///< null means the main camera
     float m_DistanceToObject = 20;
@@ -75,7 +74,7 @@ public:
     /// How much the bones swing, from 0 to 1.
     void SetWeight(float w);
     float GetWeight() const { return m_Weight; }
-    /// Makes a light wind from the side, which changes all the time.
+    /// Makes a light wind from the side, which differs with each call.
     void RandomForce();
 
 private:
@@ -95,10 +94,9 @@ private:
         engine::Vector3 m_InitLocalPosition{};
         engine::Rotation m_InitLocalRotation{};
 
-        engine::Vector3
-            offsetFromParent{};          ///< from the parent point to this one, in this frame's animated pose
-        float length = 0;                ///< length of offsetFromParent
-        glm::mat3 worldToParentBone{1};  ///< converts vectors from world space to the parent bone's space
+        engine::Vector3 offsetFromParent{};  ///< in the animated pose of this frame
+        float length = 0;                    ///< length of offsetFromParent
+        glm::mat3 worldToParentBone{1};
     };
 
     void SetupParticles();

@@ -52,7 +52,6 @@ void ModelPlayer::dispose() {
     FrameTimerManager::getInstance().removeCallback({this, &ModelPlayer::ResetQueue});
 }
 
-/// Disposes the actor with its effects and timers.
 void ModelPlayer::disposeActor() {
     isFinishLoad = false;
     disposeAppearEffects();
@@ -232,7 +231,7 @@ void ModelPlayer::SetRenderQueue(const std::shared_ptr<SimpleComponent>& sc, std
 
 void ModelPlayer::ResetQueue(float /*deltaTime*/) {
     if (!_root) return dispose();  // the window with this model has been destroyed
-    // The model gets its render queue as soon as it is visible, and not before.
+    // The model only gets its render queue while it is visible.
     if (!isFinishLoad || !model() || !model()->isLive()) {
         lastSetTime = -1;
         return;

@@ -71,8 +71,8 @@ public:
     void resetLayer() const;
     void enableCastShadow(bool enable);
     void enableReflectionProbes(bool enable);
-    /// Switches the high-quality shadow of this model on or off, see ModelLightManager. It is on for each new
-    /// model.
+    /// With true, this model gets the sharp shadow of ModelLightManager, which only one model can have. With
+    /// false, no model has it. Each new model gets it by itself.
     void SetupHighQualityShadow(bool setup) const;
 
     // Actions of the model, see ModelPlayerActions.cpp.
@@ -94,8 +94,8 @@ public:
     void setRotEnable(bool val, float px, float py, std::int32_t width, std::int32_t height,
                       std::int32_t depth);
 
-    /// Keeps the model's render queue at that of the control `sc` plus `offset`, also when the control's
-    /// queue changes. sortType is JustOne or NormalSort, see UIEffect.
+    /// Keeps the model's render queue at that of the control `sc` plus `offset`. sortType is JustOne or
+    /// NormalSort, see UIEffect.
     void SetRenderQueue(const std::shared_ptr<SimpleComponent>& sc, std::int32_t offset = 1,
                         std::int32_t sortType = 2);
     /// Sets the render queue of this model and of all models that are loaded later.
@@ -138,11 +138,10 @@ private:
     bool _enableReflectionProbes = true;
 
     std::int32_t _act = 0;
-    /// Number of the latest idle animation in the list "littletrick_action_list". The first one has the
-    /// number 1.
+    /// Number of the latest trick in the list "littletrick_action_list". The first trick has the number 1.
     std::int32_t _curTrickActionIdx = 0;
 
-    /// Settings for the animation with which the model appears, see setPlayAppearanceAnimationArgs().
+    /// The settings from setPlayAppearanceAnimationArgs().
     struct Appearance {
         using BonePaths = std::vector<std::string>;  ///< paths of bones, relative to the model
 
@@ -164,7 +163,7 @@ private:
 
     RenderQueueFollower place;
     std::int32_t sortType = 0;
-    std::int32_t _renderQueue = -1;  ///< set by setRenderQueue(); -1 if that wasn't called
+    std::int32_t _renderQueue = -1;  ///< -1 until setRenderQueue() is called
     // Times in seconds of real time.
     double intervalSetTime = 0;  ///< when init() was called last
     double lastSetTime = -1;     ///< when the model last got its render queue; -1 if it needs a new one now

@@ -32,7 +32,6 @@ std::vector<std::string> toStrings(const Table& list) {
     return texts;
 }
 
-/// Makes a vector of the list's first three numbers. Empty if the list is shorter.
 std::optional<Vector3> toVector3(const Table& list) {
     if (list.length() < 3) return std::nullopt;
     return Vector3(list.at<float>(1), list.at<float>(2), list.at<float>(3));
@@ -127,8 +126,7 @@ void ModelPlayer::attachWeaponEffects() {
             appearWeaponEffects.push_back(makeEffect(model()->find(bone), name));
 }
 
-/// Removes the effects that were added when the hero appeared. Those on the weapons are removed only if
-/// isForce is true.
+/// The effects on the weapons are removed only if isForce is true.
 void ModelPlayer::disposeAppearEffects(bool isForce) {
     if (const auto effect = std::exchange(appearEffect, nullptr)) effect->dispose();
     if (!isForce) return;
@@ -156,7 +154,7 @@ void ModelPlayer::OnEnterFrame(float /*dt*/) {
     setAction(AnConst::STAND);
 }
 
-// Tricks: short actions that the hero plays from time to time while he stands still.
+// Tricks while the hero stands still.
 
 void ModelPlayer::checkLoopingTrick() {
     if (!showLoopingTrickAction || !playerModel || !_modelData) return;

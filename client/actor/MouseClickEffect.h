@@ -10,7 +10,7 @@ namespace client {
 
 class MouseClickData final : public ThingData {
 public:
-    /// The roleId of the marker that shows where the player has clicked.
+    /// The roleId of the MouseClickEffect.
     static constexpr std::int32_t MOUSE_EFFECT_ID = 3000;
 
     const std::string& srcCid() const override { return marker; }

@@ -9,8 +9,7 @@
 
 namespace client {
 
-/// A row of "tb_playerHanger", and the body size of the ThingPlayer to which the model of this row is
-/// attached.
+/// A row of "tb_playerHanger", and the size of the ThingPlayer to which the row's model is attached.
 class PlayerEffectData : public engine::Shared {
 public:
     explicit PlayerEffectData(std::string id);

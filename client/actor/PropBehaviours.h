@@ -22,8 +22,7 @@ private:
     engine::Vector3 posOffset{};
 };
 
-/// Makes its object, a flat ring, grow and fade out every two seconds. The shader of the ring has to use the
-/// property "_Alpha" as its opacity.
+/// Makes a flat ring grow and fade out every two seconds. The ring's shader has to use "_Alpha" as opacity.
 class GiveValue final : public engine::Component {
 public:
     float minSclae = 0;

@@ -30,7 +30,7 @@ namespace {
 /// The role only walks to points that are at least this far away, in units of the map.
 constexpr float minWalkDistance = 12;
 
-/// Calls a function of the scripts. Does nothing if the scripts have no function of this name.
+/// Does nothing if the scripts have no function of this name.
 template <class... Args>
 void callScriptFunction(const char* name, const Args&... args) {
     engine::guarded(name, [&] { LuaManager::getInstance().getFuntion(name).call(args...); });
@@ -71,7 +71,7 @@ std::shared_ptr<UsData> RolePlayer::usData() const {
     return std::dynamic_pointer_cast<UsData>(data());
 }
 
-// Walking of the player's character.
+// Walking.
 
 bool RolePlayer::isInOpenScene() const {
     return data() && Scene3DManager::instance().getSceneBySceneId(data()->scene_id);
@@ -82,7 +82,7 @@ Vector3 RolePlayer::moveTo(const MapPoint& target, const std::shared_ptr<ArriveA
     const auto record = anData();
     if (!record || !record->getBuffCanDo(moveType) || !isInOpenScene()) return {};
     if (!ac->getCanDoAction(ActionState::CAN_MOVE)) {
-        // The role can't move now. The move is stored for later, but not while the role changes the scene.
+        // The move is stored for later, but not while the role changes the scene.
         if (!ac->isDoingAction(ActionControl::STATE_CHANGE_MAP)) delayMoveTarget = {target, actionVo};
         return target;
     }
@@ -105,8 +105,7 @@ Vector3 RolePlayer::doMove(const MapPoint& target, const std::shared_ptr<ArriveA
         runArriveAction(actionVo);
         return target;
     }
-    // If the role has to turn by more than 60 degrees, it first finishes the part of the old path that it is
-    // walking now. _lastSendPoints has the points of this part.
+    // Before a turn of more than 60 degrees, the role finishes the part of the old path that it walks now.
     Path way;
     if (!_lastSendPoints.empty()) {
         const Vector3 told = _lastSendPoints.back() - currentPoint();
@@ -178,8 +177,7 @@ void RolePlayer::stopMove(bool isNow, bool resetStopTime, bool resetAct) {
     // At the end of a path, animalMove() passes (true, false), so that the move stored in delayMoveTarget
     // isn't cancelled.
     if (isNow && resetStopTime) delayMoveTarget.reset();
-    // Unless the role has to stop now, it still walks to the points in _lastSendPoints. Without a path, these
-    // points are outdated.
+    // Without a path, _lastSendPoints is outdated.
     if (isNow || walkingPath.empty()) _lastSendPoints.clear();
     constexpr float minRemainingDistance = 5;
     if (!_lastSendPoints.empty() &&

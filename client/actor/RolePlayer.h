@@ -93,11 +93,9 @@ private:
     void onPlayMirrorMapEffect(const engine::Value& argument);
 
     std::optional<DelayMoveTarget> delayMoveTarget;
-    /// If true, the ArriveActionVo at the end of the walk is run with exce(RolePlayer&), otherwise with
-    /// exce(AnimalPlayer&).
     bool isWalkStartedByMoveTo = false;
-    std::vector<MapPoint> _lastSendPoints;
-    double _lastSendPathTime = 0;  ///< in seconds of real time; the same holds for setPosTime
+    std::vector<MapPoint> _lastSendPoints;  ///< the part of the path that the role is walking now
+    double _lastSendPathTime = 0;           ///< real time, like setPosTime
     double setPosTime = 0;
     std::optional<MapPoint> reportedPosition;
 };

@@ -37,7 +37,6 @@ void SceneEffect::setEmissionColor(const SceneEffectData& record) const {
     material->set("_EmissionColor", colour / 255.0f);
 }
 
-/// Limits what the floor "fs_jb" reflects. It is a mirror, and only shows objects on two layers.
 void SceneEffect::handleRelfectionSkill() const {
     const auto floor = avatar()->find("fs_jb");
     const auto mirror = floor ? floor->get<engine::PlanarMirror>() : nullptr;

@@ -25,7 +25,7 @@ void ThingPlayer::forceUpdate(std::int32_t action, bool isForce, std::int32_t pl
     if (_animationControl) _animationControl->SetAction(action, isForce);
 }
 
-/// Starts an action. Without a model, an action that isn't endless is over at once, and endAction follows.
+/// Without a model, an action that isn't endless is over at once, and endAction follows.
 void ThingPlayer::begin(std::int32_t action, std::int32_t playTime, std::int32_t endAction,
                         const std::string& endActName) {
     const bool endsImmediately = !_animationControl && playTime > 0;

@@ -56,7 +56,6 @@ void ThingPlayer::preLoadBodyComplete(LoadRequest& lr, const engine::Value& /*pa
     if (isDisposed() || lr.url() != _bodyUrl) return;
     arrived = Held<M3dLoadParam>(lr, "Thing");
     // Models are created one after the other, because many in one frame would stop the game for a moment.
-    // Only the player's own role and things with `noDelay` don't wait.
     if (_data && !_data->noDelay && _data->roleId != GlobalVar::roleId)
         DelayManager::getInstance().addDelayCall(2, {this, &ThingPlayer::loadBodyComplete});
     else
@@ -114,7 +113,6 @@ void ThingPlayer::attachAvatar(const Object& model) {
     applyRecordToAvatar();
 }
 
-/// Gives the model the layer, position, rotation and scale from the thing's record.
 void ThingPlayer::applyRecordToAvatar() {
     // Parts on another layer than the model stay there, like those that cast the shadow of the player's role.
     const std::int32_t layer = _avatar->layer();
@@ -163,7 +161,6 @@ void ThingPlayer::setShadowState(bool show) const {
     if (shadowSp) shadowSp->setEnable(show && hasBlobShadow);
 }
 
-/// Removes the model and everything that was created for it.
 void ThingPlayer::removeAvatar() {
     stopKnockUp();
     if (animationListener) animationListener->player.reset();

@@ -14,7 +14,7 @@ namespace client {
 
 namespace {
 
-/// Returns a condition that is true for models of this type and id. An empty id matches every id.
+/// Returns a condition that is true for models of this type and id.
 auto hasTypeAndId(std::int32_t type, const std::string& id) {
     return [type, &id](const std::shared_ptr<PlayerEffect>& hanger) {
         return hanger->data()->type == type && (id.empty() || hanger->data()->srcId() == id);

@@ -24,8 +24,7 @@ namespace client {
 
 using engine::Vector3;
 
-/// Gets headContainer and headRoot from the thing's Lua table. The scripts create both when they first need
-/// them. Returns false if there is no headRoot yet.
+/// Gets headContainer and headRoot from the thing's Lua table. The scripts create both when needed.
 bool ThingPlayer::findHeadRoot() {
     if (!headContainer) headContainer = _playerLuaTable.get<Object>("headContainer");
     if (headRoot) return true;
@@ -95,8 +94,7 @@ void ThingPlayer::addBuffText(std::int32_t buffId) {
 
 namespace {
 
-/// Returns the id for FightFetterConfigData. If `value` begins with 303, it is the id of an item, and the
-/// result is the item's "hero_pieces" in "tb_item". Otherwise the result is `value` itself.
+/// Returns the id for FightFetterConfigData. A `value` that begins with 303 is the id of an item.
 std::int32_t fetterConfigIdOf(std::int64_t value) {
     const std::string id = std::to_string(value);
     if (id.size() >= 3 && id.starts_with("303")) {

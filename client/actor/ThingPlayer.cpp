@@ -36,7 +36,7 @@ namespace {
 /// Opacity of an actor that covers the target of a skill. Its attachments aren't drawn meanwhile.
 constexpr float seeThroughAlpha = 0.2f;
 
-/// Returns the same direction as an angle from -180 to 180. An angle in this range isn't changed.
+/// Returns the same direction as an angle from -180 to 180.
 float wrapped(float degrees) {
     if (degrees > 180) return degrees - 360 * std::ceil((degrees - 180) / 360);
     if (degrees < -180) return degrees + 360 * std::ceil((-180 - degrees) / 360);
@@ -165,8 +165,6 @@ void ThingPlayer::direction(float degrees) {
     if (!std::isfinite(degrees)) return;
     if (_avatar) {
         const bool isInWindow = _data && _data->IsUI;
-        // Rooms of the main hall are never turned. Things in a window are turned only if they take part in a
-        // fight.
         if (_data && (_data->kind == AnKind::UIROOM || (isInWindow && !_data->isFightData))) return;
         const bool facesCamera = isInWindow && std::dynamic_pointer_cast<AnData>(_data);
         _avatar->transform().euler({0, facesCamera ? degrees + 180 : 90 - degrees, 0});

@@ -34,7 +34,7 @@ class ThingData;
 
 /// Anything that stands in a scene: a hero, a monster, a building, an effect, the marker of a click. The
 /// record of a thing, a ThingData, says what it is. The scripts keep a Lua table for each thing, and draw its
-/// name and its health bar. The model is usually loaded only while the thing is on the screen.
+/// name and its health bar.
 ///
 /// Points are in units of the map: 100 are one unit of the scene. Angles are in degrees. ThingUtil keeps the
 /// things of all scenes. A thing exists, and is updated in each frame, until dispose(). Main thread only.
@@ -51,7 +51,7 @@ public:
     /// Also true when root() was destroyed, for example together with its parent.
     bool isDisposed() const { return disposeWasCalled || !_root; }
 
-    /// The record with the kind, the model and the position. Null until it has been set.
+    /// The thing's record. Null until it has been set.
     const std::shared_ptr<ThingData>& data() const { return _data; }
     void data(const std::shared_ptr<ThingData>& record) { initData(record); }
 
@@ -62,9 +62,7 @@ public:
 
     // Position and direction.
     const MapPoint& currentPoint() const { return _currentPoint; }
-    const MapPoint& currentShowPoint() const {
-        return _currentShowPoint;
-    }  ///< position in units of the scene
+    const MapPoint& currentShowPoint() const { return _currentShowPoint; }  ///< in units of the scene
     virtual void setPosPoint(float px, float py, float pz, bool toLand = true);
     /// Height of the ground below this position, in units of the scene.
     float getGroundY() const;
@@ -82,7 +80,6 @@ public:
     void faceTarget(const MapPoint& point, bool frame = false, bool force = false);
     void faceTarget(const ThingPlayer& tp, bool frame = false) { faceTarget(tp.currentPoint(), frame); }
 
-    // The Lua table that the scripts keep for this ThingPlayer.
     const engine::script::Table& playerLuaTable() const { return _playerLuaTable; }
     void playerLuaTable(const engine::script::Table& table) { _playerLuaTable = table; }
     /// Calls a function of playerLuaTable(), if the table has it. An error is only logged.
@@ -97,11 +94,10 @@ public:
     // settings hide the model. If `mustShow` is set in data(), the model is always loaded.
     virtual std::string getBodyUrl() const;
     virtual void loadBody();
-    /// Shows the model that has just been loaded. Scripts may call this, too.
+    /// Shows the model that has just been loaded.
     virtual void loadBodyComplete();
     virtual void clearRes();
-    /// Makes the next loadBody() load the model again. Otherwise, loadBody() does nothing if the URL is still
-    /// the same.
+    /// Makes the next loadBody() load the model again, even if its URL is still the same.
     void resetBodyUrl() { mustReloadBody = true; }
     void checkLoadRes();
     bool viewState() const { return _viewState; }
@@ -110,7 +106,7 @@ public:
     virtual bool checkIsShield() const;
     void hideShield();
     // The blob shadow: a round picture on the ground, for a model without a real shadow. setShowHideShadow()
-    // shows it if the model needs one. setShadowState() overrides that until the next setShowHideShadow().
+    // shows it if the model needs one. setShadowState() can hide it until the next setShowHideShadow().
     void setShowHideShadow();
     void setShadowState(bool show) const;
     /// Does nothing, because textures always have all their mipmaps.
@@ -124,7 +120,7 @@ public:
     void showHideHeadContainer(bool val) const;
     /// With true, shows the name and the health bar above the thing for a second. With false, hides them.
     void delayHideHeadRoot(bool val);
-    /// True if the name can be shown: the model is loaded, or the player's settings hide only the model.
+    /// True if the model is loaded, or if the player's settings hide only the model.
     bool canShowName() const { return _avatar || justShowName; }
     void hideName() const { callLuaFun("hideName"); }
     void doLoadComplete() const { callLuaFun("loadBodyComplete"); }
@@ -138,7 +134,6 @@ public:
     MapPoint getSkillTextShowPoint();
 
     /// Throws the model into the air. type1 is the engine::Ease of the way up, type2 that of the way down.
-    /// Fights take the values from FightConst::getDiaupParams().
     void doDiaup(float upTime = 0.5f, float downTime = 0.5f, std::int32_t type1 = 9, std::int32_t type2 = 9,
                  float height = 2, bool doAction = false);
     enum KnockUpState { standing = 0, rising = 1, falling = 2 };
@@ -206,7 +201,7 @@ public:
     virtual void relive() {}
     virtual void refreshHpBar(bool /*onlyRefresh*/ = true) {}
     virtual void checkDead(bool /*showRelive*/) {}
-    std::int32_t getRideState() const { return 0; }  ///< always 0, because mounts don't exist yet
+    std::int32_t getRideState() const { return 0; }  ///< mounts don't exist yet
     bool isMountLoaded() const { return false; }
 
     // Only scripts use these fields.
@@ -221,7 +216,6 @@ protected:
     virtual void initData(const std::shared_ptr<ThingData>& record);
     /// Called when a new model has been placed, before it plays its first action.
     virtual void initBody() {}
-    /// Whether the thing needs a blob shadow: it is visible, and has no real shadow.
     virtual bool needsBlobShadow() const;
     /// The URL of the model that was requested last; empty while none is needed.
     const std::string& requestedBodyUrl() const { return _bodyUrl; }
@@ -285,8 +279,7 @@ private:
     std::unique_ptr<AnimatorControl> _animationControl;
     bool justShowName = false;
     bool _viewState = false;
-    std::optional<std::int32_t>
-        defaultActionWhenLoaded;  ///< defaultAction in _data when the model was created
+    std::optional<std::int32_t> defaultActionWhenLoaded;
 
     Object headRoot;
     double _delayHideHeadRootTime = -1;  ///< real time at which headContainer is hidden; -1 is never

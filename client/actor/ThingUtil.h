@@ -42,7 +42,7 @@ public:
 
     using Thing = std::shared_ptr<ThingPlayer>;
 
-    // Each of these functions creates a thing for the record `data`, and adds the thing to the scene.
+    // Each of these functions creates a thing for the record `data`, and passes it to add().
     std::shared_ptr<NpcPlayer> addNpc(std::int32_t sceneId, const std::shared_ptr<AnData>& data);
     std::shared_ptr<ConstructionPlayer> addConstruction(std::int32_t sceneId,
                                                         const std::shared_ptr<StructureData>& data);
@@ -69,8 +69,7 @@ public:
 
     /// Removes the thing from whichever scene it is in.
     void removeThing(const Thing& thing);
-    /// Removes the thing from whichever scene it is in, like the function above. `sceneId` is only a
-    /// condition: if that scene has never had any things, nothing happens.
+    /// Like the function above, but does nothing if the scene `sceneId` has never had any things.
     void removeThing(const Thing& thing, std::int32_t sceneId);
     void removeThing(std::int64_t id, std::int32_t sceneId);
     /// Removes the things with this roleId from all scenes.

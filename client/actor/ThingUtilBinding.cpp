@@ -38,7 +38,6 @@ void bindThingUtil(const engine::script::Module& module) {
         .method<[](Util& util, std::int64_t id, Scene scene) {
             return util.getThingByObjId(id, scene.value_or(0));
         }>("getThingByObjId")
-        // These return copies, so that a script can remove things while its loop runs.
         .method<[](Util& util, Scene scene) {
             engine::OrderedMap<std::int64_t, Util::Thing> things;
             for (const Util::Thing& thing : util.getAllSceneThings(scene.value_or(0)))

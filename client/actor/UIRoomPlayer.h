@@ -12,7 +12,6 @@
 
 namespace client {
 
-/// The record of a UIRoomPlayer.
 class UIRoomData final : public ThingData {
 public:
     explicit UIRoomData(const std::shared_ptr<UIRoomConfigData>& room) : room(room) {
@@ -23,7 +22,6 @@ public:
         isShowName(false);
         canBeClick(false);
     }
-    /// Converts the id of a room to the roleId of its record.
     static std::int64_t roleIdOf(std::int64_t roomId) { return 80000 + roomId; }
 
     const std::string& srcCid() const override { return room->modelSrc(); }

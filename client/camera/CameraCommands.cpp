@@ -13,7 +13,6 @@ namespace {
 
 using engine::script::Table;
 
-/// The component that lets the device's movements turn the camera, if there is one.
 engine::Handle<CameraGyroController> gyroController() {
     const auto camera = CameraControl::mainCamera();
     return camera ? camera->object().get<CameraGyroController>() : nullptr;

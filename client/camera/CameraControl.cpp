@@ -167,8 +167,7 @@ void CameraControl::StopCamMove() {
     if (GlobalVar::gameWorld) GlobalVar::gameWorld->removeCamMoveTween();
 }
 
-/// Stops turning camRoot. If camRoot is gliding to a point, the glide ends, too. camRoot then jumps to that
-/// point, because followPos already contains it.
+/// If camRoot is gliding to a point, it jumps there, because followPos already contains that point.
 void CameraControl::stopTurning() {
     TweenUtil::stop(object());
     if (glide && glide->hasBegun) glide.reset();
@@ -233,8 +232,7 @@ void CameraControl::updateViewHandle(std::int32_t sceneId, bool force) {
     const auto scene = SceneConfigData::getConfigDataBySceneId(sceneId);
     const float pan = scene->defaultPanAngle(), tilt = scene->defaultTiltAngle();
     const float distance = scene->defaultDistance();
-    // The gyro is switched off and on again, because setGyroEnable(true) stores the camera's new pose as its
-    // rest pose.
+    // The gyro is switched off and on again, so that it stores the camera's new pose as its rest pose.
     const bool wasGyroEnabled = _isGyroEnable;
     setGyroEnable(false);
     m_CameraViewHandle->updateDefault(pan, tilt, distance, distance, distance, force);
@@ -294,8 +292,6 @@ void CameraControl::updateCameraEnabled() const {
 }
 
 void CameraControl::SetCameraFieldOfView(float val) {
-    // On a screen with a smaller aspect ratio than the default, like a tablet's, a larger field of view keeps
-    // the sides of the scene visible.
     const auto& screen = engine::Screen::getInstance();
     const float relativeAspectRatio = static_cast<float>(screen.width() * MainWinDefine::DEFAULT_HEIGHT) /
                                       static_cast<float>(screen.height() * MainWinDefine::DEFAULT_WIDTH);

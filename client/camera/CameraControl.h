@@ -67,7 +67,7 @@ public:
     /// Stops the movement that the player has started by dragging the camera.
     static void StopCamMove();
 
-    // How the camera orbits camRoot, the object to which it is attached.
+    // How the camera orbits camRoot.
     const std::shared_ptr<CameraViewHandle>& cameraViewHandle() const { return m_CameraViewHandle; }
     void rotCamTo(float panAngle, float tiltAngle, std::int32_t steps = 8);
 
@@ -88,8 +88,8 @@ public:
     /// setCameraEnable(true) doesn't enable it then.
     void setCameraSuspended(bool isSuspended);
     /// Sets the field of view for a screen with the default aspect ratio, see MainWinDefine::DEFAULT_WIDTH.
-    /// On a screen with a smaller aspect ratio, the camera gets a larger field of view. It is updated when
-    /// the screen's size changes.
+    /// On a screen with a smaller aspect ratio, like a tablet's, a larger field of view keeps the sides of
+    /// the scene visible. It is updated when the screen's size changes.
     void SetCameraFieldOfView(float val);
     /// Lets the camera draw all layers that belong to the world.
     void setMainCamCullingMask();
@@ -102,7 +102,7 @@ public:
     // to the left and down.
     /// Moves the followed point over the ground, if the scene allows it, and raises "CAMERA_CONTROL_MOVE".
     void cameraMoveHorizontal(float posx, float posz);
-    /// Turns camRoot, and the camera with it, if isCanRotation() is true.
+    /// Turns camRoot if isCanRotation() is true and FightPlayManager::fightViewType() is 0.
     void SetRotation(float posx, float posz);
     /// Allows or forbids the player to turn the camera. Forbidding it also removes the custom limits.
     void SetCanRotation(bool b);
@@ -143,8 +143,7 @@ public:
 
     // In fights whose FightPlayManager::fightViewType() is 1, camRoot turns slowly back and forth unless
     // something else moves it.
-    /// Prepares this movement for fights in the given scene. If `sceneId` is -1, or fightViewType() isn't 1,
-    /// the movement is switched off.
+    /// Prepares this movement for fights in the given scene, or switches it off if `sceneId` is -1.
     void initFightCameraLoopMove(std::int32_t sceneId);
     /// Pauses the movement (true) or continues it. It is paused at first. During a pause, camRoot stays near
     /// the fighters, with the rotation fightDefaultRot.
@@ -195,8 +194,7 @@ private:
     engine::Routine loadRoom(std::string url);
     void onRoomLoaded();
     void setUpRoom(const UIRoomConfigData& room);
-    /// Sets the field of view from the room's row in "tb_uiroom", which has one value for wide screens and
-    /// one for others.
+    /// The room's row in "tb_uiroom" has one field of view for wide screens and one for others.
     void applyRoomFieldOfView();
     void setUpHall();
     void doOpenDoorComplete(std::int32_t roomId);

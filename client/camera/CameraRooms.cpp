@@ -87,8 +87,7 @@ void CameraControl::enterMainUIRoom(std::int32_t roomId, bool skipTrans, bool _b
     isInEntingRoom = true;
     roomChangeStage = RoomChangeStage::darkening;
     bShowProgressBar = _bShowProgressBar;
-    // The previous progress bar may still have a timer that closes it after a moment. This timer is stopped,
-    // because it would close the new progress bar.
+    // The timer that closes the previous progress bar may still run. It would close the new one, too.
     if (bShowProgressBar)
         FrameTimerManager::getInstance().removeCallback({this, &CameraControl::OnOpenCompleted});
     showRoomProgress(5);
@@ -164,7 +163,6 @@ void CameraControl::onRoomLoaded() {
     RoomManager::getInstance().PlayChangeRoomFadeWhiteEff({this, &CameraControl::afterWhiteEff});
 }
 
-/// If another scene than the hall is shown, this only hides the hero.
 void CameraControl::setUpCurrentRoom() {
     Scene3DManager& scenes = Scene3DManager::instance();
     const auto& hero = GlobalVar::mainUIModel;
@@ -216,8 +214,7 @@ void CameraControl::SetRoomCamPosAndRot() {
     const auto angles = column("cam_rot").as<engine::Vector3>();
     TableCell keepsPoseCell = column("dont_init");
     const bool keepsPose = keepsPoseCell.exists() && keepsPoseCell.as<std::int32_t>() == 1;
-    // The gyro is switched off and on again, because setGyroEnable(true) stores the camera's new pose as its
-    // rest pose.
+    // The gyro is switched off and on again, so that it stores the camera's new pose as its rest pose.
     const bool wasGyroEnabled = _isGyroEnable;
     setGyroEnable(false);
     if (!keepsPose) {
@@ -269,8 +266,7 @@ void CameraControl::hideOtherRoom() const {
     for (std::int32_t id = 1; const auto room = UIRoomConfigData::getConfigDataBysId(id); ++id) {
         // A mistake in the row of one room doesn't affect the other rooms.
         engine::guarded("a room of the hall", [&] {
-            // Compares the names of the objects and not the ids of the rooms, because several rooms may use
-            // the same object.
+            // Compares names and not room ids, because several rooms may use the same object.
             const std::string& name = room->modelName();
             if (const auto set = ContainerUtil::getConainer(name))
                 set->shown(shown && shown->modelName() == name);

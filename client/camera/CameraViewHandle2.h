@@ -96,7 +96,7 @@ private:
     FovEndCallback tweenFovEndCall;
 
     bool isCameraToTarget = false;
-    engine::Vector3 cameraToTarget{};  ///< the target of CameraToTarget(): the two angles and the distance
+    engine::Vector3 cameraToTarget{};  ///< the two angles and the distance
     float cameraToSleep = 3;
     float cameraToFovSleep = 3;
     bool isPauseNewCameraTo = false;
@@ -108,9 +108,9 @@ private:
     engine::Vector2 oldPosition1, oldPosition2;
     int moveFingerId = -1;      ///< the finger that turns the camera; -1 for none
     bool isMove = false;        ///< that finger has moved far enough to turn the camera
-    engine::Vector2 oldMove;    ///< position where that finger began to move
+    engine::Vector2 oldMove;    ///< position from which the drag is measured
     engine::Vector2 oldUpMove;  ///< previous position of that finger
-    engine::Vector2 oldAngle;   ///< the camera's angles when that finger began to move
+    engine::Vector2 oldAngle;   ///< the camera's angles when that finger was at oldMove
 };
 
 }  // namespace client

@@ -19,7 +19,6 @@ public:
 
     // Both fades take a third of a second and then call `cb`. If the picture can't be darkened, `cb` is
     // called at once.
-    /// The picture is black when `cb` is called.
     void PlayChangeRoomFadeBlackEff(const engine::VoidCallback& cb);
     void PlayChangeRoomFadeWhiteEff(const engine::VoidCallback& cb = {});
     /// Ends the running fade and shows the picture at once, without a callback.

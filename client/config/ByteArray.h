@@ -10,8 +10,7 @@
 namespace client {
 
 /// Reads the fields of binary records one after another. Configuration tables, file lists and voice messages
-/// consist of such records, and WriteByteArray writes them. Numbers are little-endian, without padding. The
-/// caller must know the order of the fields.
+/// consist of such records, and WriteByteArray writes them. Numbers are little-endian, without padding.
 ///
 /// The bytes aren't copied, so they must outlive this object. Reading past their end throws
 /// engine::FormatError.
@@ -28,8 +27,7 @@ public:
     std::int32_t readInt32() { return reader.read<std::int32_t>(); }
     float readFloat32() { return reader.read<float>(); }
 
-    // If the stored length is negative, readBytes() converts it to a huge number, and reading throws
-    // engine::FormatError.
+    // A negative length becomes a huge number in readBytes(), which then throws engine::FormatError.
     std::string readString() { return engine::fromUtf8(readBytes(readInt16())); }
     std::string readByteList() { return std::string(readBytes(readInt32())); }
 

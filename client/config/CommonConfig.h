@@ -25,7 +25,7 @@ public:
     // Names of windows, for the phone's back key. If the scripts have no such list, a built-in list is used.
     using Windows = std::vector<std::string>;
 
-    /// If one of these windows is on top, the back key does nothing.
+    /// If one of these windows is on top, the back key closes no window.
     static const Windows& getNeverRemoveWindow();
     /// Of the windows on the lowest layer, the back key closes only these.
     static const Windows& getCloseMainMenueWindow();

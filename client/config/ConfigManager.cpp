@@ -86,7 +86,7 @@ void ConfigManager::onConfigLoaded(LoadRequest& request, const engine::Value& pa
     const Load table = param.asShared<ConfigCallBackStruct>();
     std::erase(lost, table);
     if (take(request, table->fileName)) return table->callBack(table->fileName);
-    // The file is damaged. Deletes it, because another attempt would only read the same local copy again.
+    // The damaged file is deleted, because another attempt would only read the same local copy again.
     if (const std::string folder = UrlManager::ResourcesRootPath(); !folder.empty())
         LuaUtil::deleteFile(folder + table->url);
     onLoadError(table);

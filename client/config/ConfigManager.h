@@ -33,8 +33,7 @@ public:
     /// and then opens the start window. If a table can't be loaded, the start waits until the player has
     /// retried successfully.
     void loadFirstFileList();
-    /// Called when the centre server has sent its settings. Finds out which tables have replacement files in
-    /// this edition of the game.
+    /// Called when the centre server has sent its settings. Finds out which tables have replacement files.
     void reloadIosReplaceFile();
     /// Called whenever a player enters the game. Loads the replacement files, if that hasn't been done yet.
     /// Skips files that can't be loaded. At the end, raises the event "CONFIG_LOADED".
@@ -43,7 +42,7 @@ public:
     /// The name of the replacement file for the table `str`, or `str` itself if there is none.
     std::string getReplaceFileName(const std::string& str) const;
 
-    /// Loads a single table. If the table is for the scripts, it is passed to the Lua interpreter.
+    /// Loads a single table. A table for the scripts is passed to the Lua interpreter.
     using ConfigLoadedCallBack = engine::Callback<void(const std::string& name)>;
     void loadConfig(const FirstConfigStruct& row, const ConfigLoadedCallBack& callBack) {
         loadConfig(row, LoadRequirement::optional, callBack);
@@ -88,7 +87,7 @@ private:
 
     void loadAllTables(const std::vector<FirstConfigStruct>& rows, LoadRequirement need,
                        const ConfigLoadedCallBack& callBack);
-    /// Called when a table is loaded. Removes it from loadList, or returns false if it isn't in that list.
+    /// Returns false if the table isn't in loadList.
     bool removeFromLoadList(const std::string& name);
     void showProgress(const std::string& text, std::int32_t type) const;
 

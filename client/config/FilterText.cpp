@@ -28,9 +28,8 @@ std::string escaped(const std::string& word, std::string_view special) {
     return pattern;
 }
 
-/// True if the word needs a regular expression of its own. If it were joined with other words in one
-/// expression, it could make that expression invalid, match an empty text before the other words are tried,
-/// or make the search endless.
+/// True if the word can't be joined with other words in one expression: it could make that expression
+/// invalid, match an empty text before the other words are tried, or make the search endless.
 bool needsSeparateRegex(const std::string& word) {
     return word.find_first_of("\\[]{}*+?^$") != word.npos || word.starts_with('|') || word.ends_with('|') ||
            word.find("||") != word.npos;

@@ -17,8 +17,7 @@
 namespace client {
 namespace {
 
-/// For this number, getValue() returns the version number of the client, even if the language table has a
-/// text for it.
+/// For this number, getValue() returns the version of the client, and not a text from the table.
 constexpr std::int32_t versionTextId = 578;
 
 std::string placeholder(std::string_view name) {

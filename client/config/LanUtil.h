@@ -57,8 +57,7 @@ public:
     static std::string toHexString(std::string_view bytes);
     static void copyToClipboard(const std::string& str);
 
-    /// Returns the text with "*" in place of each forbidden word. Type 0 replaces the words that are
-    /// forbidden in all texts, type 1 those that are forbidden in names. Other types return no value.
+    /// The text with "*" in place of each forbidden word, see FilterText. Type 0 is ROLE, type 1 ROLE_NAME.
     static std::optional<std::string> getFilterStr(const std::string& str, std::int32_t type = 0);
     static bool isIncludeInvalidWord(const std::string& str);
     static bool isIncludeInvalidName(const std::string& str);

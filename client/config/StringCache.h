@@ -9,9 +9,8 @@
 
 namespace client {
 
-/// Caches composed texts, like the paths of resources, so that frequent callers don't compose them again. The
-/// first text under a key stays until the process ends, even if later calls pass other parts. Main thread
-/// only.
+/// Caches composed texts, like the paths of resources. The first text under a key stays until the process
+/// ends, even if later calls pass other parts. Main thread only.
 class StringCache : public engine::Permanent {
 public:
     /// How a text is made from its parts: the values of `linkType`. Any other value works like LINK_STR_NONE.
@@ -45,7 +44,6 @@ public:
                                       const std::vector<std::string>& arr);
     const std::string& getCacheString(const std::string& key, const std::string& sub_key,
                                       std::int32_t linkType, const std::vector<std::string>& arr);
-    /// The number as a decimal text.
     const std::string& getNumStr(std::int32_t num);
 
     /// Replaces a cached text. Does nothing if no text is cached under these keys.

@@ -8,9 +8,8 @@
 
 namespace client {
 
-/// Text functions for the scripts' chat and for input fields with a limited length. Lengths are weighted,
-/// because a Chinese character is twice as wide as a Latin one: a UTF-16 unit above U+00FE counts 2, others
-/// 1.
+/// Text functions for the scripts' chat and for input fields with a limited length. In lengths, a UTF-16 unit
+/// above U+00FE counts 2 and any other 1, because Chinese characters are twice as wide as Latin ones.
 class ChatUtil : public engine::Permanent {
 public:
     static std::int32_t getCheckLenth(const std::string& text);
@@ -24,9 +23,9 @@ public:
     /// True when the text ends with a Chinese character.
     static bool checkStringisChineseReg(const std::string& text);
 
-    static constexpr std::int32_t maxChatLength = 100;  ///< a Chinese character counts 2
-    static inline std::int32_t maxChatFace = 10;        ///< largest number of emoticons in a chat message
-    static std::vector<std::string> chatSpriteArray;    ///< codes that players write for emoticons
+    static constexpr std::int32_t maxChatLength = 100;
+    static inline std::int32_t maxChatFace = 10;      ///< largest number of emoticons in a chat message
+    static std::vector<std::string> chatSpriteArray;  ///< codes that players write for emoticons
     static inline std::vector<std::int64_t> FriendIdList;
 };
 

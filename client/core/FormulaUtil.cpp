@@ -17,7 +17,7 @@ constexpr std::string_view roundingOperators = "$#@";
 constexpr std::string_view multiplicativeOperators = "*/%^";
 constexpr std::string_view allOperators = "+-*/%^$#@";
 
-/// Stores a parsed part of the formula under a new name, which replaces this part in the formula's text.
+/// Stores a parsed part of the formula, and returns its new name.
 std::string keep(std::shared_ptr<IEquation> node, SubExpressions& eqDic) {
     std::string name = "C_" + std::to_string(eqDic.size());
     eqDic.emplace(name, std::move(node));

@@ -5,7 +5,6 @@
 namespace client {
 namespace {
 
-/// Calculates the value of a formula for a script, which passes the variables as a Lua table.
 float evaluateFormula(const IEquation& formula, const engine::script::Table& objs) {
     return formula.getRsValue([&objs](const std::string& name) { return objs.get(engine::Value(name)); });
 }

@@ -26,8 +26,8 @@ struct TimeFrameItem {
 };
 
 struct TimerOptions {
-    std::int32_t repeat = -1;      ///< number of calls; below 0 means no limit
-    bool runsWhilePaused = false;  ///< the timer also runs while the time scale is 0
+    std::int32_t repeat = -1;  ///< number of calls; below 0 means no limit
+    bool runsWhilePaused = false;
 };
 
 /// Calls functions repeatedly or after a delay. All timers of the client are here. Main thread only.

@@ -8,14 +8,13 @@
 
 namespace client {
 
-/// Keeps two logs in memory. The first has the latest steps of loading, connecting and logging in; the
-/// developers' window shows it. The second has lines about fights and reconnects, and can be written to a
-/// file. Main thread only.
+/// Keeps two logs in memory. The first is about loading, the device and the SDK; the developers' window shows
+/// it. The second is about fights and reconnects, and can be written to a file. Main thread only.
 class LogManager : public engine::Permanent {
 public:
     static LogManager& getInstance();
 
-    /// Adds a line with the current time to the first of the two logs, which keeps the newest 100 lines.
+    /// Adds a line and its time to the first of the two logs, which keeps the newest 100 lines.
     void showLog(const std::string& str);
 
     /// Adds a line to the fight log and, if debugLog is true, to the engine's log.

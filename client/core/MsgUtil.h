@@ -8,8 +8,8 @@
 
 namespace client {
 
-/// The event bus, by which subsystems notify each other without direct calls. An event has a name, which is a
-/// constant of EventsDefine or the number of a server's message, and one argument. Main thread only.
+/// The event bus, by which subsystems notify each other without direct calls. An event has a name, see
+/// EventsDefine.h, and one argument. Main thread only.
 ///
 ///     MsgUtil::addEventListener(EventsDefine::UPDATE_END, {this, &GameEnter::onUpdateEnd});
 ///     MsgUtil::callFunc(EventsDefine::UPDATE_END);
@@ -18,8 +18,8 @@ namespace client {
 /// events meanwhile. If a listener throws, the later ones aren't called, and callFunc() passes the exception
 /// on. Components, like windows, needn't unsubscribe: they aren't called any more once they are destroyed.
 ///
-/// Scripts subscribe a Lua function together with a table. To unsubscribe, they pass the same function and
-/// table.
+/// Scripts subscribe a Lua function together with a table. To unsubscribe, they pass the key that
+/// addEventListener() has returned.
 class MsgUtil : public engine::Permanent {
 public:
     using funcDelegate = engine::Callback<void(const engine::Value&)>;

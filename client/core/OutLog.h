@@ -39,7 +39,6 @@ public:
 protected:
     void onStarted() override;
     void onUpdate() override { forceUpdate(); }
-    /// Draws the window for developers, which shows the errors or the lines of LogManager.
     void onDeveloperWindow(std::optional<engine::Key> pressed) override;
 
 private:

@@ -25,8 +25,7 @@ public:
     void setRecordeBundle(bool val) { recordeBundle = val; }
     /// Writes to the file now. If `val` is true, it does so even if setRecordeBundle() has switched this off.
     void WriteToFile(bool val);
-    /// Drops the names of resources that aren't in the file yet. Each is recorded again when the client next
-    /// requests this resource.
+    /// Drops the names that aren't in the file yet. The next request for a resource records its name again.
     void CleanSubBundles();
 
 private:

@@ -6,13 +6,12 @@
 namespace client {
 
 /// The player's account, the game server for the login, and the hosts of the other servers. Login screens,
-/// SDK bridge, SDKPlatform and server list set these values; most other code reads them.
+/// SDK bridge, SDKPlatform and server list set these values.
 class ServerConfig : public engine::Permanent {
 public:
     /// Sets the values that every run starts with. Called before SDKPlatform::Init(), which may replace them.
     static void initLocalTest();
-    /// Replaces "{1}" in cdn_server and center_server with SDKPlatform::ChannelID. Later calls change
-    /// nothing.
+    /// Replaces "{1}" in cdn_server and center_server with SDKPlatform::ChannelID.
     static void resetServer();
 
     static inline std::string& userID = SceneData::userID;    ///< the account

@@ -125,8 +125,8 @@ void SessionState::reconnect(std::int32_t state) {
         set(loggingInAgain);
     else if (state != 1 && (place() == comingBack || place() == loggingInAgain))
         set(reached);
-    // The value 1 is only stored, so that scripts can read it again. It doesn't set the place to comingBack,
-    // because then the client wouldn't reconnect when the connection breaks.
+    // If a script sets 1, the place doesn't become comingBack, because then the client wouldn't reconnect
+    // when the connection breaks.
     isReconnectSetByScript = state == 1;
 }
 

@@ -7,7 +7,7 @@
 namespace client {
 
 /// Stores how far the player has come between the login and the game, and whether his connection is
-/// interrupted. The functions below change this state; client/net/README.md has a diagram of it.
+/// interrupted. client/net/README.md has a diagram.
 ///
 /// If enter() or another step returns false, this step isn't possible from the player's current place. That
 /// is logged, nothing has changed, and the caller must not go on. Main thread only.
@@ -38,7 +38,7 @@ public:
     static bool arrive();  ///< called when the game world is loaded
 
     // Steps after the connection has broken.
-    static bool markReconnecting();     ///< called when the client begins to reconnect
+    static bool markReconnecting();
     static bool markReconnectFailed();  ///< called when all attempts to reconnect have failed
     /// If place() is comingBack, loggingInAgain or asked, it becomes login, entering or game again.
     static void endConnectionInterruption();
@@ -47,11 +47,11 @@ public:
     // Steps that bring the player back to the login.
     static bool leave();
     static void markLoggedOut();
-    static void markLoginWindowOpened();  ///< called when a window of the login has opened
+    static void markLoginWindowOpened();
 
     // Scripts see these as members of GlobalVar, and may change them.
-    /// 1 if place() is comingBack, 2 if it is loggingInAgain, otherwise 0. Setting 1 doesn't make the client
-    /// reconnect.
+    /// 1 if place() is comingBack, 2 if it is loggingInAgain, otherwise 0. If a script sets 1, this value is
+    /// only stored for scripts that read it: the client doesn't reconnect.
     static std::int32_t reconnect();
     static void reconnect(std::int32_t state);
     static std::int32_t isInGameAsNumber() { return isInGame() ? 1 : 0; }
@@ -73,7 +73,6 @@ private:
     /// why the game is interrupted, from `comingBack` to `leaving`; otherwise empty
     static inline std::optional<Place> kept;
     static inline bool isReconnectDisabled = false;
-    /// A script has set GlobalVar.reconnect to 1. The value is only stored for scripts that read it.
     static inline bool isReconnectSetByScript = false;
 };
 

@@ -49,9 +49,9 @@ public:
     /// How long ago something was: "0" for 0 seconds, "just now" below an hour, then "5 hours" or "7 days",
     /// and from 8 days on "long ago".
     std::string transSeconds2(std::int64_t HowManySecond) const;
-    /// How long ago something was, from "just now" to "a year".
+    /// How long ago something was, from "now" to "a year".
     std::string transSeconds14(std::int32_t sec) const;
-    /// How long ago this Unix time was; 0 gives "just now" in green.
+    /// How long ago this Unix time was; 0 gives "now" in green.
     std::string transSeconds16(const std::string& timeTick) const;
 
     // Unix times as dates of the local time zone. For the patterns see engine::Date.

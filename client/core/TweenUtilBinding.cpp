@@ -14,8 +14,7 @@ using Target = const TweenUtil::Target&;
 using TargetRotation = const TweenUtil::TargetRotation&;
 using Done = const VoidCallback&;
 
-/// Makes a callback that calls the function with the table. The callback is empty if the script has left out
-/// the table or the function.
+/// Returns an empty callback if the script has left out the table or the function.
 VoidCallback callbackOrEmpty(const Table& table, const Function& function) {
     return table ? engine::script::makeMethodCallback<>(table, function) : VoidCallback();
 }

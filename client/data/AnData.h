@@ -43,21 +43,18 @@ public:
     using ThingData::dir;
     float dir() const override { return formationType == 1 ? 0 - ThingData::dir() : ThingData::dir(); }
     const engine::Vector3& orginPos() const { return _orginPos; }
-    /// Sets the actor's position in the formation, and also defaultFacePos, so that he looks towards his
-    /// opponents.
+    /// Also sets defaultFacePos, so that the actor looks towards his opponents.
     void orginPos(const engine::Vector3& place);
     engine::Vector3 defaultFacePos{};
     bool isAtOrginPos() const { return _orginPos.x == px && _orginPos.z == pz; }
 
-    /// The actor's buffs in the order in which they are shown, the lowest show_sort first. If the actor has
-    /// buffs that stack, the list contains an additional buff that shows their number.
-    /// FightPlayManager::updateBuff() adds and removes that buff.
+    /// The actor's buffs in the order in which they are shown. If he has buffs that stack, an additional buff
+    /// in this list shows their number.
     std::vector<std::shared_ptr<BuffVo>> buffDataList;
     /// Does nothing if the actor already has a buff with this buffUid.
     void addBuffData(std::int32_t id, std::int32_t buffUid);
     void removeBuffData(std::int32_t buffUid);
-    /// Removes all buffs of this type with FightPlayManager::updateBuff(), which also removes their effects
-    /// from the actor.
+    /// Also removes the effects of these buffs from the actor.
     void removeBuffDataByBuffType(std::int32_t buffType);
     void clearBuffData() { buffDataList.clear(); }
     std::shared_ptr<BuffVo> findBuffVo(std::int32_t buffUid) const;

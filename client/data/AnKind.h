@@ -22,8 +22,7 @@ struct AnKind {
     static constexpr std::int32_t CONSTRUCTION = 18;
     static constexpr std::int32_t UIROOM = 19;  ///< a room of the main hall
 
-    // The direction of an attack: straight ahead, to the target, to the attacker's camp or to the target's
-    // camp.
+    // The direction of an attack. NORMAL is straight ahead.
     static constexpr std::int32_t ATTACK_DIRTYPE_NORMAL = 0;
     static constexpr std::int32_t ATTACK_DIRTYPE_TAGET = 1;
     static constexpr std::int32_t ATTACK_DIRTYPE_SELFCAMP = 2;

@@ -20,8 +20,7 @@ public:
     }
 
     const std::int64_t ownerId;
-    /// The states of the buildings by their ids. Always empty so far, because no message of the server has
-    /// them.
+    /// The states of the buildings, by id. Always empty so far, because no message of the server has them.
     std::unordered_map<std::int64_t, std::shared_ptr<ConstructionVo>> structures;
 };
 

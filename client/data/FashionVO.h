@@ -25,8 +25,7 @@ public:
     }
     bool shieldYuanShen() const { return false; }
 
-    // Lists with one element for each bone to which the costume is attached. The bones and offsets during a
-    // fight ("Fight") differ from those at other times ("Normal").
+    // Lists with one element for each bone to which the costume is attached.
     Column<std::vector<std::string>> getNormalHangPoints{this, "boneNameNormal"};
     Column<std::vector<std::string>> getFightHangPoints{this, "boneNameFight"};
     Column<std::vector<engine::Vector3>> getNormalPos{this, "normalPos"};

@@ -14,8 +14,7 @@ std::int32_t formationCoordinate(const std::vector<std::int32_t>& places, std::i
     return formationId >= 1 && index < places.size() ? places[index] : 0;
 }
 
-/// Maps each hurt type to the column of the table "tb_skill" that has the effects of such hits. If a type is
-/// listed for several columns, the first one counts.
+/// If a hurt type is listed for several columns, the first one counts.
 std::unordered_map<std::int32_t, std::string> readEffectColumnsByHurtType() {
     const ConfigPath list{"tb_fight_const", "hurt_effect_type", "jsonvalue"};
     std::unordered_map<std::int32_t, std::string> keys;

@@ -110,8 +110,7 @@ public:
     CLIENT_FIGHT_CODES(CLIENT_FIGHT_CODE)
 
     static constexpr float FIGHTPLAY_ATTACK_TARGET_STAND_OFFSET_X = 150;
-    // Effects of an actor that jumps to another position: the first where it vanishes, the second where it
-    // appears.
+    // Effects of an actor that jumps to another position: where he vanishes, and where he appears.
     static constexpr const char* BLINK_ORIGIN_EFFECT_ID = "shunyitexiao";
     static constexpr const char* BLINK_END_EFFECT_ID = "shunyitexiao_hit";
 

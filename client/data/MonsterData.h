@@ -16,8 +16,7 @@ class MonsterData : public AnData {
 public:
     MonsterData() : MonsterData(monsters) {}
 
-    /// Clears the cached values of the row, and the nickname and scale that scripts have set. Has to be
-    /// called after a change of objId.
+    /// Clears the cached values of the row, and the nickname and scale that scripts have set.
     virtual void resetDefaultSrc();
 
     const std::string& nickname() const override {
@@ -58,7 +57,6 @@ protected:
     static inline ActorTable monsters{"tb_monster"};
     static inline ActorTable heroes{"tb_hero"};
 
-    /// Returns a value from a table. The first call stores a pointer to the value in `known`.
     template <class T>
     static const T& read(const T*& known, Column<T> ActorRow::*column, ActorTable& table, std::int64_t id) {
         if (!known) known = &(table.row(id).*column)();

@@ -32,8 +32,7 @@ struct MoreUtil {
         while (id > 9) id /= 10;
         return id;
     }
-    /// Creates a record for a single item with this id. Null if the item doesn't belong to the category
-    /// PROPS.
+    /// A record for a single item. Null if its id doesn't belong to the category PROPS.
     static std::shared_ptr<ToolVO> getVoById(std::int32_t id) { return PackVo(id); }
     static std::shared_ptr<ToolVO> getVoById(const std::string& id) {
         return PackVo(engine::readNumber<std::int32_t>(id));

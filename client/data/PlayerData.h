@@ -47,9 +47,8 @@ public:
     void selectedId(std::int64_t id);
 
     std::int32_t uiShowState = 0;  ///< 1 while the interface and the names in the scene are shown
-    /// Scripts hide the user interface with the event "UI_SHOW_STATE", and show it again with the same event.
-    /// If the client has already shown it for the login, this is true, and the next event is ignored, or it
-    /// would hide the interface.
+    /// True if the client has shown the user interface for the login. The next event "UI_SHOW_STATE" is then
+    /// ignored, or it would hide the interface again.
     bool hasShownUiForLogin = false;
     std::int32_t openServerDays = 0;
     bool isKuaFuOpen = false;  ///< set by scripts while the player plays on a server that isn't his own

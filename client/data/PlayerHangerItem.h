@@ -22,8 +22,8 @@ public:
     /// Ids of the effects that are attached to this item.
     Column<std::vector<std::string>> effects{this, "effects"};
 
-    /// The bone to which the item is attached. If it is "base" or empty, the item is attached to the actor's
-    /// root object.
+    /// Where the item is attached. On an actor: to his root object if this is "base" or empty, else to his
+    /// model. On another item: to the bone of this name, or to the item itself if this is "base".
     Column<std::string> hang{this, "hang"};
     /// The height of the item: 0 at the actor's feet, 1 at half his height, 2 at his top.
     Column<std::int32_t> posType{this, "pos_type"};

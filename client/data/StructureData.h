@@ -52,8 +52,7 @@ public:
 
 private:
     const std::string& textForLevel(const char* column) const;
-    /// The name of the model if the building has no row. Not cached, because objId or the tables may still
-    /// change.
+    /// Not cached, because objId or the tables may still change.
     const std::string& idAsName() const { return _idText = std::to_string(objId); }
 
     std::int32_t _clothes_id = 0;

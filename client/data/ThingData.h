@@ -12,8 +12,7 @@
 namespace client {
 
 /// The record of a thing in a scene: what it is, where it stands and how it is shown. Scripts fill most
-/// records, and ThingPlayer reads them. The virtual functions return default values. Derived classes override
-/// them, for example with values from a table.
+/// records, and ThingPlayer reads them. Derived classes read some of the values from tables.
 class ThingData : public engine::Shared {
 public:
     std::int64_t roleId = 0;  ///< id of the thing in the scene
@@ -26,7 +25,6 @@ public:
     virtual void nickname(std::optional<std::string> name) { _nickname = std::move(name).value_or(""); }
     virtual bool isBoss() const { return false; }
 
-    // The position, direction and speed of the thing.
     std::int32_t scene_id = 0;
     float px = 0, py = 0, pz = 0;
     /// The direction in degrees.
@@ -77,7 +75,7 @@ public:
     virtual std::int32_t checkBuffAction() const { return -1; }  ///< the action that a buff causes, or -1
 
     virtual std::int32_t volume() const { return 1; }
-    // The sounds of the thing. An empty text means no sound.
+    // An empty text means no sound.
     virtual const std::string& deadSound() const { return emptyText; }
     virtual const std::string& strikeSound() const { return emptyText; }
 

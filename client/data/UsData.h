@@ -14,13 +14,12 @@ namespace client {
 /// The record of a player, who looks like one of the heroes.
 class UsData : public FightHeroData {
 public:
-    // By default, the inherited functions use the hero's name. A player has his own name.
+    // The inherited functions use the hero's name, but a player has his own.
     const std::string& nickname() const override { return ThingData::nickname(); }
     void nickname(std::optional<std::string> name) override { ThingData::nickname(std::move(name)); }
     std::int32_t volume() const override { return 0; }
 
-    /// The player's state, with one bit for each flag. Bit 0: he is fighting. Bit 1: he flies on a mount. Bit
-    /// 3: he is swimming.
+    /// The player's state. Bit 0: he is fighting. Bit 1: he flies on a mount. Bit 3: he is swimming.
     std::shared_ptr<ActionState> curState = engine::make<ActionState>();
 
     std::int32_t serverId = 0;

@@ -9,7 +9,6 @@ namespace client {
 /// The player's VIP level.
 class VipData : public engine::Shared {
 public:
-    /// Converts a VIP type to a level: its last two digits plus 1, or 0 for a type below 100.
     static std::int32_t getVipLv(std::int32_t vipType) { return vipType < 100 ? 0 : vipType % 100 + 1; }
 
     std::int32_t viplv = 0;

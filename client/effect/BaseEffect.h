@@ -31,7 +31,6 @@ public:
     /// Begins or ends a pause. False if nothing has changed.
     bool updateGamePause(bool isPause);
     bool isPause() const { return _isPause; }
-    /// Total seconds of all pauses that have ended.
     double timeOfEndedPauses() const { return _allPauseTime; }
     /// Total seconds of all pauses, including the current one.
     double pauseTimeUntilNow() const;
@@ -100,13 +99,12 @@ protected:
     /// Places the model. The effect's lifetime begins here.
     virtual void initEffectPos(const Thing& self, const Thing& targetPlayer, const SharedVecData& pos,
                                const SharedVecData& rot, const SharedVecData& scale);
-    /// True while the effect flies to its target. It also flies if it has no model to show.
+    /// True while the effect flies to its target, even if it has no model to show.
     virtual bool isFlyingToTarget() const { return false; }
 
     void startLifetime();
     void endLifetime() { bEndTime = true; }
-    /// True if the effect has no model to show: the file can't be loaded, too many copies of the model are in
-    /// use, or the object to which the model was attached has been destroyed.
+    /// True if the effect has no model to show, for example because its file can't be loaded.
     bool isModelMissing() const { return hasNothingToShow; }
 
     std::shared_ptr<const EffectConfigData> config;

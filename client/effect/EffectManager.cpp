@@ -39,9 +39,7 @@ void sort(std::deque<EffectCollectData>& list) {
             if (list[j].sortType < list[i].sortType) std::swap(list[i], list[j]);
 }
 
-/// Returns the position where an effect begins. `type` is the column "type" of the effect's row in
-/// "tb_effect" and selects the position. Returns `pos` if there is no such position, for example because
-/// `target` is null.
+/// The position where an effect begins. `type` is the column "type" of the effect's row in "tb_effect".
 Vector3 getShowEffectPos(std::int32_t type, const Vector3& pos, const Thing& self, const Thing& target) {
     const auto positionBySide = [&pos](const std::shared_ptr<AnData>& who, const Vector3& attackers,
                                        const Vector3& defenders) {
@@ -201,7 +199,6 @@ void EffectManager::addShowingEffect(const std::shared_ptr<BaseEffect>& effect) 
 
 void EffectManager::onCheckEffectDispose(float deltaTime) {
     // No timer fires while the game is paused, so the first deltaTime after a pause includes the whole pause.
-    // The pause is subtracted here.
     const double paused = pauses.pauseTimeUntilNow();
     const double pauseTimeSinceLastStep = paused - std::exchange(pauseTimeAtLastStep, paused);
     const float step = std::max(0.0f, deltaTime - static_cast<float>(pauseTimeSinceLastStep));

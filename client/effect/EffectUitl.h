@@ -71,7 +71,7 @@ public:
     static void updateAvatarPause(const Object& avatar, bool isPause, float defaultSpeed);
 };
 
-/// EffectUitl::setShader() skips an object with this component, and all its descendants.
+/// Marks an object that EffectUitl::setShader() skips.
 class NeverChangeShader final : public engine::Component {};
 
 }  // namespace client

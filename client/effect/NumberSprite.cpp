@@ -19,8 +19,7 @@ using Define = TextTweenDefine;
 constexpr std::int32_t glyphOverlap = 5;
 constexpr std::int32_t labelFontSize = 24;
 
-/// The names of the sprites for one kind of number. The index in glyphSpriteNames is a
-/// TextTweenDefine::FLY_TYPE_...
+/// The sprites for one TextTweenDefine::FLY_TYPE_..., which is the index in glyphSpriteNames.
 struct GlyphSpriteNames {
     const char* label;
     const char* sign;

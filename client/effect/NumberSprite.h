@@ -27,7 +27,6 @@ public:
     void buildNums();
 
     void faceCam();
-    /// Called when the number has finished its flight.
     void returnToPool();
 
     const engine::Class* getPoolType() const override { return &engine::Class::of<NumberSprite>(); }

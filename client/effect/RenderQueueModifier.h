@@ -15,7 +15,7 @@ public:
     enum class RenderType : std::int32_t { FRONT, BACK };
     enum class SortType : std::int32_t {
         JustOne,    ///< all materials get the same render queue
-        NormalSort  ///< materials keep their drawing order; a negative offset reverses it
+        NormalSort  ///< materials keep their drawing order; a negative offset reverses it in each step
     };
 
     engine::Handle<engine::Widget> m_target;

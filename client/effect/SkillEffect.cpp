@@ -18,7 +18,6 @@ namespace {
 
 using enum EffectConfigData::Attachment;
 
-/// The parent object of effects that aren't attached to an actor.
 BaseEffect::Object parentOfUnattachedEffects(const ThingPlayer& caster) {
     return caster.parent() ? caster.parent() : ContainerUtil::getConainer("Thing");
 }

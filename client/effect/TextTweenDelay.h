@@ -40,8 +40,7 @@ public:
     /// Adds a text, and returns the number of seconds until it will be shown. No text is shown while a window
     /// hides the fight, or in a fight that scripts show as part of a story.
     float addTextTween(const TextTweenData& text);
-    /// How many texts of this actor wait in the same queue as texts of the kind `attSource`, which is a
-    /// TextTweenDefine::..._SOURCE.
+    /// How many texts of this actor wait in the same queue as texts of the kind `attSource`.
     std::int32_t getEffCountByIdAndType(std::int64_t roleId, std::int32_t attSource) const;
     /// The texts that wait to be shown, the oldest first.
     const std::vector<TextTweenData>& waiting() const { return delayList; }

@@ -21,7 +21,7 @@ constexpr float finalTextScale = 0.01f;  // 100 units of a sprite are one unit o
 
 /// How texts of one TextTweenDefine::..._EFFECT_TYPE fly, in seconds and units of the world.
 struct Flight {
-    float begin, end;  ///< heights above the point where the text was started
+    float begin, end;  ///< heights above the `point` of beginTween()
     float time;
     float startScale;
     float growTime;

@@ -20,7 +20,7 @@ class NumberSprite;
 /// paused, they stop in the air.
 class TextTweenEffect : public engine::Permanent {
 public:
-    /// The flight starts at `point`, relative to the sprite's parent. `effectType` is a
+    /// Lets the sprite rise above `point`, which is relative to the sprite's parent. `effectType` is a
     /// TextTweenDefine::..._EFFECT_TYPE and decides how the sprite flies.
     void beginTween(const engine::Vector3& point, const std::shared_ptr<NumberSprite>& numImg,
                     std::int32_t effectType, float aniSpeed, std::int32_t flip);

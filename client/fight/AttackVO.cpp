@@ -28,7 +28,6 @@ namespace {
 
 constexpr float fps = 30;
 
-/// The skill that shakes the camera now, or null. A new shake replaces the previous one.
 const AttackVO* skillShakingCamera = nullptr;
 
 double realSeconds() {
@@ -181,7 +180,7 @@ void AttackVO::shakeCamera(double now, float speed) {
                            shake->vibrato);
 }
 
-/// Stops the camera shake of this skill. If another skill has started a shake meanwhile, that one continues.
+/// Stops the camera shake, unless another skill has started a new one meanwhile.
 void AttackVO::stopCameraShake() {
     _camShakeStep = -1;
     if (skillShakingCamera != this) return;
@@ -250,8 +249,7 @@ void AttackVO::checkComplete() {
     engine::guarded("completeFightAct of a thing", [&] { table.call("completeFightAct", ""); });
 }
 
-/// Applies the hits and buffs that haven't been shown yet. They can't be left out, because the server has
-/// included them in its result.
+/// Applies the hits and buffs that haven't been shown yet, because the server's result includes them.
 void AttackVO::applyRemainingHits() {
     checkTriggerBuff(true);
     if (hurtListVo && hurtListVo->HurtStepLen() > 0 && _skillShowHurtStep <= hurtTimes()) {

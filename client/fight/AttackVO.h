@@ -27,7 +27,7 @@ class SkillConfigData;
 ///
 /// After dispose(), all functions do nothing: actors, effects and the loader may still call back then.
 ///
-/// Positions are in hundredths of a scene unit. The times of a skill are in frames: 30 frames are one second
+/// Positions are in hundredths of a world unit. The times of a skill are in frames: 30 frames are one second
 /// at fight speed 1. Main thread only.
 class AttackVO : public engine::Shared {
 public:
@@ -52,8 +52,7 @@ public:
     /// The actor `guardId` protects the target `guardTargetId` with the skill `guardSkillId`.
     void setGuardData(std::int64_t guardId, std::int64_t guardTargetId, std::int32_t guardSkillId);
 
-    /// Starts the skill. Does nothing during a pause, because FightPlayManager calls it again after the
-    /// pause.
+    /// Does nothing during a pause. FightPlayManager calls start() again after the pause.
     virtual void start();
     virtual void updateGamePause(bool isPause);
     virtual void dispose();
@@ -76,7 +75,7 @@ public:
     /// The position from which the attacker attacks this target in the current step of the skill.
     engine::Vector3 getTargetPoint(const Unit& targetPlayer) const;
     engine::Vector3 targetPoint() const { return getTargetPoint(targetPlayer()); }
-    /// A point for the camera to look at, in scene units. It is computed by the first call and then fixed.
+    /// A point for the camera to look at, in world units. It is computed by the first call and then fixed.
     engine::Vector3 camMoveToPoint();
     /// Real seconds from startTime to nowTime, without the finished pauses between them.
     double getDeltaTime(double nowTime, double startTime) const;
@@ -144,7 +143,7 @@ private:
     bool hasPendingEvents() const;
     void checkComplete();
     void applyRemainingHits();
-    /// Ends the skill at once. The remaining hits and buffs are applied.
+    /// Ends the skill at once, and applies the remaining hits and buffs.
     void completeSkillNow();
     Unit findUnit(std::int64_t id) const;
 
@@ -175,7 +174,7 @@ private:
     void doHurtByHurtVo(const FightHurtListVo::HurtList& hurtList, bool isLastAtk);
     void checkTriggerBuff(bool isBefore);
     void checkUnitsDead();
-    /// All hits of `step` and of the later steps. The first step is 0.
+    /// All hits from `step` on. The first step is 0.
     FightHurtListVo::HurtList hitsFromStepToEnd(std::int32_t step) const;
     std::optional<FightHurtListVo::HurtList> currentHits();
     FightHurtListVo::HurtList hitsBeyondLastStep();
@@ -190,14 +189,12 @@ private:
     bool isOnUltraStage() const;
     bool hasUltraCam() const;
     void releaseCamera();
-    /// Shows the targets on the 3D stage of an ultra skill. Before this call, only the attacker is visible
-    /// there.
+    /// Shows the targets on the 3D stage, where only the attacker was visible before.
     void showUltraTargets();
 
     std::int64_t _attackerId = 0;
     Unit _attackPlayer;
-    /// When the skill ends, the function "completeFightAct" of this table is called, even if the attacker was
-    /// removed.
+    /// Stored, because the attacker may be removed before the skill calls "completeFightAct" of this table.
     engine::script::Table attackerLuaTable;
     std::int32_t _skillId = 0;
     mutable std::shared_ptr<SkillConfigData> _skillConfigData;
@@ -227,8 +224,7 @@ private:
     std::int32_t _movePlayerNum = 1, _maxMovePlayerNum = 1;
     List<AnimalPlayer> _otherMovePlayerList;  ///< all actors that move, except the attacker
     bool _isMoveBack = false;
-    std::shared_ptr<ArriveActionVo>
-        arriveAction;  ///< runs when the attacker arrives; null while he doesn't walk
+    std::shared_ptr<ArriveActionVo> arriveAction;  ///< null while the attacker doesn't walk
 
     List<AnimalPlayer> hurtPlayerList;  ///< all actors that the skill has affected, each once
     std::vector<std::int64_t> blockPlayerIdList;

@@ -76,7 +76,7 @@ std::optional<HurtList> AttackVO::currentHits() {
 }
 
 /// In the last step, returns the hits that the server has sent for steps that the skill doesn't have. That is
-/// an error of the server, but these hits must be applied, too. Before the last step, the result is empty.
+/// an error of the server, but these hits must be applied, too.
 HurtList AttackVO::hitsBeyondLastStep() {
     const std::int32_t last = hurtTimes();
     if (last <= 1 || _skillShowHurtStep != last || !hurtListVo || hurtListVo->HurtStepLen() <= last)

@@ -37,7 +37,7 @@ public:
     void cleanAttackVo();
     /// Ends all skills, effects and sounds of a fight. If the fight is paused, ends the pause, too.
     void exitFight();
-    /// Called at the logout. Calls exitFight(), and resets the camera and the state of the fight.
+    /// Calls exitFight(), and resets the camera and the state of the fight.
     void resetAtLogout();
 
     // Speed and pauses.
@@ -69,8 +69,7 @@ public:
     using Unit = std::shared_ptr<AnimalPlayer>;
     using HurtListPointer = std::shared_ptr<FightHurtListVo::HurtList>;
     void showHideUltraSpace(bool show);
-    /// Hides the scene as soon as the 3D stage of the ultra skill is loaded. If the scene were hidden
-    /// earlier, the player would see only an empty sky.
+    /// If the scene were hidden before the stage is loaded, the player would see only an empty sky.
     void hideSceneWhenStageLoaded();
     /// Hides all living units except the attacker and the targets in `hurtList`, which may be null. If
     /// another skill has hidden the attacker or a target, it becomes visible again.

@@ -42,7 +42,7 @@ public:
     /// Always -1, because recorded fights have no ids.
     std::int32_t fightRecordId() const { return -1; }
 
-    // The root object. Its children move with it.
+    // The root object.
     const engine::Handle<engine::SceneObject>& root() const { return _root; }
     void setPosPoint(float px, float py, float pz);
     /// Moves the root on the ground: the height of `pos` is ignored.

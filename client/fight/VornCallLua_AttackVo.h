@@ -9,8 +9,6 @@ namespace client {
 /// there is one. The client's C++ code only controls the 3D stage and the camera of an ultra skill. For that,
 /// it reads "attackPlayer", "hurtListVo", "skillConfigData", "_skillShowHurtStep" and "_isPause" from the
 /// table.
-///
-/// dispose() releases the table.
 class VornCallLua_AttackVo final : public AttackVO {
 public:
     void setLuaTable(const engine::script::Table& table) { Lua_AttackVoVN = table; }

@@ -2,7 +2,7 @@
 
 namespace client {
 
-/// Registers the login windows with the window manager. Called once, when the client starts.
+/// Called once, when the client starts.
 void registerLoginWindows();
 
 }  // namespace client

@@ -139,7 +139,7 @@ const Path collections{"library", "collections"};
 
 struct Named {
     const char* name;
-    LuaBindDelegate bind = nullptr;  ///< null if the kind of the step is callbackFactory
+    LuaBindDelegate bind = nullptr;
 };
 
 void add(Steps& steps, BindingStep::Kind kind, const Path& path, std::initializer_list<Named> entries) {

@@ -50,8 +50,7 @@ private:
         }
     }
 
-    /// Converts the script's value to the type of the parameter. Numbers and texts are converted to each
-    /// other, but for a bool, the script must pass true or false.
+    /// Numbers and texts are converted to each other, but for a bool, the script must pass true or false.
     template <class T>
     static T read(const engine::Value& value) {
         using Kind = engine::Value::Kind;
@@ -80,7 +79,6 @@ using LuaCommands = std::span<const LuaCommand>;
 /// Rounds a number to an integer, for commands that also accept fractions: 2.5 becomes 2, and 3.5 becomes 4.
 std::int32_t roundToInteger(const engine::Value& value);
 
-/// Reads a field that scripts may leave out of their table. If they do, the result is std::nullopt.
 template <class T>
 std::optional<T> parseOptionalField(const engine::script::Table& table, std::string_view key) {
     if (table.get(engine::Value(key)).isNull()) return std::nullopt;

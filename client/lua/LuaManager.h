@@ -40,8 +40,7 @@ public:
 
     /// Lets the scripts free what they no longer use.
     void luaGC(const engine::Value& param = {});
-    /// Starts a timer that registers the client's C++ classes in the Lua interpreter, a few at a time. Does
-    /// nothing if the timer is running already.
+    /// Starts the timer that registers the C++ classes, unless it is running already.
     void addLuaTimer();
     /// Called at the end of the process. From then on, callbacks to scripts do nothing.
     void dispose();

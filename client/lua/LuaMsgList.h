@@ -14,7 +14,7 @@ class MsgPacket;
 /// A handler of messages: a script's function and its table.
 struct LuaMsgStruct {
     engine::script::Function luaFun;  ///< empty if the handler is registered by name
-    std::string funName;              ///< function's name, which is looked up in the table for each packet
+    std::string funName;              ///< looked up in the table for each packet
     engine::script::Table ltable;     ///< the function's first argument
     bool disVn = false;               ///< the client's C++ listeners don't get the packet
 };

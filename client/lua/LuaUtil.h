@@ -31,7 +31,7 @@ public:
 
     /// Creates the folder of this file, with all its parent folders.
     static void createDirectory(const std::string& filePath);
-    /// True if the file exists. `path` is relative to the local resource folder, unless isFullPath is true.
+    /// `path` is relative to the local resource folder, unless isFullPath is true.
     static bool checkLocalFileExists(const std::string& path, bool isFullPath);
 
     /// Stores a file. The old one stays until the new one is complete. If that fails, this logs a warning and
@@ -64,8 +64,8 @@ public:
     static LuaMsgList* getLusMsgOperate(std::int32_t msgid);
 
     /// Sends the message that is stored in the class ProtolBuffer. `socketType` is the number of a
-    /// connection. Numbers below 2 mean the game server. If the connection breaks meanwhile, the message is
-    /// sent again after the reconnect.
+    /// connection. Numbers below 2 mean the game server. If the connection to the game server breaks
+    /// meanwhile, a message with a body is sent again after the reconnect.
     static void sendSocket(std::int32_t socketType);
     /// Decodes a message as it came from a server; null if there are no bytes.
     static std::shared_ptr<MsgPacket> decodeProtoBufByteArray(std::string_view bytes);
@@ -75,8 +75,7 @@ public:
     static void relogin();
     static void reconnectLoginOut();
 
-    /// Requests the list of all game servers. The event "LuaUtil_OnRequestServerListBack" reports its
-    /// arrival.
+    /// The event "LuaUtil_OnRequestServerListBack" reports the arrival of the list.
     static void requestAllServerList();
     /// The latest server list, as the centre server sent it; std::nullopt before the first one.
     static const std::optional<std::string>& getServerListStr() { return _serverListStr; }

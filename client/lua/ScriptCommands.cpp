@@ -14,7 +14,7 @@ namespace {
 
 using engine::Value;
 
-/// The name of the value's type. For a C++ object, this is the name of its class.
+/// The result for a C++ object is the name of its class.
 std::string typeName(const Value& value) {
     switch (value.kind()) {
         case Value::Kind::none: throw engine::ArgumentError("a value is missing");

@@ -6,7 +6,7 @@ namespace client {
 
 /// Values that stand in the table "tb_music". Each of its rows is a sound.
 struct AudioDefine {
-    // The column "kind" of "tb_music" decides which of the player's volume settings applies to a sound.
+    // The column "kind" decides which of the player's volume settings applies to a sound.
     static constexpr std::int32_t MUSIC = 1;
     static constexpr std::int32_t SOUND = 2;
     static constexpr std::int32_t CHAT = 3;
@@ -14,8 +14,7 @@ struct AudioDefine {
     static constexpr std::int32_t NPC_TALK = 5;
     static constexpr std::int32_t SKILL = 6;
 
-    // The groups of sounds. The column "player_id" of "tb_music" says to which group a sound belongs. Each
-    // group has a limit for the sounds that can be heard at once, see getSoundLength().
+    // The groups of sounds. The column "player_id" says to which group a sound belongs.
     static constexpr std::int32_t CHAT_PLAYER = 0;  ///< for sounds of the chat and voice messages
     static constexpr std::int32_t BG_PLAYER = 1;
     static constexpr std::int32_t SCENE_PLAYER = 2;  ///< for sounds with a position in the scene

@@ -158,9 +158,8 @@ void AudioItem::fade(float volume, bool stopWhenZero) {
         endVolumn = 0;
         return speaker().isMute(true);
     }
-    // `volume` is compared with the target of the previous fade, not with the current volume. Before the
-    // first fade of a sound, that target is 0. So a first fade from 1 to 0.5 is handled like a rise to 0.5,
-    // which is already reached, and ends after a single step.
+    // `volume` is compared with the target of the previous fade, not with the current volume. That target is
+    // 0 at first, so a first fade from 1 to 0.5 counts as a rise, and ends after a single step.
     fadeVolumeTo(volume, volume > endVolumn ? volumePerFadeStep : -volumePerFadeStep);
     this->stopWhenZero = stopWhenZero;
 }

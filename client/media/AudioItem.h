@@ -11,8 +11,7 @@
 
 namespace client {
 
-/// Loads and plays sounds, one at a time. Each sound is a row of "tb_music". AudioManager chooses the
-/// AudioItem for each sound. Main thread only.
+/// Loads and plays sounds, one at a time. AudioManager chooses the item for each sound. Main thread only.
 class AudioItem : public engine::Component {
 public:
     /// Loads and plays a sound. Stops the previous sound, or cancels its loading.

@@ -31,8 +31,7 @@ Handle<engine::AudioClip> message;
 bool isPlayingVioce = false;
 bool isAllMute = false;
 
-/// The items that play the sounds of one group. `player` is the group's "player_id", like
-/// AudioDefine::BG_PLAYER. Destroyed items are removed first. Null if there is no such group.
+/// Removes destroyed items first. Null if there is no such group.
 Items* audioItemsForPlayerId(std::int32_t player) {
     if (player < 0 || static_cast<std::size_t>(player) >= players.size()) return nullptr;
     Items& items = players[static_cast<std::size_t>(player)];
@@ -53,8 +52,7 @@ void forEachAudioItemExceptVoices(const Function& function) {
         forEachAudioItem(player, function);
 }
 
-/// Creates an item for sounds that have no position in the scene. They come from the camera. Null if there is
-/// no camera.
+/// Creates an item whose sounds come from the camera. Null if there is no camera.
 Handle<AudioItem> makeAudioItem() {
     if (const auto home = ContainerUtil::getConainer("Main Camera")) return home->add<AudioItem>();
     const auto camera = engine::Camera::main();
@@ -110,7 +108,7 @@ Handle<AudioItem> GetLoginAudioItem(std::int32_t player) {
     return loginList.size() < maxLoginSounds ? addAudioItem(loginList) : nullptr;
 }
 
-/// The item that can play this sound; null if too many sounds are playing already.
+/// Null if too many sounds are playing already.
 Handle<AudioItem> findAudioItemFor(const AudioVo& sound) {
     if (sound.kind == AudioDefine::LOGIN) return GetLoginAudioItem(sound.player_id);
     Items* items = audioItemsForPlayerId(sound.player_id);

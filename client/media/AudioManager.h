@@ -12,9 +12,8 @@ class AudioClip;
 
 namespace client {
 
-/// Plays music, sounds and voices. Each sound is a row of "tb_music", and the column "player_id" says to
-/// which group the sound belongs. Each group has a limit for the sounds that can be heard at once: one piece
-/// of music, five effects, any number of skill sounds.
+/// Plays music, sounds and voices. Each sound is a row of "tb_music". How many sounds can be heard at once
+/// depends on their group, see AudioDefine.
 ///
 ///     AudioManager::play("anvil");
 ///     AudioManager::allMusicDownTo(0.2f, AudioDefine::BG_PLAYER);
@@ -42,7 +41,7 @@ public:
     /// Ends the voice message.
     static void msgHandler(float = 0);
 
-    // These functions change all sounds except voices.
+    // These functions don't change voices and sounds of the kind AudioDefine::LOGIN.
     static void muteAllMusic();
     static void playAllMusic();
     static void muteAllMusicByFadeOut();

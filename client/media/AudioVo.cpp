@@ -13,8 +13,6 @@ namespace {
 constexpr const char* musicTable = "tb_music";
 constexpr std::int32_t always = 100;
 
-/// The name of the file with the music of the login screens. It is "10000" if the table "sound" has no other
-/// name.
 std::string loginMusicFile() {
     const auto table = ConfigManager::getInstance().getConfig<SoundConfigData>("sound");
     if (!table) return "10000";

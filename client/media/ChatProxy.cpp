@@ -32,7 +32,7 @@ engine::AudioClip* readZippedWav(std::string_view packed) {
     return &clip;
 }
 
-/// Reads the sound of a voice message. Null if the message has no sound.
+/// Null if the message has no sound.
 engine::AudioClip* readVoiceMessage(std::string_view content) {
     ByteArray reader(content);
     const bool isCompressedVoice = reader.readInt32() == microphoneVoiceType;
@@ -40,8 +40,7 @@ engine::AudioClip* readVoiceMessage(std::string_view content) {
     return isCompressedVoice ? AudioClipCompressor::DecompressAudioClip(voice) : readZippedWav(voice);
 }
 
-/// The length of a voice message in whole seconds. `said` is the length that the sender has given. It may be
-/// wrong, so it is limited by the length of the clip.
+/// `said` is the length that the sender has given. It may be wrong, so the length of the clip limits it.
 std::int32_t voiceMessageSeconds(const engine::AudioClip& clip, double said) {
     return said > 0 ? engine::truncated(std::min({said, double{clip.length()}, maxVoiceSeconds})) : 0;
 }

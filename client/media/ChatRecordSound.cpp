@@ -25,7 +25,7 @@ const std::shared_ptr<ChatRecordSound>& ChatRecordSound::getInstance() {
 
 void ChatRecordSound::startRecord() {
     clearAudioClipMemory();
-    _voiceWord.clear();  // removes the words of the previous recording
+    _voiceWord.clear();
     const auto devices = engine::microphone::devices();
     if (!devices.empty()) {
         microphone = devices[0];

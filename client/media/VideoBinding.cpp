@@ -15,7 +15,6 @@ namespace {
 
 constexpr float videoKeepSeconds = 30;
 
-/// Loads videos in advance, so that a window can play them at once.
 void preLoadVideos(const std::vector<std::string>& paths) {
     LoadManager& loader = LoadManager::getInstance();
     for (const std::string& path : paths) {

@@ -37,7 +37,7 @@ using engine::IpAddress;
 /// The buffer into which sockets are read. All connections share it.
 std::array<char, 5'242'880> bytes;
 
-/// Returns the number of a message, which is part of its class's name: 10100001 for "Proto10100001".
+/// The number is part of the class's name: 10100001 for "Proto10100001".
 std::int32_t messageNumberOf(const ProtoMessage& message) {
     constexpr std::string_view prefix = "Proto";
     return engine::readNumber<std::int32_t>(std::string_view(message.getClass().name).substr(prefix.size()));
@@ -45,8 +45,7 @@ std::int32_t messageNumberOf(const ProtoMessage& message) {
 
 }  // namespace
 
-/// An attempt to connect: looks up the host's address, then connects to it. tryToConnect() throws if the
-/// attempt has failed.
+/// Looks up the host's address, then connects to it. tryToConnect() throws if the attempt has failed.
 struct Connection::Attempt {
     Attempt(const std::string& server, std::int32_t port)
         : host(SDKInfo::isIPv4 ? server : FromIPv4ToIPv6(server)),
@@ -233,9 +232,8 @@ void Connection::onBagTimer() {
     }
 }
 
-/// Returns the next complete packet, or std::nullopt if there is none. The socket is read at most once per
-/// call of onBagTimer(), and only if the buffer has no complete packet left. So packets that arrived before
-/// the connection broke are handled before the break is noticed.
+/// The socket is read at most once per call of onBagTimer(), and only if the buffer has no complete packet
+/// left. So packets that arrived before the connection broke are handled before the break is noticed.
 std::optional<std::string_view> Connection::nextPacket(bool& mayReadSocket) {
     try {
         if (const auto waiting = buffer.split()) return waiting;

@@ -81,7 +81,7 @@ private:
     std::string eightDESEncry();
     static void logShopMessageTime(std::int32_t msgid);
     /// Handles a failure. On the connection to the game server, reconnects. On the connection to the gateway,
-    /// shows the player the text with this key.
+    /// shows the player the text with this id.
     void closeConnection(std::int32_t textId) const;
 
     std::unique_ptr<Attempt> attempt;           // null unless the client is connecting

@@ -142,10 +142,9 @@ void ConnectionManager::startReconnect() {
     LogManager::getInstance().addFightLog("网络重连 startReconnect");
     const engine::Clock& clock = engine::Clock::getInstance();
     if (SessionState::connectCount == 0) startConnectTime = clock.realTime();
-    // A faulty server may close each new connection after a few seconds, so such connections are counted. A
-    // connection counts if it breaks before canConnectTime, which is 5 s after the attempt to connect. While
-    // a role is entering the game, 5 s are added. If the reconnect took several attempts, the connection
-    // isn't counted, because then the network is at fault and not the server.
+    // A faulty server may close each new connection within a few seconds, or a little later while a role is
+    // entering the game. canConnectTime is 5 s after the latest attempt to connect. If there were several
+    // attempts, the network is at fault and not the server.
     const double now = clock.realSeconds();
     const bool isRoleEntering = !SessionState::isInGame() && GlobalVar::serverRoleData;
     const bool wasShortLived = connectTime == 1 && now < canConnectTime + (isRoleEntering ? 5 : 0);
@@ -188,8 +187,7 @@ void ConnectionManager::onReconnecting(float) {
 }
 
 void ConnectionManager::stopReconnect() {
-    // While background downloads are left, an open message box may be a question about them, so it stays
-    // open.
+    // Until all background downloads are done, the message box may be a question about them.
     if (CWebUpdateBackMgr::getInstance().isUpdatingBgOver) closeWindow(WindowDefine::TipsWindow);
     if (SessionState::place() == comingBack) SessionState::endConnectionInterruption();
     FrameTimerManager::getInstance().removeCallback({this, &ConnectionManager::onReconnecting});

@@ -224,8 +224,7 @@ void ServerProxy::onAnswerTimeout(float) {
     const bool hasHandledPackets = line->handledPacketCount() != packetCountBeforeRequest;
     const bool isLoginUnanswered = isLoggingIn && hasHandledPackets;
     if (line->receivedByteCount() != byteCountBeforeRequest && !isLoginUnanswered) {
-        // Waits again if only a part of a packet has arrived, or if a role is still being created or entering
-        // the game.
+        // If no packet was handled, only a part of one has arrived.
         if (isRoleEntering || !hasHandledPackets) startAnswerTimeout(line);
         return;
     }
@@ -262,8 +261,7 @@ void ServerProxy::loginInfoReturn(const Proto50100001& reply, std::int32_t code)
     GlobalVar::serverOrderCount = 0;
     connectionAwaitingAnswer.reset();  // the server has answered, so heartbeats may be sent again
     closeLoginQueueMessage({});
-    // The heartbeat also runs while the game is paused, because the server closes connections without
-    // heartbeats.
+    // Heartbeats are also sent while the game is paused, or the server would close the connection.
     FrameTimerManager::getInstance().add("onHeart", 10, {this, &ServerProxy::onHeart},
                                          {.runsWhilePaused = true});
     onHeart(0);
@@ -288,8 +286,7 @@ void ServerProxy::loginInfoReturn(const Proto50100001& reply, std::int32_t code)
             SessionState::endConnectionInterruption();  // so that the client can reconnect again later
             closeWindows({WindowDefine::ServerSelectWindow, WindowDefine::LoginWindow});
         } else {
-            // The client closes the connection itself. If the server closed it after refusing the login, the
-            // client would try to reconnect.
+            // If the server closed the connection after this refusal, the client would try to reconnect.
             ConnectionManager::getInstace().closeConnenction(Connection::MAIN_SOCKET);
         }
         return closeWindow(WindowDefine::ActivityIndicatorWindow);
@@ -335,8 +332,8 @@ void ServerProxy::onEnterGame(const Value& roleId) {
 void ServerProxy::rLogin(const Value& param) {
     const std::int32_t code = ByteCode::of(param)->getErrorCode();
     if (code == -1011 || code == -1010) {
-        // The client closes the connection itself. If the server closed it, the client would reconnect, get
-        // the same error and close this message box, again and again.
+        // If the server closed the connection, the client would reconnect, get the same error and close this
+        // message box, again and again.
         ConnectionManager::getInstace().closeConnenction(Connection::MAIN_SOCKET);
         return MessageBox{.des = LanUtil::getValue(code == -1011 ? 123630 : 123631),
                           .onSubClick = {this, &ServerProxy::onRelogin},
@@ -362,8 +359,7 @@ void ServerProxy::rUpdatePlayerInfo(const Proto80101001& role) {
     const bool hasJustEnteredGame = !std::exchange(_isUpdatePlayerInfo, true);
     if (!hasJustEnteredGame) return;
     enterNext();
-    // Later updates of the role don't reach this line. Otherwise, the SDK would be notified of a new role
-    // again.
+    // Only set when the role enters the game, or the SDK would be notified of a new role again.
     SDKInterface::IsCreateRole = role.is_new == 1;
     RoleUtil::GetRoleCTime(role.id);
 }
@@ -444,8 +440,7 @@ void ServerProxy::showServerFullMessage() {
 void ServerProxy::onHeart(float) {
     ConnectionManager& connections = ConnectionManager::getInstace();
     if (!con()->isConnect()) {
-        // The connection is lost, and the player can only go to the login. Another message box may have
-        // replaced the one that tells him, so it is shown again.
+        // The message box that leads the player to the login is shown again if another one has replaced it.
         if (SessionState::place() == lost &&
             !WindowMananger::getInstance().isWindowShowing(WindowDefine::TipsWindow))
             connections.errorAlert(LanUtil::getValue(LanUtil::connectionLostTextId), false);

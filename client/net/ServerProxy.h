@@ -64,8 +64,7 @@ private:
     void rRandomName(const Proto50100002& reply);
     void rCreateRole(const engine::Value& param);
     void rOnServerOrder(const Proto80100008& push);
-    /// Closes the message box that shows the player's place in the queue. Called when the server has answered
-    /// the login or the connection is lost.
+    /// Called when the server has answered the login or the connection is lost.
     void closeLoginQueueMessage(const engine::Value&);
     void onGetAnnouncement(const engine::Value& param);
     void showAnnouncement();
@@ -82,12 +81,11 @@ private:
     engine::Routine leaving;              // runs closeLoginWindows()
     std::string serverValidatedErrorMsg;  // why the login was refused, for the login screen
 
-    std::weak_ptr<Connection> connectionAwaitingAnswer;  // the client waits for an answer on this connection
-    std::size_t byteCountBeforeRequest = 0;              // bytes received before the request
-    std::size_t packetCountBeforeRequest = 0;            // packets handled before the request
-    static inline std::weak_ptr<void>
-        loginQueueMessageToken;  // expires when the message about the queue closes
-    static inline bool isLoginQueueMessageDismissed = false;  // the player has closed that message himself
+    std::weak_ptr<Connection> connectionAwaitingAnswer;
+    std::size_t byteCountBeforeRequest = 0;
+    std::size_t packetCountBeforeRequest = 0;
+    static inline std::weak_ptr<void> loginQueueMessageToken;  // expires when the message box closes
+    static inline bool isLoginQueueMessageDismissed = false;   // the player has closed that message himself
 };
 
 }  // namespace client

@@ -38,10 +38,9 @@ enum class ProtoType : std::uint8_t {
 struct ProtoField {
     const char* name;
     ProtoType field_type;
-    std::uint32_t offset;                 ///< Position of the member in the message object, in bytes.
-    const ProtoClass* message = nullptr;  ///< Class of the structure, or of the structures in the list.
-    std::uint32_t consecutiveInt32Count =
-        0;  ///< Number of consecutive int32 members that begin with this one.
+    std::uint32_t offset;                     ///< Position of the member in the message object, in bytes.
+    const ProtoClass* message = nullptr;      ///< Class of the structure, or of the structures in the list.
+    std::uint32_t consecutiveInt32Count = 0;  ///< Number of int32 members in a row, from this one on.
 
     int base_field_type() const { return static_cast<int>(field_type) % 100; }
     bool is_array() const { return static_cast<int>(field_type) >= 100; }
@@ -57,8 +56,7 @@ struct ProtoField {
     }
 
     /// Calls the function once, with the value of this member in each of the given messages. The values have
-    /// the C++ type of the member: std::int32_t&, std::string&, ProtoMessage&, ProtoListBase&,
-    /// std::vector<std::int32_t>& and so on.
+    /// the C++ type of the member, like std::int32_t& or ProtoListBase&.
     template <class Function, class... Owners>
     decltype(auto) visit(Function&& function, Owners&... owners) const {
         switch (field_type) {
@@ -96,16 +94,14 @@ struct ProtoClass {
     ProtoMessage* (*construct)(void* place, std::size_t count);
 };
 
-/// Returns the message with this index in an array of messages. `first` is the array's first message, and
-/// `type` the class of all of them.
+/// Returns the message with this index in an array of messages. All of them have the class `type`.
 template <class Message>
 Message* elementAt(Message* first, const ProtoClass& type, std::size_t index) {
     using Byte = std::conditional_t<std::is_const_v<Message>, const std::byte, std::byte>;
     return reinterpret_cast<Message*>(reinterpret_cast<Byte*>(first) + index * type.size);
 }
 
-/// Makes the table of a class's members from the rows in its generated source file, and computes
-/// consecutiveInt32Count.
+/// Makes the table of a class's members from the rows in its generated source file.
 template <std::size_t count>
 constexpr std::array<ProtoField, count> makeProtoFields(const ProtoField (&rows)[count]) {
     auto fields = std::to_array(rows);

@@ -25,7 +25,6 @@ public:
     /// Resets the message and returns 0. If no class has this name, returns -1 and does nothing.
     static int recycle_instance(std::string_view name, ProtoMessage& message);
 
-    /// Returns the encoded message.
     static std::string Serialize(const ProtoMessage& message);
 
     /// Decodes a message of the class with this name. Throws engine::ArgumentError if there is no such class.

@@ -17,15 +17,13 @@ class ProtoMessage {
 public:
     virtual ~ProtoMessage() = default;
 
-    /// Describes the class of this message: its name and its members.
     virtual const ProtoClass& getClass() const = 0;
 
     /// Encodes this message and appends it to the writer's bytes. A new message adds nothing, unless it has
     /// floating-point members, which are always sent.
     void Serialize(ProtoWriterStream& writer) const;
 
-    /// Replaces the content of this message with the one that the reader contains. Never fails, whatever the
-    /// server has sent.
+    /// Replaces this message with the one in the reader. Never fails, whatever the server has sent.
     void Deserialize(ProtoReaderStream reader);
     /// Like Deserialize(), but only for a new message, which needs no reset().
     void unserialize_stream(ProtoReaderStream reader);

@@ -49,8 +49,7 @@ inline char* writeKey(char* to, std::uint64_t number, ProtoWireType type) {
     return writeVarint(to, number * 8 + static_cast<std::uint64_t>(type));
 }
 
-/// Writes consecutive int32 members of a message. This loop is optimized, because two thirds of all members
-/// are int32, and they mostly stand side by side.
+/// This function is optimized, because two thirds of all members are int32 and mostly stand side by side.
 inline char* writeInt32Members(char* to, std::uint64_t number, const std::int32_t* value, std::size_t count) {
     const std::int32_t* const end = value + count;
     if (number + count > 16) {
@@ -124,8 +123,8 @@ private:
         std::size_t lengthByteCount = 1;
         const ProtoField& first = *type.m_field_list;
         if (first.consecutiveInt32Count == type.m_field_size) {
-            // Like most structures, these have only int32 members. Room for all members is reserved first, so
-            // the buffer doesn't move while they are written.
+            // These structures have only int32 members. Room for all members is reserved first, so the buffer
+            // doesn't move while they are written.
             const std::int32_t* values = &first.in<std::int32_t>(*next);
             const std::size_t size = first.consecutiveInt32Count;
             const std::size_t stride = type.size;

@@ -19,7 +19,6 @@ const std::string& cachedServerAddress(std::string& kept, const std::string& fil
     return kept;
 }
 
-/// The address of a file in the application package, where it may have another name.
 std::string packagedFileAddress(const std::string& resourcePath, const std::string& name) {
     const auto unpacked = UnpackFileManager::getInstance().getInlayFilePath(resourcePath);
     return unpacked ? *unpacked : UrlManager::GetInlayFilePath(name);

@@ -11,8 +11,7 @@ namespace client {
 /// lists of files, fonts and the application package. Main thread only, except functions that say otherwise.
 class CWebUpdateDefine : public engine::Permanent {
 public:
-    // Files in the local folder, where downloads are stored. Once the first scene runs, any thread may call
-    // these functions.
+    // Files in the local folder. Once the first scene runs, any thread may call these functions.
     static std::string localeAllFile();
     static std::string localResVersionFile();
     static std::string localAppVersionFile();

@@ -29,15 +29,13 @@ namespace {
 /// Time between two requests for a newer list of files during play. A new list may reach the content server a
 /// little later than the files in it.
 constexpr double minSecondsBetweenListRequests = 5;
-/// Time until the next request if the new list couldn't be used. It is longer than the time above, because a
-/// list may have megabytes.
+/// This is longer than the time above, because a list may have megabytes.
 constexpr double minSecondsAfterUnusableList = 60;
 
 bool isSignedByPublisher(std::string_view list, std::int64_t version, std::string_view signature) {
     return SignedFile{"res", version, signature}.hasValidSignature(engine::sha256(list));
 }
 
-/// Stores the signed list. If the next start skips the update, files are checked with this list.
 void storeSignedList(std::string_view list, std::int64_t version, const std::string& signature) {
     const std::string file = CWebUpdateDefine::localSignedListFile();
     const std::string text = fmt::format("{} {}\n{}", version, signature, list);
@@ -50,9 +48,8 @@ struct StoredList {
     std::int64_t version = 0;
 };
 
-/// Reads the signed list that the last update has stored. `isUsable` gets the version and the signature of
-/// the list, and returns whether the caller can use it. It is called first, because checking and parsing a
-/// list of several megabytes takes long.
+/// `isUsable` gets the version and the signature of the stored list, and returns whether the caller can use
+/// it. It is called first, because checking and parsing a list of several megabytes takes long.
 template <class IsUsable>
 StoredList readStoredList(IsUsable isUsable) {
     const std::string file = CWebUpdateDefine::localSignedListFile();
@@ -115,8 +112,7 @@ bool FileLists::isFileAllowed(const std::string& url, const std::string& md5, st
     std::vector<std::shared_ptr<CWebUpdateVo>> entries{find(webFileParam, url), find(signedFileList, url)};
     if (!isScriptFile) entries.push_back(find(newerFileList, url));  // scripts must all be of one version
     if (loadType == 1) {
-        // The file in the local folder may be a copy of the packaged one. Then it has the packaged file's
-        // digest.
+        // The file in the local folder may be a copy of the packaged one.
         entries.push_back(find(inlayFileParam, url));
         if (!requiresSignedList()) entries.push_back(getLocalFileVo(url));
     }

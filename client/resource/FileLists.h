@@ -54,7 +54,7 @@ public:
     void saveLocalListInBackground();
     /// Removes the digest of a local file that will be replaced. The file stays, but doesn't count as valid.
     void clearDigest(const std::string& path);
-    /// Deletes a file from the local folder. Then it is loaded from the package or the content server.
+    /// The file is then loaded from the package or the content server.
     void deleteLocalFile(const std::string& url);
     /// To be called when a file of the local folder couldn't be decoded. Deletes the file and returns true,
     /// unless it still has the digest with which it was stored.

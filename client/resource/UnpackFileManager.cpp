@@ -85,8 +85,7 @@ std::string UnpackFileManager::parsePackagedFileEntry(const std::string& value, 
     if (parts.size() > 2) {
         const FileDecryptStruct inserted{path, engine::readNumber<std::int32_t>(parts[1]),
                                          engine::readNumber<std::int32_t>(parts[2])};
-        // Stored under the file's address and under the resource's path, because callers of
-        // getInlayFileDecryptStruct() know only one of them: for a font, for example, the address.
+        // Callers of getInlayFileDecryptStruct() know only the file's address or only the resource's path.
         inLayFileDecryptDic.emplace(address, inserted);
         if (!key.empty()) inLayFileDecryptDic.emplace(key, inserted);
     }
@@ -105,7 +104,7 @@ void UnpackFileManager::showProgress() const {
                             LoadingScreenData::LOADING_RES);
 }
 
-/// Loads the next archive. Only one archive is loaded at a time, because it needs twice its size in memory.
+/// Only one archive is loaded at a time, because it needs twice its size in memory.
 void UnpackFileManager::loadNextArchive() {
     LoadManager::getInstance().Load(LoadFileType::ZIP, zipList.begin()->first,
                                     {this, &UnpackFileManager::onZipFileLoaded},

@@ -19,8 +19,7 @@ public:
     UpdateRequest(std::shared_ptr<engine::WebRequest> www, PhpPostCompleteCallBack completeFun,
                   PhpPostErrorCallBack errorFun, engine::Value customParam = {});
 
-    /// Returns the current state. When it is no longer `pending`, resultStr has the answer, or the reason why
-    /// there is none.
+    /// When the state is no longer `pending`, resultStr has the answer, or the reason why there is none.
     State isDone();
 
     const std::shared_ptr<engine::WebRequest> www;

@@ -55,7 +55,7 @@ std::string ticks() {
         engine::Date::local(engine::Clock::getInstance().now()).ticksSinceYearOne().count());
 }
 
-/// The address of a path on the centre server. It is built at the first call, and then stays in `kept`.
+/// The address of a path on the centre server.
 const std::string& door(std::string& kept, const char* path) {
     if (kept.empty()) kept = UrlManager::FIX_HTTP() + ServerConfig::center_server + path;
     return kept;

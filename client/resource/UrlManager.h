@@ -14,12 +14,11 @@ namespace client {
 
 /// Gives the addresses of resources in the three places that can have them: the application package, the
 /// local folder and the content server. A resource is named by its path below the resource root, like
-/// "/configs/item.byte". Main thread only, except ResourcesRootPath() and GetServerFilePath().
+/// "/configs/item.byte". Main thread only, except functions that say otherwise.
 class UrlManager : public engine::Permanent {
 public:
-    /// The address of the newest copy of a resource. If `fileName` is empty, returns the address of the
-    /// folder that contains all resources: in the package if `isInlayPath` is true, otherwise the local
-    /// folder.
+    /// The address of the newest copy of a resource. If `fileName` is empty, the address of the folder with
+    /// all resources: in the package if `isInlayPath` is true, otherwise the local folder.
     static UrlStruct GetRealResourcesRootPath(const std::string& fileName, bool isInlayPath = false);
     /// Where the newest copy of a resource is, according to the file lists and versions: 0 package, 1 local
     /// folder, 2 content server.
@@ -42,6 +41,7 @@ public:
     /// The address of the resource folder on the content server.
     static std::string getUrl();
     /// The address of a file on the content server. Its path may have any characters: "/maps/50% off?.ab".
+    /// Any thread may call this.
     static std::string GetServerFilePath(const std::string& path);
     static void getHTTPUrl();
 
@@ -88,12 +88,13 @@ public:
     static inline std::string localQzResPath;
 
     // Packaged files may be encrypted and renamed. The game reads the key and the names from the package when
-    // it starts. These functions are implemented in UrlCiphers.cpp.
+    // it starts. After that, any thread may call isEncryptUrl() and ResDecryptEx(). These functions are
+    // implemented in UrlCiphers.cpp.
     static void ReadResKey();
     static void ReadPandoraBox();
     static void ReadEpimetheus();
     static bool isEncryptUrl(const std::string& url);
-    /// Decrypts a packaged file. Throws if the key is wrong.
+    /// Decrypts a packaged file. Throws if that fails.
     static std::string ResDecryptEx(std::string data, const std::string& filePath);
     static std::string ResEncrypt(const std::string& content);
     static std::string ResDecrypt(const std::string& content);

@@ -11,8 +11,7 @@ class ZipManager {
 public:
     /// Maximum size of a decompressed text. The list of several thousand game servers has about one megabyte.
     static constexpr std::int32_t maxBytes = 4 << 20;
-    /// Decompresses a gzip text. Throws engine::FormatError if `info` isn't gzip or the text is longer than
-    /// maxBytes.
+    /// Throws engine::FormatError if `info` isn't gzip or the text is longer than maxBytes.
     static std::string unGZipString(std::string_view info);
 };
 

@@ -60,8 +60,7 @@ std::string_view cutTextBefore(std::string_view& text, std::string_view end) {
     return part;
 }
 
-/// Returns the id of the player's town. GlobalVar::mainSceneID may be another scene, because scripts can
-/// replace the main scene.
+/// May differ from GlobalVar::mainSceneID, because scripts can replace the main scene.
 std::int32_t playerTownSceneId() {
     return LuaConfigUtil::getConfigInt({"tb_global_const", "main_ui_scene", "value"});
 }
@@ -84,7 +83,6 @@ const std::vector<GameWorld::EventHandler>& GameWorld::inGameListeners() {
     return list;
 }
 
-/// These listeners stay registered after a logout.
 const std::vector<GameWorld::EventHandler>& GameWorld::always() {
     static const std::vector<EventHandler> list{
         {EventsDefine::SCENE_MAIN_LOADCOMPLETE, &GameWorld::onMainSceneLoaded},
@@ -157,7 +155,6 @@ void GameWorld::onEnterGame() {
 /// Loads the list of the bundles that each scene needs. If that fails, the player is asked to try again.
 void GameWorld::loadABManifest() {
     const auto self = std::static_pointer_cast<GameWorld>(shared_from_this());
-    // `entry` changes when the player leaves the game.
     const auto isStillInGame = [self, mine = entry] { return mine == self->entry; };
     const auto loaded = [=](LoadRequest& request, const engine::Value&) {
         if (isStillInGame()) self->loadABManifestComplete(request);
@@ -166,7 +163,7 @@ void GameWorld::loadABManifest() {
         if (isStillInGame()) self->loadABManifest();
     };
     const auto failed = [=](LoadRequest& request) {
-        // LoadManager would try again by itself. This call prevents it, because the player is asked instead.
+        // Prevents LoadManager from trying again by itself, because the player is asked instead.
         LoadManager::getInstance().removeErrorMapUrl(request.url());
         if (isStillInGame()) MessageBox::askToRetry(again);
     };
@@ -208,8 +205,8 @@ void GameWorld::enterSceneLoaded(std::int32_t errorId) {
     C_GameReported::Instance().reportedData(ReportType::ENTER_SCENE);
 }
 
-/// Called if the scripts show another scene before the player's town. Usually, the loading screen stays open
-/// until the town is loaded. Here, the town is loaded later, so this function closes the loading screen.
+/// Called if the scripts show another scene before the player's town. Closes the loading screen, which would
+/// otherwise stay open until the town is loaded.
 void GameWorld::showTownLater() {
     mustShowTownLater = true;
     Scene3DManager::instance().closeLoadingScreen();
@@ -217,8 +214,7 @@ void GameWorld::showTownLater() {
 
 void GameWorld::onSceneLoaded(const engine::Value& /*sceneId*/) {
     const auto place = Scene3DManager::instance().curShowScene();
-    // If the town couldn't be loaded, showTown() loads it again. If that fails, too, a message box asks the
-    // player whether to try once more.
+    // If the town couldn't be loaded, showTown() tries again, and asks the player if that fails, too.
     if (place && place->sceneId() == playerTownSceneId() && std::exchange(mustShowTownLater, false))
         showTown();
 }
@@ -255,8 +251,7 @@ void GameWorld::onMainSceneLoaded(const engine::Value& /*argument*/) {
         "false");
 }
 
-/// Moves the user interface away from the phone's notch. If the size of the notch isn't known yet, it is read
-/// from a table with entries like "MODEL|PIXELS".
+/// If the size of the phone's notch isn't known yet, reads it from a table with entries like "MODEL|PIXELS".
 void GameWorld::checkLiuHai(const engine::Value& /*argument*/) {
     const std::string& model = SDKInfo::PhoneModel;
     if (GlobalVar::screenOffset != 0 || model.empty()) return;

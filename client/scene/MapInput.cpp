@@ -67,8 +67,7 @@ void MapInput::init() {
     listener.dragEnd = {this, &MapInput::onDragEnd};
 }
 
-/// Makes the clickable area as large as the screen. Called again when the screen changes its size, for
-/// example when a phone is unfolded.
+/// Called again when the screen changes its size, for example when a phone is unfolded.
 void MapInput::fitClickAreaToScreen(const engine::Value& /*argument*/) {
     const engine::Screen& screen = engine::Screen::getInstance();
     if (const auto& area = GlobalVar::mapClickCollider) area->size({screen.width(), screen.height(), 0});

@@ -27,7 +27,7 @@ public:
     /// Switches post-processing on or off, as the player has chosen in the settings. Later scenes use the
     /// same setting.
     static void applyPostProcessingSetting(bool on);
-    /// Switches post-processing off. Called for scenes without post-processing.
+    /// Called for scenes without post-processing.
     void switchOff();
     /// Removes the current profile and returns its file to LoadManager.
     void releaseProfile();

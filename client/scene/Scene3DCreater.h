@@ -132,7 +132,6 @@ private:
 
     engine::Routine arrival;
     std::vector<SceneOpenerCallback> openers;
-    /// The callback of the last script that opened the scene.
     SceneOpenerCallback lastScriptOpenerCallback;
     std::vector<std::shared_ptr<engine::SceneLoading>> replaced;  ///< other scenes that are being unloaded
 

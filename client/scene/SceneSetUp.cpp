@@ -73,8 +73,8 @@ void Scene3DCreater::replaceOtherScenes() {
     if (scene) becomeCurrentScene();
     for (auto& leaving : Scene3DManager::instance().checkSceneShowOrHide())
         replaced.push_back(std::move(leaving));
-    // The lightmaps of models are removed only now, when the other scenes are hidden. Otherwise, the models
-    // in these scenes would become dark. Visible models get their lightmaps back.
+    // The lightmaps of models are removed only after the other scenes are hidden, or the models in these
+    // scenes would become dark.
     MapUtil::DestoryAllLightmapData();
     PrefabLightmapData::restoreAllLightmaps();
     CommonUtil::clearMemory(isMainScene(), true, {}, false);

@@ -28,7 +28,7 @@ private:
 
     Held<ProfileLoadParam> profile;
     engine::Handle<engine::VolumeEffect> _blurVolume;
-    bool isRequestedByWindow = false;  ///< a window has switched the blur on
+    bool isRequestedByWindow = false;
     bool isForcedByScript = false;
 };
 

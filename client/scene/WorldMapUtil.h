@@ -19,7 +19,7 @@ namespace client {
 /// thread only.
 class WorldMapUtil : public engine::Permanent {
 public:
-    /// Both functions do nothing while a map is loading or a cut-scene is playing.
+    /// Both functions do nothing while a map is loading or ActingManager plays an act.
     static void moveToPos(std::int32_t posx, std::int32_t posy, std::int32_t posz, std::int32_t radius);
     static void moveTo(std::int64_t thingId, std::int32_t posx, std::int32_t posy, std::int32_t posz,
                        const std::shared_ptr<ArriveActionVo>& act);

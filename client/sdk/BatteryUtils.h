@@ -40,8 +40,7 @@ private:
         float brightness;
     };
 
-    /// Called once a second. Raises events when the battery, the network or the clock has changed, and
-    /// darkens the screen if necessary.
+    /// Called once a second. Raises events for changes, and darkens the screen if necessary.
     void look();
     void onScreenTouched();
     void readConfig();

@@ -26,7 +26,7 @@ using engine::Json;
 constexpr const char* eventNames[]{CLIENT_REPORTED_EVENTS(CLIENT_EVENT_NAME)};
 #undef CLIENT_EVENT_NAME
 
-/// Returns the name of an event, or the number as a text if no event has this number.
+/// If scripts pass a number that no event has, this returns the number as a text.
 std::string eventName(ReportedTypeV2 eventType) {
     const auto number = static_cast<std::int32_t>(eventType);
     return std::cmp_less(number, std::size(eventNames)) && number >= 0 ? eventNames[number]

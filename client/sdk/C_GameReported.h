@@ -52,7 +52,7 @@ namespace client {
 // clang-format on
 
 #define CLIENT_REPORTED_EVENT(name) name,
-/// The analytics events, numbered from 0 on.
+/// The analytics events.
 enum class ReportedTypeV2 : std::int32_t { CLIENT_REPORTED_EVENTS(CLIENT_REPORTED_EVENT) };
 #undef CLIENT_REPORTED_EVENT
 
@@ -82,7 +82,6 @@ public:
 
     /// `paramDic` is a JSON object, or null if the event has no data.
     void reportedDataV2(ReportedTypeV2 eventType, const engine::Json& paramDic = {}) const;
-    /// Like reportedDataV2(), but takes the data from a Lua table.
     void reportedDataV2FromLua(ReportedTypeV2 eventType, const engine::script::Table& ltable) const;
 
     /// Sends a record of the device if `pos` is SDK_INIT_BEGIN. Other values are ignored, because the centre

@@ -31,8 +31,7 @@ public:
     const engine::Colour& color() const { return _color; }
     /// Sets the colour from a text like "FF8000". Any other text sets white.
     void setColorStr(const std::string& text);
-    // These adjust the colours of sprites and pictures. They only have an effect while no_func_open_tips is
-    // 1, although that name says nothing about colours.
+    // These adjust the colours of sprites and pictures, but only while no_func_open_tips is 1.
     std::int32_t hue = 0;
     float saturation = 1;
     float bright = 1;
@@ -44,8 +43,8 @@ public:
     std::string login_bg = "ui_notice_bj.png";  ///< background of the server selection
     /// Background while an SDK logs the player in.
     std::string sdk_login_bg = "ui_blackbg.png";
-    std::vector<std::string> loading_screens =
-        defaultLoadingPictures();  ///< one of them is shown while a scene loads
+    /// One of them is shown while a scene loads.
+    std::vector<std::string> loading_screens = defaultLoadingPictures();
 
     /// Number of the game's edition. Some editions load other files for some tables, see
     /// IosReplaceConfigData. The default edition is 0.

@@ -18,7 +18,7 @@ namespace {
 
 constexpr std::int32_t missingValueTextId = 105310;  // id of the language text that replaces a missing name
 
-/// Splits a text into words. Adds empty words until there are at least two.
+/// Adds empty words until there are at least two.
 std::vector<std::string_view> splitIntoAtLeastTwoWords(std::string_view text) {
     std::vector<std::string_view> words = engine::text::split(text, " ");
     std::erase(words, "");

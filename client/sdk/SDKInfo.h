@@ -48,7 +48,7 @@ public:
     static inline std::int32_t isCanShowAccountCenter = 0;
     static inline std::int32_t isShowServericer = 0;
     static inline std::int32_t GameId = -1;
-    static inline std::int32_t reduce = 0;  ///< height of the display's notch in pixels
+    static inline std::int32_t reduce = 0;  ///< width of the display's notch in pixels
     static inline bool isIPv4 = true;       ///< true if the chosen game server is reached over IPv4
     static inline float time = -999999;     ///< real time in seconds of the latest PHONE_INFO report
 };

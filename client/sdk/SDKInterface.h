@@ -15,8 +15,7 @@ namespace client {
 
 class LoadRequest;
 
-/// The only connection between the client's C++ code and the platform's SDK, which runs on the phone's Java
-/// side. It is used for login, payment, reports, sharing, the album and voice.
+/// The only connection between the client's C++ code and the platform's SDK on the phone's Java side.
 ///
 /// To the SDK: the client calls methods of the Android activity by name and doesn't wait for an answer. On
 /// other systems, and if the distribution channel has no SDK, nothing is called. A failed call throws a
@@ -65,9 +64,9 @@ public:
         CallSDKInterface("PopupDialog", {title + " " + content});
     }
 
-    // Features of the phone, such as its clipboard.
+    // Features of the phone.
 
-    /// Requests the height of the display's notch. The Java side answers with a call of ScreenHight().
+    /// The Java side answers with a call of ScreenHight().
     static void GetDeviceNotchHigh() { CallSDKInterface("GetScreenHight"); }
     /// Lets the player pick a picture, which then arrives as the event "SELECT_FILE".
     static void OpenAlbum() { callIfSdkHasMethod("OpenAlbum"); }
@@ -99,8 +98,7 @@ public:
     static void writeServerSignToLog();
     static void RemoveServerLog();
 
-    // Reports about the role. Each report is one text of several values with blanks between them. The order
-    // of the values depends on the distribution channel.
+    // Reports about the role. The texts of the first four come from RoleReport.h.
 
     static void UpdatePlayerInfo();
     static void CreateRole(const std::string& roleInfo);

@@ -25,7 +25,6 @@ void onNetworkStateChange(const std::string& state) {
     MsgUtil::callFunc(EventNames::SDK_ON_CHANGE_NET_STATE);
 }
 
-/// Copies a value from a message of the SDK. If the message lacks the value, the old one stays.
 template <class Text>
 void setTextIfPresent(const Json& value, Text& text) {
     if (!value.isNull()) text = value.toText();

@@ -8,7 +8,6 @@
 
 namespace client {
 
-/// The kinds of messages from the platform SDK. Each message begins with its number.
 enum class SDKMessageType : std::int32_t {
     ON_NOTIFICATION = 0,
     ON_CHANGE_NET_STATE = 1,  ///< the kind of network, like "wifi", see SDKInfo

@@ -39,7 +39,7 @@ struct ChannelSetting {
     std::variant<std::string*, std::optional<std::string>*, std::int32_t*, bool*> value;
 };
 
-/// Applies the settings of the distribution channel. A value that they don't contain stays as it is.
+/// A value that the settings don't contain stays as it is.
 void applyChannelSettings(const Json& settings) {
     using Platform = SDKPlatform;
     const ChannelSetting table[] = {

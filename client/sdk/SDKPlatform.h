@@ -47,8 +47,7 @@ enum SDKPlatformType : std::int32_t {
 class SDKPlatform : public engine::Permanent {
 public:
     /// Applies the settings from "sdkConfig.txt", which SDKInterface has stored. Later calls do nothing.
-    /// Throws FormatError if the settings are invalid. The package is faulty then, and the client can't
-    /// start.
+    /// Throws FormatError if the settings are invalid. The client can't start then.
     static void Init();
 
     static inline std::int32_t& CUR_PLATFORM = SceneData::CUR_PLATFORM;  ///< an SDKPlatformType

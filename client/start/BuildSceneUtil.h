@@ -12,7 +12,7 @@ namespace client {
 class BuildSceneUtil {
 public:
     static void buildScene();
-    /// Makes the camera orthographic. Called for the main camera at the start and at each login.
+    /// Called for the main camera at the start and at each login.
     static void makeOrthographic(engine::Camera& camera);
 };
 

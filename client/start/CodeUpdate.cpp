@@ -70,8 +70,8 @@ const StartFile packagedVersionFile{[] { return CWebUpdateDefine::inlayVersionFi
 
 constexpr float secondsUntilRetry = 5;
 
-/// Reads the package's table "gameInfo.os", which lists the files that were renamed in the package. The
-/// client needs it for the very first file that it loads, a picture. Most packages have no such table.
+/// Reads the package's table "gameInfo.os", see UnpackFileManager. The client needs it for the very first
+/// file that it loads, a picture. Most packages have no such table.
 engine::Routine loadRenamedFileTable() {
     // Creates the file that says whether the package's archives are unpacked. "0" means that they aren't. If
     // the file exists already, it stays as it is.
@@ -220,7 +220,7 @@ engine::Routine CodeUpdate::checkNeedHotfix() {
 void CodeUpdate::gotoAutoUpdate() {
     engine::guarded("code patch", [] { FixManager::getInstance().checkFixPatch(); });
     TestTolkMenthod();
-    object().getOrAdd<GameEnter>();  // GameEnter does the rest of the start
+    object().getOrAdd<GameEnter>();
 }
 
 void CodeUpdate::TestTolkMenthod() {

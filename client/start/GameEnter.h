@@ -26,8 +26,7 @@ public:
     /// Null until CodeUpdate has added this component.
     static const engine::Handle<GameEnter>& Instance() { return _instance; }
 
-    /// Receives the table that says where the package has fonts, pictures and archives. CodeUpdate reads this
-    /// table before it loads any of them.
+    /// Passes the table "gameInfo.os" of the package to UnpackFileManager.
     static void onGameInfoLoaded(const engine::WebRequest& table);
 
     /// Frames per second of game time, measured over about a second.
@@ -62,7 +61,7 @@ private:
     engine::Routine controlFileDownload;
 
     std::size_t currentFontIndex = 0;
-    int currentFontFailureCount = 0;  // how often the current font couldn't be loaded
+    int currentFontFailureCount = 0;
     bool bEnterUpdateEnd = false;
 
     // Seconds and frames since `fps` was last calculated.

@@ -17,10 +17,9 @@ namespace client {
 /// object must outlive fetch(), so make it a constant.
 struct StartFile {
     std::string (*address)();          ///< called again for each try
-    int tries;                         ///< number of tries; after 6 s without success, there is only one more
+    int tries;                         ///< after 6 s without success, there is only one more try
     std::vector<std::string> numbers;  ///< names of the integers that the file must have
-    std::optional<std::int64_t> defaultForMissingNumbers =
-        {};  ///< value for each number that the file doesn't have
+    std::optional<std::int64_t> defaultForMissingNumbers = {};
 
     /// Loads the file into `content`, which stays null if all tries fail. An answer without these integers
     /// counts as a failure, for example the login page of a public Wi-Fi.

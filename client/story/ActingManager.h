@@ -43,8 +43,7 @@ public:
     void endAct();
     /// Ends the act like endAct(), but without "FINISH_ACT". Called when the player leaves the game world.
     void dispose();
-    /// True while the act still has timed actions to play. Such an act continues even if the connection to
-    /// the server is lost.
+    /// An act with pending actions continues even if the connection to the server is lost.
     bool hasPendingActions() const { return !timeList.empty(); }
 
     // The actors and effects with these ids are removed at the end of the act.
@@ -81,7 +80,7 @@ private:
     std::vector<std::int32_t> createCamEffectList;
     struct SpeedChange {
         std::shared_ptr<AnData> actor;
-        std::int32_t usual, speedInAct;  ///< the actor's speed before and after the change
+        std::int32_t usual, speedInAct;
     };
     std::vector<SpeedChange> changedSpeeds;
 

@@ -39,8 +39,8 @@ private:
     AnimationCalculusRunState runState = AnimationCalculusRunState::Ready;
 };
 
-/// The cut-scene consists of sections. When a section reaches a certain frame, this event notifies the
-/// scripts, for example to show a title. They get `id`, the id of a row of "tb_animation_ui".
+/// Notifies the scripts when a section reaches the frame `showFrame`, for example to show a title. They get
+/// `id`, the id of a row of "tb_animation_ui".
 class AnimationCalculusUIEvent {
 public:
     explicit AnimationCalculusUIEvent(std::int32_t id);
@@ -106,7 +106,7 @@ private:
     std::int32_t _camShakeStep = -1;
     double startTime = -1;  ///< game time at the start of the section
 
-    bool hasReplacedCamera = false;             ///< the section's camera has replaced mainCamera
+    bool hasReplacedCamera = false;
     engine::Handle<engine::Camera> mainCamera;  ///< the main camera before this section; may be null
 };
 

@@ -29,8 +29,7 @@ protected:
 private:
     std::string speaker() const;
 
-    // The position of the text in the story window. It is computed when the clip begins, for the screen size
-    // at that time.
+    // The position of the text in the story window, computed when the clip begins.
     engine::Vector3 place;
 };
 

@@ -17,7 +17,6 @@
 
 namespace client {
 
-/// One element of the list "timeList", which is in the table of an act.
 class TimeListItem {
 public:
     TimeListItem(const std::string& table, std::int32_t index) : path(table, "timeList", index) {}

@@ -12,9 +12,8 @@ namespace client {
 class AnimalPlayer;
 class TimeListItem;
 
-/// A timed action of an act, which is a short scene that ActingManager plays. The list "timeList" in the
-/// act's table has an element for each action. Positions are in units of the map; 100 of them are one unit of
-/// the scene.
+/// A timed action of an act, see ActingManager. The list "timeList" in the act's table has an element for
+/// each action. Positions are in units of the map; 100 of them are one unit of the scene.
 class TimeLineData : public engine::Shared {
 public:
     /// The values of the field "actType".
@@ -36,7 +35,7 @@ public:
         DO_COLLECT = 15,
         PLAY_EFFECT = 16
     };
-    /// Creates an action of this type. Null if there is no class for the type.
+    /// Returns null if there is no class for this type.
     static std::shared_ptr<TimeLineData> makeByType(std::int32_t actType);
 
     /// Reads the action from the element `index` of "timeList", counted from 1.

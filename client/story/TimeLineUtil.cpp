@@ -108,7 +108,7 @@ void TimeLineUtil::onErrorLoaded(LoadRequest& request) {
     reportUnplayable("it can't be loaded");
 }
 
-/// Called if a story can't be played. Logs the reason, and reports the end of the story to the story window.
+/// Logs the reason, and reports the end of the story to the story window.
 void TimeLineUtil::reportUnplayable(std::string_view reason) {
     isLoading = false;
     engine::log::error("cut-scene '{}': {}", playableUrl, reason);
@@ -209,8 +209,7 @@ bool TimeLineUtil::isStoryActive() const {
     return director && playState != stopped;
 }
 
-/// The start and end of the text that is shown at this time. If one text ends and another begins at this
-/// time, returns the times of the first one.
+/// If one text ends at this time and another begins, returns the range of the one that ends.
 std::optional<TimeLineUtil::TimeRange> TimeLineUtil::textTimeRangeAt(double time) const {
     std::optional<TimeRange> beginning;
     for (const auto& [name, span] : diaTimingDic) {

@@ -85,11 +85,9 @@ void TypedTextBehaviour::write(const std::string& text) {
 }
 
 void TypedTextBehaviour::onStopped(const engine::ClipTime& clip) {
-    // gameMode must be reset even if the window has been destroyed meanwhile. Therefore, this checks
-    // m_FirstFrameHappened and not isOpen().
+    // gameMode must be reset even if the window has been destroyed, so this doesn't check isOpen().
     if (m_FirstFrameHappened) TimeLineUtil::getInstance().gameMode = 1;
-    // onStopped() is also called when the story pauses in the middle of the clip. The wait for the player
-    // begins only at the end of the clip.
+    // This function is also called when the story pauses in the middle of the clip.
     constexpr double tolerance = 0.001;
     if (clip.time > clip.duration - tolerance) wait();
 }

@@ -13,7 +13,7 @@ namespace client {
 class CWebUpdateDown3;
 
 /// Updates the application itself: downloads the package of a newer version, starts the system's installer
-/// and quits. If there is no newer version, the update of the content continues at once. Main thread only.
+/// and quits. Main thread only.
 ///
 /// The content server uses plain HTTP, so a package is only installed if it has the publisher's signature.
 /// There is one exception: on Android, if the package has no signature and the deployment has no

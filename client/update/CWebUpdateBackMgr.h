@@ -79,7 +79,7 @@ private:
     void DownloadCalcRun(float elapsed);
     void DownloadCalcOver();
 
-    // The files of the current pass, and the index of the current file.
+    // The files of the current pass.
     engine::OrderedMap<std::string, Entry> currentUpdateDic;
     std::vector<Entry> currentUpdateList;
     std::size_t currentIndex = 0;

@@ -34,8 +34,7 @@ void CWebUpdateDown::AsyDownLoad(const std::string& serverUrl, const std::string
                                  std::int32_t timestamp) {
     target = localDir + paramObj->path();
     const std::string address = serverUrl + UrlManager::getVersionTimestamp(timestamp);
-    // This runs in the background, because StartDownLoad() waits for the disk and may have to read a large
-    // file.
+    // StartDownLoad() waits for the disk and may have to read a large file.
     engine::background::run([self = self(), address] { self->StartDownLoad(address); });
 }
 

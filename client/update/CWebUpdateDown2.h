@@ -31,7 +31,7 @@ public:
                     HttpCompleteDelegate onError);
     ~CWebUpdateDown2() override;
 
-    /// Starts the download. After a failure, a new call continues it and only requests the missing bytes.
+    /// May be called again after a failure.
     void AsyDownLoad();
 
     /// Bytes that have arrived, at most the size in the list of files. Never decreases, even if some bytes

@@ -105,8 +105,7 @@ void CWebUpdateResMgr::retry(FileToRead source) {
     (this->*source.next)();
 }
 
-/// Reads the server's version file and list of files again after a failure. While the server is switching to
-/// another version, the two may not match.
+/// While the server is switching to another version, its version file and list of files may not match.
 void CWebUpdateResMgr::readServerFilesAgain() {
     if (++automaticRetryCount > maxAutomaticRetries) return askForRetry(LangDefine::updateFailedTextId);
     FrameTimerManager::getInstance().delayCall(1, [this](float) { onLoadWebVersion(); });
@@ -114,8 +113,7 @@ void CWebUpdateResMgr::readServerFilesAgain() {
 
 void CWebUpdateResMgr::askForRetry(std::int32_t text) {
     automaticRetryCount = 0;
-    // When the player answers, the server may have newer content. So the server's version file and list of
-    // files are read again.
+    // When the player answers, the server may have newer content. So its version file is read again.
     MessageBox{.des = LangDefine::getValue(text),
                .onSubClick = [this](const engine::Value&) { onLoadWebVersion(); }}
         .open();
@@ -222,8 +220,7 @@ void CWebUpdateResMgr::onInlayFileListLoaded() {
           .next = &CWebUpdateResMgr::onLocalFileListLoaded,
           .lost =
               [this] {
-                  // The stored list can't be read, or there is none yet. An empty list replaces it, and
-                  // downloaded files are added later.
+                  // The stored list can't be read. Downloaded files are added to an empty one.
                   lists.setLocalFileList(engine::make<FileListLoadParam>());
                   onLocalFileListLoaded();
               }});
@@ -235,8 +232,7 @@ void CWebUpdateResMgr::onLocalFileListLoaded() {
     for (const std::string& path : unpacked.replaceFileList)
         if (const auto* vo = lists.inlayFileParam ? lists.inlayFileParam->list().find(path) : nullptr)
             lists.updateLocalFileParam(*vo);
-    // This runs in the background, because all unpacked files must be on the disk before the list is saved.
-    // That may take seconds.
+    // Saving the list may take seconds, because all unpacked files must be on the disk first.
     engine::background::run([this, &unpacked] {
         const bool isSaved = lists.saveAllFilesToLocale();
         engine::mainThread::post([this, &unpacked, isSaved] {
@@ -259,8 +255,7 @@ void CWebUpdateResMgr::onUnpackedFilesAddedToList() {
 }
 
 void CWebUpdateResMgr::serverAllFileLoaded() {
-    // This step may run several times. The old list is returned to LoadManager, so that LoadManager loads the
-    // new list and doesn't use the old one again.
+    // If this step runs again, the old list is returned to LoadManager, which would otherwise use it again.
     lists.fileVersionLoaded = false;
     LoadManager::getInstance().returnResource(std::exchange(lists.webFileParam, nullptr), ownerTag, true);
     const bool mustUpdateContent = !isUpdateSkipped && !UrlManager::serverRes();
@@ -288,8 +283,7 @@ void CWebUpdateResMgr::onServerAllFileLoaded() {
     }
     std::vector<Entries> files;
     for (const auto& [path, vo] : lists.webFileParam->list()) files.push_back({vo, nullptr});
-    // This runs in the background, because checking whether thousands of files exist takes longer than a
-    // frame.
+    // Checking whether thousands of files exist takes longer than a frame.
     engine::background::run([this, files = std::move(files)]() mutable {
         for (auto& [published, stored] : files) stored = lists.getLocalFileVo(published->path());
         engine::mainThread::post([this, files = std::move(files)] { onLocalFilesChecked(files); });
@@ -313,7 +307,7 @@ void CWebUpdateResMgr::compareLists(const std::vector<Entries>& files) {
     clearHotfixData();
     std::vector<std::shared_ptr<CWebUpdateVo>> updateList;
     std::vector<std::string> outdatedPaths;
-    std::vector<std::string> unneededCopies;  // unneeded local copies: the package has the same files
+    std::vector<std::string> unneededCopies;  // the package has the same files
     hotfixSize = curLoadedSize;
     for (const auto& [vo, stored] : files) {
         const std::string& path = vo->path();

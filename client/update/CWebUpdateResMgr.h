@@ -16,8 +16,7 @@ namespace client {
 
 class CWebUpdateDown2;
 
-/// Updates the content before the game starts, and fills FileLists. With these lists, UrlManager decides from
-/// where a resource is loaded.
+/// Updates the content before the game starts, and fills FileLists.
 ///
 /// Each step starts the next one. The first steps read the versions of the package, of the local folder and
 /// of the content server. Then CWebUpdateAppMgr offers a newer application. The next steps read the three
@@ -44,8 +43,8 @@ public:
 
     bool isUpdateSkipped = false;  ///< true if this run of the client doesn't update the content
 
-    /// Options for loading the server's version file. The player waits for this file, so the time limit is
-    /// short. A file of more than 1 MB is refused, because it could take a lot of memory as JSON.
+    /// The player waits for the server's version file, so the time limit is short. A file of more than 1 MB
+    /// is refused, because it could take a lot of memory as JSON.
     static LoadOptions versionFileOptions() { return {.timeOut = 15, .timestamp = 1, .maxBytes = 1 << 20}; }
 
     // Settings for downloads, from the server's version file.

@@ -10,7 +10,6 @@ CWebUpdateBackMgr& download() {
 
 }  // namespace
 
-/// The commands with which scripts control the background download.
 LuaCommands downloadCommands() {
     static constexpr LuaCommand commands[]{
         {52, "returns how much of the background download is done, from 0 to 1",

@@ -29,8 +29,7 @@ Version& Version::GetInstance() {
 }
 
 void Version::CheckResVersionNeedUpdate() {
-    // If the update at the start was skipped, the local versions are unknown, and all published content would
-    // look new.
+    // A restart wouldn't help, because the next run wouldn't update the content either.
     if (UrlManager::serverRes() || CWebUpdateResMgr::getInstance().isUpdateSkipped) return;
     errorTime = 0;
     loadWebVersionFile();

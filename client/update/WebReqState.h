@@ -70,7 +70,7 @@ private:
     std::optional<engine::FileWriter> fs;  // empty if the complete file is already stored
 };
 
-/// Deletes the received part of a file and its marker file, when they aren't needed any more.
+/// Deletes the received part of a file and its marker file.
 void deletePartialDownload(const std::string& path);
 
 /// Deletes everything that prevents a file from being written to this path: a folder with the file's name, or

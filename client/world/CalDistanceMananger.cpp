@@ -80,8 +80,7 @@ void CalDistanceMananger::onShowCircle(const engine::Value& arg) {
         if (circleObj) circleObj->shown(false);
         return;
     }
-    // If the disc was hidden, it stays hidden. A new disc is only created after startDis(false) has removed
-    // the old one.
+    // A hidden disc stays hidden until startDis(false) has removed it.
     if (circleObj) return;
     const auto role = ThingUtil::instance().getThingById(GlobalVar::roleId);
     if (!role || !role->root()) return;

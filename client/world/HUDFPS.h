@@ -21,7 +21,7 @@ protected:
     void onDeveloperWindow(std::optional<engine::Key> pressed) override;
 
 private:
-    double measurementStart = 0;  ///< start of the current measurement, in seconds of real time
+    double measurementStart = 0;  ///< in seconds of real time
     std::int32_t frames = 0;
     std::deque<float> rates;  ///< the oldest first
 };

@@ -13,22 +13,21 @@ class ConstructionConfigData;
 class Scene3DCreater;
 
 /// Shows the towns of players. A town is a scene with buildings; the scene's row in the table "tb_scene"
-/// lists them. Each building looks as the town's owner has built it. If he hasn't changed it, it looks as its
-/// row in "tb_structure" says. Main thread only.
+/// lists them. Each building looks as the town's owner has built it, or otherwise as its row in
+/// "tb_structure" says. Main thread only.
 class TownSceneManager : public engine::Permanent {
 public:
     static TownSceneManager& instance();
 
-    /// Shows the town of this owner. If `townSceneId` is 0, the scene of the previous town is used.
-    /// `structureData` has the owner's buildings. Without it, the town is empty, except for the player's own
-    /// town. At the end, even if the scene couldn't be loaded, the event "SCENE_MAIN_LOADCOMPLETE" is raised
-    /// with the owner's id.
+    /// If `townSceneId` is 0, the scene of the previous town is used. `structureData` has the owner's
+    /// buildings. Without it, the town is empty, except for the player's own town. At the end, even if the
+    /// scene couldn't be loaded, the event "SCENE_MAIN_LOADCOMPLETE" is raised with the owner's id.
     void showTownSceneAndInfo(std::int64_t ownerId, std::int32_t townSceneId,
                               const std::shared_ptr<ConstructionData>& structureData);
     /// Must be called when the owner has changed his buildings.
     void updateConstructions();
     /// Must be called when features of the game were unlocked or locked for the player: adds and removes the
-    /// buildings that depend on these features. Other buildings stay as they are.
+    /// buildings that depend on these features.
     void refreshUnlockedConstructions() const;
 
     std::int32_t townSceneId() const { return _townSceneId; }

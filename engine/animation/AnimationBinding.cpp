@@ -83,7 +83,6 @@ void bindOldAnimation(const script::Module& module) {
         .method<&findClip>("state")
         .method<[](ClipPlayer& player) { player.stop(); }>("stop")
         .getter<[](const ClipPlayer& player) { return player.isPlaying(); }>("isPlaying")
-        // Sets the speed of all clips of the ClipPlayer.
         .setter<[](ClipPlayer& player, float speed) {
             for (ClipPlaying::State& state : player.states) state.speed = speed;
         }>("speed");

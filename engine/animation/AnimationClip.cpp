@@ -83,7 +83,7 @@ void smooth(std::vector<typename Track<T>::Key>& keys, float length) {
     }
 }
 
-/// Reads the keys of a track. Several keys may have the same time: there the value jumps.
+/// Several keys may have the same time: there the value jumps.
 template <class T>
 Track<T> readTrack(const ContentValue& content, float length) {
     Track<T> track;

@@ -14,8 +14,7 @@
 
 namespace engine {
 
-/// A value over time: a smooth curve through keys, which is flat where the value changes its direction.
-/// Before the first key and after the last one, the value stays constant.
+/// A value over time: a smooth curve through keys, constant before the first and after the last one.
 template <class T>
 class Track {
 public:

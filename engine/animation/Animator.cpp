@@ -70,8 +70,7 @@ void Animator::restart() {
 }
 
 void Animator::onDisabled() {
-    // If the component is still enabled(), its object was hidden, and the animator starts again in its
-    // default state. A component that was disabled itself keeps its state.
+    // If the component itself is still enabled(), its object was hidden. Only that resets the animator.
     if (enabled() && !keepsState) restart();
 }
 
@@ -111,7 +110,6 @@ const AnimatorController::Transition* Animator::findPossibleTransition(std::size
 }
 
 void Animator::followTransitions(std::size_t layer, bool atEnd) {
-    // After a transition, the conditions of another one may be met already. Then that one is followed, too.
     // The number of steps is limited, because transitions can lead in a circle.
     for (std::size_t steps = ownController->layers[layer].states.size(); steps > 0; --steps) {
         const Transition* const way = findPossibleTransition(layer, atEnd);

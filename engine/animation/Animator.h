@@ -51,9 +51,8 @@ public:
     };
     Progress progress();
 
-    /// All objects that the clips have moved, with their last pose and their pose without clips. When a model
-    /// is copied, the copy gets these values, too. So it can return to the pose without clips, even if the
-    /// model was copied in the middle of an animation.
+    /// The objects that the clips have moved. When a model is copied, the copy gets this list, too, so that
+    /// it can return to the pose without clips, even if the model was copied in the middle of an animation.
     std::vector<ClipTargets::Left> left() const { return moved.leave(shown); }
     void left(std::vector<ClipTargets::Left> earlier);
 
@@ -76,11 +75,10 @@ private:
         bool clipHasEnded = false;
         float left = 0;  ///< seconds of this frame that remain after the end of the clip
 
-        ClipTargets::Pose from{};  ///< the pose from which a blend starts; empty without a blend
-        ClipTargets::Places
-            blendedObjects{};  ///< objects that the clips of this state or the previous one move
-        float blend = 0;       ///< duration of the blend in seconds
-        float blended = 0;     ///< seconds of the blend that are over
+        ClipTargets::Pose from{};              ///< the pose from which a blend starts; empty without a blend
+        ClipTargets::Places blendedObjects{};  ///< objects that this state or the previous one moves
+        float blend = 0;                       ///< duration of the blend in seconds
+        float blended = 0;                     ///< seconds of the blend that are over
     };
     struct PendingEvent {
         std::size_t layer;
@@ -109,11 +107,9 @@ private:
 
     bool hasSearchedObjects = false;
     ClipTargets moved;
-    std::vector<std::vector<ClipTargets::Places>>
-        places;               ///< the objects that each clip moves, by layer and state
-    ClipTargets::Pose shown;  ///< the pose that was written last
-    /// The number of state changes, `entries`, when the pose `shown` was last written. 0 if it wasn't written
-    /// since the last reset.
+    std::vector<std::vector<ClipTargets::Places>> places;  ///< the objects of each clip, by layer and state
+    ClipTargets::Pose shown;                               ///< the pose that was written last
+    /// `entries` when `shown` was last written; 0 if it wasn't written since the last reset
     std::uint32_t stateChangesAtLastPose = 0;
 };
 

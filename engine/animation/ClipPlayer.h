@@ -45,7 +45,6 @@ private:
     std::vector<std::string> due;  ///< functions of clip events that are still to be called, the oldest first
 };
 
-/// Animates objects that need no AnimatorController.
 class ClipPlayer final : public ClipPlaying {};
 
 /// An animated flat figure in a window: shapes or pictures on bones.

@@ -6,8 +6,8 @@
 
 namespace engine {
 
-/// The process itself: where its files lie, how fast it runs and when it ends. Main thread only,
-/// but any thread may read the folders, since only main() sets them.
+/// The process itself: where its files lie, how fast it runs and when it ends. Main thread only, but any
+/// thread may read the folders, since only main() sets them.
 class Application : public Permanent {
 public:
     static Application& getInstance();
@@ -27,7 +27,7 @@ public:
     const std::string& persistentDataPath() const { return persistent; }
     void persistentDataPath(const std::string& path);
 
-    /// The number of frames per second that the program's loop aims at. 0 or less means as many as possible.
+    /// 0 or less means as many frames per second as possible.
     int targetFrameRate = 60;
     /// Stored, but without any effect: the game always runs on when another window has the keyboard.
     bool runInBackground = false;

@@ -7,12 +7,12 @@
 namespace engine {
 namespace {
 
-// The highest number of fixed steps in one frame. After a very long frame, the steps beyond it are skipped,
-// or they would make the next frame long, too.
+// After a very long frame, the fixed steps beyond this number are skipped, or they would make the next frame
+// long, too.
 constexpr int maxFixedStepsInAFrame = 5;
 
-// The highest time scale. Game time can't be set back, and at a much higher scale it would soon be so large
-// that adding the seconds of a frame no longer changes it.
+// Game time can't be set back, and at a much higher scale it would soon be so large that adding the seconds
+// of a frame no longer changes it.
 constexpr float maxTimeScale = 1000;
 
 }  // namespace

@@ -32,8 +32,7 @@ public:
     float realFrameTime() const { return static_cast<float>(realFrameSeconds); }
     std::int64_t frameCount() const { return frames; }
 
-    /// fixedStep() is the length of a fixed step in seconds, and gameSecondsAtFixedStep() the game time of
-    /// the latest one.
+    /// The length of a fixed step in seconds, and the game time of the latest one.
     float fixedStep() const { return 0.02f; }
     double gameSecondsAtFixedStep() const { return fixed; }
     std::int64_t fixedStepCount() const { return fixedStepsSoFar; }
@@ -72,7 +71,6 @@ private:
     std::int64_t frames = 0;
 };
 
-/// Short for Clock::getInstance().realTime().
 inline float realTime() {
     return Clock::getInstance().realTime();
 }

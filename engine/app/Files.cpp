@@ -34,7 +34,6 @@ void check(const std::error_code& error, std::string_view what, const std::strin
 bool hasNoZeroByte(const std::string& path) {
     return path.find('\0') == path.npos;
 }
-/// Returns the path itself, or throws FileError if it has a zero byte.
 const std::string& whole(const std::string& path) {
     if (!hasNoZeroByte(path)) throw FileError("a path has a zero byte: {}", path);
     return path;

@@ -25,7 +25,7 @@ bool exists(const std::string& path);  ///< false for a folder, see folderExists
 bool folderExists(const std::string& path);
 std::uint64_t length(const std::string& path);
 
-/// The content of the whole file. The file may grow while this function reads it.
+/// The file may grow while this function reads it.
 std::string read(const std::string& path);
 /// Like read(), but without the byte order mark EF BB BF at the beginning of the file.
 std::string readText(const std::string& path);
@@ -79,8 +79,7 @@ std::string inside(const std::string& folder, std::string_view name);
 
 }  // namespace files
 
-/// Writes a file piece by piece, like a download that is continued after an interruption. The destructor
-/// closes the file.
+/// Writes a file piece by piece, like a download that is continued after an interruption.
 class FileWriter {
 public:
     enum class Start { atEndOfFile, empty };

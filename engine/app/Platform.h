@@ -10,14 +10,12 @@ namespace engine {
 /// desktop can run the code for phones, too.
 enum class Platform { windowsPlayer, windowsEditor, android, iphone, macosPlayer, macosEditor, other };
 
-/// The platform of this process. Any thread may read it. main() sets it before anything else runs; by default
-/// it is windowsPlayer.
+/// main() sets the platform before anything else runs. The default is windowsPlayer. Any thread may read it.
 Platform platform();
 void platform(Platform kind);
 
 bool isPhone(Platform kind = platform());
-bool isWindows(Platform kind = platform());  ///< true for windowsPlayer and windowsEditor
-/// True for iphone, macosPlayer and macosEditor.
+bool isWindows(Platform kind = platform());
 bool isApple(Platform kind = platform());
 
 /// The platform's name on the command line and in the log, like "android" or "windows-editor".

@@ -9,8 +9,7 @@
 
 namespace engine {
 
-/// A value that is read from the settings file, since it doesn't belong in the code: a host, a key, an
-/// account.
+/// A value from the settings file, since it doesn't belong in the code: a host, a key, an account.
 struct Setting {
     std::string_view key;  ///< its name in the settings file
     /// Where the value is stored. A text may be empty unless `length` is given.

@@ -11,8 +11,6 @@ namespace engine {
 
 /// Small values that survive restarts: the last login, sound on or off. Their file lies outside
 /// Application::persistentDataPath(), since the player can empty that folder. Main thread only.
-///
-/// Setting a value is cheap: what changed is written to the disk after the frame.
 class StoredSettings : public Permanent {
 public:
     static StoredSettings& getInstance();

@@ -25,8 +25,7 @@ public:
     /// was made in code.
     const Handle<Bundle>& bundle() const { return ownBundle; }
 
-    /// Destroys the asset. All handles to it are empty from now on, and its memory is freed at the end of the
-    /// frame.
+    /// All handles to the asset are empty from now on, and its memory is freed at the end of the frame.
     void destroy();
 
     /// Gives a new asset to the engine, which owns it from now on.
@@ -90,8 +89,7 @@ public:
     /// once the graphics device has the picture.
     Texture(std::string name, Image image, std::string file = {});
 
-    /// Makes an empty texture, or one from an image, or from PNG or JPEG bytes. With other bytes, its size is
-    /// 0 x 0.
+    /// fromBytes() takes PNG or JPEG. With other bytes, the size of the texture is 0 x 0.
     static Texture& make(int width, int height) { return make(Image(width, height)); }
     static Texture& make(Image image, std::string file = {}) {
         return keep(std::make_unique<Texture>("", std::move(image), std::move(file)));

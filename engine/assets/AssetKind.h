@@ -36,8 +36,7 @@ struct AssetKind {
     static void add(const AssetKind& kind);
     /// Finds a kind by its name. Null if nobody has added it.
     static const AssetKind* named(std::string_view name);
-    /// Finds the kind of a file by the longest ending that fits. Returns null if none fits, and also for a
-    /// name like "walk.unknown.json": only a name with a single dot can be a plain ".json" text.
+    /// Finds the kind of a file by the longest ending that fits. Returns null if the kind is unknown.
     static const AssetKind* ofFile(std::string_view fileName);
 };
 

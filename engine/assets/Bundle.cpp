@@ -67,7 +67,7 @@ struct Bundle::Entry {
     std::string file;
     Handle<Asset> asset;
     bool isDamaged = false;
-    bool isBeingRead = false;  ///< load() is reading the asset right now
+    bool isBeingRead = false;
 };
 
 class Bundle::AssetResolver final : public ReferenceResolver {

@@ -39,9 +39,8 @@ class Bundle : public Tracked {
 public:
     ~Bundle() override;
 
-    /// Opens a bundle from the bytes of its file. If they are damaged or incomplete, or their CRC-32 isn't
-    /// `checksum`, the reason is logged and the returned handle is empty. A checksum of 0 or 0xFFFFFFFF isn't
-    /// compared.
+    /// If the bytes are damaged or incomplete, or their CRC-32 isn't `checksum`, the reason is logged and the
+    /// returned handle is empty. A checksum of 0 or 0xFFFFFFFF isn't compared.
     static Handle<Bundle> open(std::string bytes, std::uint32_t checksum = 0);
     static Handle<Bundle> openFile(const std::string& path);
 
@@ -78,8 +77,7 @@ public:
     /// scenes.
     void unload();
 
-    /// Returns an open bundle that contains a scene with this name, or null. The bundle's sceneContent() then
-    /// returns the scene's content.
+    /// Returns an open bundle that contains a scene with this name, or null.
     static Bundle* findByScene(std::string_view name);
     std::optional<std::string> sceneContent(std::string_view name) const;
     const ReferenceResolver& references() const;

@@ -13,8 +13,7 @@ void bindTexture(const script::Module& module) {
         .method<[](Texture& texture) { texture.destroy(); }>("destroy");
 }
 
-/// Lets scripts make a texture from PNG or JPEG bytes: `engine.PictureTexture(bytes)`. With other bytes, its
-/// size is 0 x 0. The texture exists until somebody destroys it.
+/// Lets scripts make a texture from PNG or JPEG bytes: `engine.PictureTexture(bytes)`.
 void bindPictureTexture(const script::Module& module) {
     module.function<&Texture::fromBytes>("PictureTexture");
 }

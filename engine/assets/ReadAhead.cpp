@@ -28,8 +28,7 @@ void collectPossibleAssetNames(const Json& content, std::unordered_set<std::stri
         if (!neverNamesAsset(name)) collectPossibleAssetNames(value, texts);
 }
 
-/// Prepares an asset for drawing, and returns true when that is done. An asset that fails counts as ready, or
-/// the loading would never end.
+/// Returns true when the asset is ready. An asset that fails counts as ready, or the loading would never end.
 bool prepareForDrawing(Asset& asset) {
     bool ready = true;
     guarded("asset '" + asset.name() + "'", [&] { ready = asset.prepare(); });

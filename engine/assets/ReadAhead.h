@@ -17,8 +17,7 @@ namespace engine {
 class ReadAhead final : public Progress, public Shared {
 public:
     static std::shared_ptr<ReadAhead> all(Bundle& bundle);
-    /// Loads the assets whose names are among these texts, which come from content of the bundle. Other texts
-    /// are skipped.
+    /// Loads the assets whose names are among these texts, which come from content of the bundle.
     static std::shared_ptr<ReadAhead> named(Bundle& bundle, const std::vector<std::string>& texts);
 
     /// Returns all texts in the content that may be names of assets, each one once. Any thread may call this.

@@ -15,7 +15,6 @@ class Scene;
 /// before it, so that no frame is delayed. Main thread only.
 class SceneLoading : public Progress, public Shared {
 public:
-    /// Whether the scene is loaded in addition to the other scenes, or instead of them.
     enum class Place { inAdditionToOtherScenes, inPlaceOfOtherScenes };
 
     /// If the name is unknown, the scene is damaged or its bundle is closed meanwhile, that is logged and the

@@ -19,8 +19,7 @@ class WavWriter;
 
 /// Mixes all sounds and sends them to the loudspeakers. All changes that are made during a frame become
 /// audible together. Before open(), and while there is no sound device, nothing is heard, but each frame
-/// still advances the sounds by the time that has passed on the clock. So when a test stops the clock, it
-/// also stops the sounds. Main thread only.
+/// still advances the sounds by the time that has passed on the clock. Main thread only.
 class AudioOutput : public Permanent {
 public:
     static constexpr std::int32_t rate = 48000;  ///< frames a second

@@ -21,9 +21,9 @@ struct OutputDevice::State {
 
     std::mutex opening;  ///< held while a thread opens or closes the device
     std::atomic<SDL_AudioDeviceID> id = 0;
-    std::atomic<bool> isOpeningOrClosing = false;  ///< a thread is opening or closing the device
+    std::atomic<bool> isOpeningOrClosing = false;
     std::atomic<bool> deviceWasRemoved = false;
-    std::atomic<bool> mayHaveNewDevice = true;  ///< there may be a device that wasn't opened yet
+    std::atomic<bool> mayHaveNewDevice = true;  ///< there may be a device that open() hasn't tried yet
     bool isShutDown = false;                    ///< the OutputDevice was destroyed; guarded by `opening`
 
     static void fill(void* self, Uint8* bytes, int size) {
@@ -47,7 +47,6 @@ struct OutputDevice::State {
         return 0;
     }
 
-    /// Sets whether the device calls `source`.
     void ask(bool on) {
         const std::lock_guard lock(mutex);
         requestsSamples = on;

@@ -37,7 +37,6 @@ public:
     /// Returns all samples. The sound is decoded for this, and stays decoded.
     std::vector<float> all();
 
-    /// Calls the SampleCallback, which writes the next samples.
     void readFromCallback(std::span<float> samples);
     /// After this function has returned, the sound doesn't call its SampleCallback any more.
     void removeCallback();

@@ -54,8 +54,7 @@ bool Voice::isAudible(const VoiceSettings& voiceSettings) const {
 }
 
 void Voice::addSamplesTo(std::span<float> mix, const VoiceSettings& voiceSettings) {
-    // When a voice is paused, it fades out during the next call of this function. Further calls do nothing
-    // until the voice continues.
+    // When a voice is paused, it fades out during the next call of this function. Further calls do nothing.
     if (over || (voiceSettings.isPaused && gains == std::array<float, 2>{})) return;
     mix = mix.last(wait(mix.size() / 2) * 2);
     if (mix.empty()) return;
@@ -90,8 +89,7 @@ void Voice::addInterpolatedSamples(std::span<float> mix, Place step, std::array<
     const float* samples = window.data() + (place >> 32) * channelCount;
     std::size_t stride = channelCount;
 
-    // If the frames of the sound and of the mix are at the same times, the samples are used unchanged.
-    // Otherwise they are interpolated.
+    // The samples are interpolated, unless the frames of the sound and of the mix are at the same times.
     std::array<float, framesPerPiece * heardChannels> between;
     if (step != one || static_cast<std::uint32_t>(place) != 0) {
         Place at = place;

@@ -13,7 +13,7 @@
 
 namespace engine {
 
-/// How a sound is heard from now on: its volume on the left and on the right, its pitch and so on.
+/// How a sound is heard from now on. `left` and `right` are volumes.
 struct VoiceSettings {
     float left = 1;
     float right = 1;
@@ -40,15 +40,14 @@ public:
     /// True if the sound has played to its end. Any thread may call this.
     bool isOver() const { return over; }
 
-    /// Adds the sound's next samples to `mix`: at most framesPerPiece frames. Call load() first.
+    /// Adds the sound's next samples to `mix`, which has at most framesPerPiece frames. Call load() first.
     void addSamplesTo(std::span<float> mix, const VoiceSettings& voiceSettings);
     /// Advances by this many frames of the mix without being heard.
     void skip(std::size_t frames, const VoiceSettings& voiceSettings);
     /// Whether addSamplesTo() would change the mix.
     bool isAudible(const VoiceSettings& voiceSettings) const;
 
-    /// The class Mix counts the lists of voices that it receives. This is the number of the latest list that
-    /// contains this voice.
+    /// The number of the latest list of voices that contained this one, see Mix::snapshots.
     std::uint64_t snapshot = 0;
     // Only the main thread uses these two.
     bool isLoadingRequested = false;

@@ -7,8 +7,8 @@ namespace engine {
 /// Runs work that would delay a frame, like unpacking and decoding, on a few threads of its own.
 namespace background {
 
-/// Runs the task on a background thread. Any thread may call this. A task passes its result to the main
-/// thread with mainThread::post(). If the task throws, the exception is logged.
+/// Any thread may call this. The task passes its result to the main thread with mainThread::post(). If the
+/// task throws, the exception is logged.
 void run(std::function<void()> task);
 
 /// Waits for the running tasks and drops those that haven't started. Call it at the end of the process, when

@@ -127,7 +127,7 @@ public:
         return *this;
     }
 
-    /// Calls the function. Does nothing if the callback is empty or its target was destroyed.
+    /// Does nothing if the callback is empty or its target was destroyed.
     Result operator()(Args... args) const {
         if (!invoke) return emptyResult();
         return invoke(storage, std::forward<Args>(args)...);
@@ -274,7 +274,6 @@ private:
     alignas(std::max_align_t) std::byte storage[32]{};  // room for a shared pointer and a method
 };
 
-/// A callback without arguments and without a result.
 using VoidCallback = Callback<void()>;
 
 }  // namespace engine

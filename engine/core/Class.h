@@ -28,13 +28,12 @@ public:
     virtual Tracked* of(const Tracked& original) const = 0;
 };
 
-/// Describes a C++ class, so that content, scripts and other code can use the class and its members by name.
-/// Each class has one record, which lives as long as the process, so a `const Class*` can be stored and
-/// compared. The members that scripts can use are listed in a `script::BoundClass`. A member that both
-/// content and scripts use can be listed once for both, in `Members`.
+/// Describes a C++ class, so that content can use the class and its members by name. Each class has one
+/// record, which lives as long as the process, so a `const Class*` can be stored and compared. The members
+/// that scripts can use are listed separately, in a `script::BoundClass`.
 ///
-/// Each source folder has a function like the one below, which describes the folder's classes. The program
-/// calls it when it starts. A property has a getter and a setter. A method has one argument or none.
+/// Each source folder describes its classes in one function, like the one below. The program calls it when it
+/// starts. A property has a getter and a setter. A method has one argument or none.
 ///
 ///     void registerWorldClasses() {
 ///         describe<Floater, Component>("Floater")
@@ -123,7 +122,6 @@ struct IsVector : std::false_type {};
 template <class T>
 struct IsVector<std::vector<T>> : std::true_type {};
 
-/// True for types that readContent() can read, like Colour.
 template <class T>
 concept ReadableFromContent = requires(const ContentValue& content, T& value) {
     readContent(content, value);
@@ -211,8 +209,7 @@ public:
         return addProperty<P, get, set>(std::move(name));
     }
 
-    /// Adds members that both scripts and content files can use, like `.members(labelMembers())`. See
-    /// engine/core/Members.h.
+    /// Adds members that both content and scripts can use, see engine/core/Members.h.
     template <class List>
     ClassDescription& members(const List& list) {
         list.addTo(*this);

@@ -37,7 +37,7 @@ public:
     /// A ContentValue with the same references, but for another part of the content.
     ContentValue with(const Json& json) const { return {json, references}; }
 
-    /// For a value that is a list: the number of its entries, and the entry at an index.
+    /// The entries, if the value is a list.
     std::size_t size() const;
     ContentValue at(std::size_t index) const;
 
@@ -50,7 +50,7 @@ private:
     const ReferenceResolver& references;
 };
 
-/// Each function reads a value of one type. For another type, declare such a function beside that type.
+/// To make another type readable from content, declare such a function beside that type.
 void readContent(const ContentValue& content, bool& value);
 void readContent(const ContentValue& content, std::int32_t& value);
 void readContent(const ContentValue& content, float& value);

@@ -32,8 +32,7 @@ public:
     using Error::Error;
 };
 
-/// Thrown when bytes or a text can't be read as what they should be: a number, JSON, an archive, encrypted
-/// data.
+/// Thrown if bytes or a text aren't what they should be: a number, JSON, an archive, encrypted data.
 class FormatError : public Error {
 public:
     using Error::Error;

@@ -41,8 +41,7 @@ public:
     bool isDestroyed() const { return slot->generation != generation; }
 
 protected:
-    /// From now on, handles to this object are empty. The owner frees the memory when no function of the
-    /// object is running any more.
+    /// From now on, handles to this object are empty.
     void markDestroyed();
 
 private:

@@ -28,8 +28,7 @@ public:
     Json(std::nullptr_t) {}
     Json(std::same_as<bool> auto value) : data(value) {}
     Json(std::integral auto value) requires(!std::same_as<decltype(value), bool>);
-    /// Infinity and NaN become null. A float keeps its short form: 0.1f is written as 0.1, not as
-    /// 0.10000000149.
+    /// Infinity and NaN become null. A float keeps its short form: 0.1f is written as 0.1.
     Json(double value);
     Json(float value);
     Json(const char* value) : data(std::string(value)) {}
@@ -38,7 +37,7 @@ public:
     Json(List value);
     Json(Members value);
 
-    /// Parses a text. Throws FormatError unless the text is one complete JSON value.
+    /// Throws FormatError unless the text is one complete JSON value.
     static Json read(std::string_view text);
     /// The value as JSON text, on one line and without blanks.
     std::string write() const;
@@ -63,9 +62,9 @@ public:
     const Members& members() const;
     const List& list() const;
 
-    /// These functions convert the value. Numbers and booleans are also read from texts, since servers and
-    /// tables write them both ways. Null gives `ifNull`. A text that isn't a number of the requested
-    /// type throws FormatError. toText() converts any value, and writes an object or a list as JSON.
+    /// Numbers and booleans are also read from texts, since servers and tables write them both ways. Null
+    /// gives `ifNull`. A text that isn't a number of the requested type throws FormatError. toText() converts
+    /// any value, and writes an object or a list as JSON.
     std::string toText(std::string_view ifNull = {}) const;
     std::int32_t toInt32(std::int32_t ifNull = 0) const;
     std::int64_t toInt64(std::int64_t ifNull = 0) const;

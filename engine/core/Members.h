@@ -48,7 +48,6 @@ public:
         return with<detail::FieldEntry<member>>(name);
     }
 
-    /// Adds a property, which has a getter and a setter.
     template <class P, P (T::*get)() const, void (T::*set)(P)>
     consteval auto property(const char* name) const {
         return with<detail::PropertyEntry<P, get, set>>(name);

@@ -8,8 +8,7 @@
 
 namespace engine {
 
-/// Conversions between numbers and text. They are the same in every language, with "." before the
-/// decimals.
+/// Conversions between numbers and text, with "." before the decimals in every language.
 
 /// The value as text, like "True", "5", "0.25" or "1000000000". There is never an exponent, nor a zero at the
 /// end of the decimals. A float shows up to 7 significant digits, a double as many as it needs.
@@ -22,7 +21,7 @@ std::string toText(std::integral auto value) {
 std::string toText(float value);
 std::string toText(double value);
 
-/// The number with a fixed number of decimals: toTextWithDecimals(3.5, 2) gives "3.50".
+/// toTextWithDecimals(3.5, 2) gives "3.50".
 std::string toTextWithDecimals(double value, int decimals);
 
 /// The number with "," between groups of three digits, like "1,234,567". A short number gets leading zeros

@@ -12,9 +12,8 @@
 
 namespace engine {
 
-/// A map whose loops follow the order in which the keys were first added. Entries never move in
-/// memory: a reference stays valid until its entry is removed, even if others are added or removed in the
-/// middle of a loop.
+/// A map whose loops follow the order in which the keys were first added. Entries never move: a reference
+/// stays valid until its entry is removed, even if others are added or removed in the middle of a loop.
 ///
 ///     OrderedMap<std::string, int> stock{{"sword", 2}, {"bow", 1}};
 ///     stock["axe"] = 5;

@@ -14,8 +14,7 @@ std::int32_t whole(std::int32_t first, std::int32_t end);
 /// A random number from `lowest` to `highest`, both included.
 float decimal(float lowest, float highest);
 
-/// Restarts the random numbers of this thread. The same seed always gives the same numbers, for example in a
-/// test.
+/// Restarts the random numbers of this thread. The same seed always gives the same numbers.
 void seed(std::uint32_t number);
 
 }  // namespace random

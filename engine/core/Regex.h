@@ -14,8 +14,7 @@ namespace engine {
 /// Error.
 class Regex {
 public:
-    /// Throws FormatError if the pattern is invalid. A search is stopped after about `timeLimit` * 10,000
-    /// steps.
+    /// Throws FormatError if the pattern is invalid. A search may take about `timeLimit` * 10,000 steps.
     explicit Regex(std::string_view pattern, std::int32_t timeLimit = 2000);
 
     /// The place of a match in the text, in UTF-16 units, as in Text.h.
@@ -27,7 +26,7 @@ public:
 
     std::vector<Match> findAll(std::string_view text) const;
 
-    /// Replaces every match. `by` is inserted literally, even if it contains "$1".
+    /// `by` is inserted literally, even if it contains "$1".
     std::string replaceAll(std::string_view text, std::string_view by) const;
 
 private:

@@ -17,8 +17,7 @@ public:
     std::string publicKeyXml() const;
     std::string privateKeyXml() const;
 
-    /// `bytes` must be at least 11 bytes shorter than the key: a key of 2048 bits can encrypt up to 245
-    /// bytes.
+    /// `bytes` must be at least 11 bytes shorter than the key: a 2048-bit key encrypts up to 245 bytes.
     std::string encrypt(std::string_view bytes) const;
     std::string decrypt(std::string_view bytes) const;
 

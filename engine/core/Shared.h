@@ -18,8 +18,7 @@ protected:
     Shared() = default;
 
     /// Called right after the constructor. Here the object may make callbacks to itself and call virtual
-    /// functions, which a constructor can't do. An override first calls the onConstructed() of its base
-    /// class.
+    /// functions, which a constructor can't do. An override first calls that of its base class.
     virtual void onConstructed() {}
 
 private:

@@ -41,7 +41,6 @@ bool isWhiteSpace(char32_t character);
 /// stays the same.
 std::string lower(std::string_view text);
 
-/// These functions compare character by character, and ignore the difference between upper and lower case.
 bool equalIgnoringCase(std::string_view left, std::string_view right);
 int compareIgnoringCase(std::string_view left, std::string_view right);
 
@@ -55,12 +54,10 @@ struct EqualIgnoringCase {
         return equalIgnoringCase(left, right);
     }
 };
-/// A map with text keys, in which "Name" and "NAME" are the same key.
 template <class T>
 using MapIgnoringCase = std::unordered_map<std::string, T, HashIgnoringCase, EqualIgnoringCase>;
 
-/// The text without the white space at its start and its end, which may be any white space of Unicode. The
-/// result points into `text`.
+/// The text without white space at its start and its end. The result points into `text`.
 std::string_view trim(std::string_view text);
 
 /// The parts between the separators: "a,,b" gives "a", "" and "b". An empty text gives one empty part. The

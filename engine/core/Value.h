@@ -85,8 +85,7 @@ public:
     /// True for an empty value, and for an object that was destroyed.
     bool isNull() const { return kind() == Kind::none; }
 
-    /// Numbers are converted if nothing is lost: 5.0 can be read as an integer, but 5.5 gives an empty
-    /// result.
+    /// Numbers are converted if nothing is lost: 5.0 can be read as an integer, but 5.5 can't.
     std::optional<std::int32_t> asInt32() const;
     std::optional<std::int64_t> asInt64() const;
     std::optional<double> asDouble() const;
@@ -96,7 +95,6 @@ public:
     const Vector3* asVector() const { return std::get_if<Vector3>(&data); }
     const PermanentObject* asPermanentObject() const { return std::get_if<PermanentObject>(&data); }
     std::shared_ptr<ValueList> asList() const;
-    /// The Lua table or function. Null if the value is of another kind.
     std::shared_ptr<ScriptValue> asScriptValue() const { return asShared<ScriptValue>(); }
 
     /// The engine object in this value, if it is of class T or a derived one; otherwise null.

@@ -39,7 +39,7 @@ public:
 
     /// Unpacks a member. Throws FormatError if it is damaged.
     std::string read(std::size_t index) const;
-    /// Unpacks a member. Returns an empty optional if there is no member of this name.
+    /// Returns an empty optional if there is no member of this name.
     std::optional<std::string> read(std::string_view name) const;
 
 private:

@@ -12,7 +12,6 @@
 namespace engine {
 namespace {
 
-/// Returns the first line of a system file, or an empty text if the file can't be read.
 std::string firstLineOfFile(const std::string& path) {
     try {
         const std::string text = files::read(path);

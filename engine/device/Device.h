@@ -33,7 +33,7 @@ struct DeviceInfo {
     int graphicsMemoryMb = 0;
 };
 
-/// The information about this machine, which is read at the first call. Main thread only.
+/// The information is read at the first call. Main thread only.
 DeviceInfo& deviceInfo();
 
 /// The text in the system's clipboard; empty if there is none. Setting an empty text clears the clipboard.

@@ -27,7 +27,7 @@ public:
     /// `portrait` if the screen is higher than wide, otherwise `landscapeLeft`.
     ScreenOrientation orientation() const;
 
-    /// The orientation that the game requests. On a desktop, this has no effect.
+    /// This has no effect on a desktop.
     ScreenOrientation wantedOrientation = ScreenOrientation::automatic;
     struct {
         bool portrait = true;

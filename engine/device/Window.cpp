@@ -77,8 +77,7 @@ SDL_Window* create(const Window::Options& options) {
     return window ? window : createWithFlags(0);
 }
 
-/// Shows the phone's keyboard while the player types, and tells the input method where on the screen the text
-/// is.
+/// Shows the phone's keyboard while the player types, and tells the input method where the text is.
 void updateTextInput() {
     const std::optional<Rect>& place = Input::getInstance().textInputArea;
     if (place) {
@@ -133,8 +132,7 @@ void Window::readEvents() {
         switch (event.type) {
             case SDL_QUIT: Application::getInstance().quit(); break;
             case SDL_WINDOWEVENT:
-                // SDL_QUIT is only sent when the last window is closed, but the renderer has another, hidden
-                // window.
+                // SDL_QUIT is only sent when the last window is closed, but the renderer has a hidden one.
                 if (event.window.event == SDL_WINDOWEVENT_CLOSE) Application::getInstance().quit();
                 if (event.window.windowID != SDL_GetWindowID(window)) break;
                 if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) updateScreenSize(window);

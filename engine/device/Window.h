@@ -24,8 +24,7 @@ public:
     Window(const Window&) = delete;
     Window& operator=(const Window&) = delete;
 
-    /// Handles all events since the last call. Must be called once a frame, before Input::beginFrame().
-    /// Closing the window quits the application.
+    /// Must be called once a frame, before Input::beginFrame(). Closing the window quits the application.
     void readEvents();
 
     /// The renderer uses this to create its OpenGL context for the window.

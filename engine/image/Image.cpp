@@ -63,8 +63,8 @@ Image decodePng(std::string_view bytes, const ImageSize& largest) {
         spng_decode_image(png.get(), nullptr, 0, SPNG_FMT_RGBA8, SPNG_DECODE_TRNS | SPNG_DECODE_PROGRESSIVE);
     while (status == SPNG_OK) {
         spng_row_info row{};
-        checkPngStatus(
-            spng_get_row_info(png.get(), &row));  // the rows of an interlaced picture come several times
+        // The rows of an interlaced picture come several times.
+        checkPngStatus(spng_get_row_info(png.get(), &row));
         status =
             spng_decode_row(png.get(), &pixels[(header.height - 1 - row.row_num) * bytesPerRow], bytesPerRow);
     }
@@ -112,8 +112,8 @@ Image decodeJpeg(std::string_view bytes, const ImageSize& largest) {
     };
     int width = 0, height = 0, sampling = 0, colours = 0;
     check(tjDecompressHeader3(jpeg.get(), data, bytes.size(), &width, &height, &sampling, &colours));
-    constexpr int maxCompressionRatio =
-        8 * 64;  // pixels per byte: a block of 8 x 8 pixels takes at least one bit
+    // In pixels per byte: a block of 8 x 8 pixels takes at least one bit.
+    constexpr int maxCompressionRatio = 8 * 64;
     std::vector<std::uint8_t> pixels = allocatePixels(width, height, largest, bytes.size(),
                                                       std::size_t(width) * height / maxCompressionRatio);
 

@@ -24,7 +24,7 @@ inline constexpr std::int64_t maxPhotoPixels = 12'000 * 9'000;
 /// the bottom, like texture coordinates. Any thread may decode and encode.
 class Image {
 public:
-    /// An empty image of 0 x 0 pixels. decode() also returns one for a file that it can't read.
+    /// An empty image of 0 x 0 pixels.
     Image() = default;
     /// Filled with transparent black.
     Image(int width, int height);

@@ -64,8 +64,7 @@ class Input : public Permanent {
 public:
     static Input& getInstance();
 
-    /// The position of the mouse or of the first finger. After the finger was lifted, this stays its last
-    /// position.
+    /// The position of the mouse or of the first finger. It stays the same after the finger was lifted.
     Vector2 pointer() const { return pointerPosition; }
     /// True while the left mouse button or the first finger is down.
     bool isPointerDown() const;

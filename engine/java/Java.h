@@ -12,23 +12,22 @@
 
 namespace engine {
 
-/// An exception that was thrown on the Java side, with its message.
+/// Thrown if a Java method throws an exception or doesn't return the expected object.
 class JavaError : public Error {
 public:
     using Error::Error;
 };
 
-/// An object on the Java side, or a Java class with its static members. The object is released when the
-/// last pointer to this JavaObject is destroyed, also if a call throws. Main thread only.
+/// An object on the Java side, or a Java class with its static members. The object is released when the last
+/// pointer to this JavaObject is destroyed. Main thread only.
 class JavaObject : public Shared {
 public:
     explicit JavaObject(std::string className) : className(std::move(className)) {}
 
-    /// Calls a method. The arguments may be texts, integers, booleans, Java objects or empty values. The
-    /// result may also be a decimal number.
+    /// The arguments may be texts, integers, booleans, Java objects or empty values. The result may also be a
+    /// decimal number.
     Value call(const std::string& method, std::vector<Value> arguments = {});
-    /// Calls a method that returns an object. The result is never null, so that another call can follow
-    /// directly.
+    /// The result is never null, so that another call can follow directly.
     std::shared_ptr<JavaObject> callReturningObject(const std::string& method,
                                                     std::vector<Value> arguments = {});
 

@@ -26,8 +26,7 @@ public:
     struct Call {
         std::string className;
         std::string method;
-        /// An argument that is a Java object is replaced by its class name, so that the object can be
-        /// released.
+        /// Java objects are replaced by their class names, so that they can be released.
         std::vector<Value> arguments;
     };
     /// The latest 1000 calls, the oldest first.

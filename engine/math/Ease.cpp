@@ -37,8 +37,7 @@ float bounce(float t) {
 
 /// The curves of three eases that belong together, like inQuad, outQuad and inOutQuad. `start` is the curve
 /// of the "in" ease. The "out" ease follows it backwards. `inOutFirstHalf` is the first half of the "inOut"
-/// ease, and the second half follows it backwards. Only inOutElastic and inOutBack have an `inOutFirstHalf`
-/// that differs from `start`.
+/// ease, and the second half follows it backwards.
 struct EaseFamily {
     float (*start)(float t);
     float (*inOutFirstHalf)(float t) = start;

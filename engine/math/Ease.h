@@ -46,7 +46,7 @@ enum class Ease {
     inOutFlash,
 };
 
-/// Finds an ease by its name, like "outCubic". Scripts may use the name instead of the enumeration's number.
+/// Scripts may use a name like "outCubic" instead of the enumeration's number.
 std::optional<Ease> easeFromName(std::string_view name);
 
 /// The progress of an eased change, from 0 to 1, when `part` of its duration has passed, also from 0 to 1.

@@ -7,8 +7,6 @@
 
 namespace engine {
 
-/// A line with a start and a direction, for example from the camera through a pixel, or straight down to the
-/// ground.
 struct Ray {
     Vector3 origin;
     Vector3 direction = axis::forward;
@@ -17,8 +15,7 @@ struct Ray {
     Vector3 at(float distance) const { return origin + direction * distance; }
 };
 
-/// The distances along a ray at which it enters and leaves a box. Negative distances lie behind the ray's
-/// origin.
+/// The distances along a ray at which it enters and leaves a box. Negative distances lie behind the origin.
 struct RayInterval {
     float enter;
     float leave;

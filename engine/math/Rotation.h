@@ -25,8 +25,7 @@ struct Rotation {
     /// identity.
     static Rotation lookingAlong(const Vector3& direction, const Vector3& up = axis::up);
 
-    /// The shortest rotation from one direction to the other. If one of them has length 0, the result is the
-    /// identity.
+    /// The shortest rotation from one direction to the other, or the identity if one of them has length 0.
     static Rotation between(const Vector3& from, const Vector3& to);
 
     /// The angles for fromEuler(), each from 0 up to but not including 360. They may differ from the angles
@@ -41,7 +40,6 @@ struct Rotation {
 Rotation operator*(const Rotation& left, const Rotation& right);
 Vector3 operator*(const Rotation& rotation, const Vector3& vector);
 
-/// Where `point` lies after a turn around `centre`.
 Vector3 rotatedAround(const Vector3& point, const Vector3& centre, const Rotation& turn);
 
 }  // namespace engine

@@ -10,9 +10,8 @@ namespace engine {
 template <std::signed_integral Whole = std::int32_t>
 Whole truncated(double value);
 
-/// Rounds to the nearest integer. A number that ends in .5 is rounded to the even integer next to it: 2.5
-/// becomes 2, and 3.5 becomes 4. Numbers outside the type's range and NaN give the same results as with
-/// truncated().
+/// Rounds to the nearest integer. A number that ends in .5 is rounded to the even one: 2.5 becomes 2, and 3.5
+/// becomes 4. Numbers outside the type's range and NaN give the same results as with truncated().
 template <std::signed_integral Whole = std::int32_t>
 Whole rounded(double value);
 

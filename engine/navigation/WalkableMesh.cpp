@@ -22,8 +22,7 @@ std::vector<Handle<WalkableMesh>>& live() {
     return all;
 }
 
-/// Above 0 if c lies to the left of the line from a to b, as seen from above. Without its sign, the result is
-/// twice the area of the triangle.
+/// Above 0 if c lies to the left of the line from a to b, as seen from above.
 float twiceSignedArea(const Vector3& a, const Vector3& b, const Vector3& c) {
     return (b.x - a.x) * (c.z - a.z) - (b.z - a.z) * (c.x - a.x);
 }
@@ -177,8 +176,7 @@ std::vector<int> WalkableMesh::cross(const Place& from, const Place& to) const {
 
 std::vector<Vector3> WalkableMesh::findCorners(const std::vector<int>& way, const Vector3& from,
                                                const Vector3& to) const {
-    // An edge between two triangles of the path. `left` and `right` are its ends, as seen when walking along
-    // the path.
+    // An edge between two triangles of the path. `left` and `right` are its ends, seen in walking direction.
     struct Gate {
         Vector3 left, right;
     };

@@ -68,8 +68,7 @@ private:
     std::vector<Triangle> triangles;
 };
 
-/// Registers the classes of engine/navigation, so that scenes and templates can contain them. The program
-/// calls this when it starts.
+/// Registers the class WalkableMesh, so that scenes and templates can contain it.
 void registerNavigationClasses();
 
 }  // namespace engine

@@ -19,7 +19,6 @@ public:
     const Vector3& destination() const { return goal; }
 
     bool isStopped = false;
-    /// Turns the object to the direction in which it walks.
     bool facesWalkingDirection = true;
 
     /// The path that is still ahead, beginning with the current position.

@@ -19,11 +19,10 @@
 namespace engine {
 namespace {
 
-/// When this many bytes wait for the reader, the transfer pauses, and the server has to wait.
+/// When this many bytes wait for the reader, the transfer pauses.
 constexpr size_t maxWaitingBytes = 1 << 20;
 
-/// If the header line begins with `name`, returns the rest of the line, otherwise no value. Upper and lower
-/// case don't matter.
+/// Returns the rest of the header line if it begins with `name`. Upper and lower case don't matter.
 std::optional<std::string_view> headerValue(std::string_view name, std::string_view line) {
     if (line.size() < name.size() || strncasecmp(line.data(), name.data(), name.size()) != 0) return {};
     line.remove_prefix(name.size());
@@ -38,8 +37,7 @@ std::optional<std::int64_t> numberAtStart(std::string_view text) {
     return number;
 }
 
-/// The threads of all downloads. Each waits for the answer of its web server, and then calls the function
-/// that was given to start().
+/// The threads of all downloads, which read the answers.
 struct Readers {
     std::mutex mutex;
     std::list<std::future<void>> running;
@@ -192,16 +190,14 @@ std::shared_ptr<Download> Download::start(std::string address, DownloadOptions o
     auto wait = [download = download, answered = std::move(answered)]() mutable {
         download->stream->waitForResponse();
         guarded("answer of a download", [&] { answered(*download); });
-        // Without this call, the connection would stay open for ever if `answered` didn't read the file to
-        // its end.
+        // Without this, the connection would stay open for ever if `answered` didn't read the whole file.
         download->close();
-        // Frees what this lambda has captured, because the future keeps the lambda until another download
-        // starts.
+        // Frees what was captured, because the future keeps this lambda until another download starts.
         answered = nullptr;
         download.reset();
     };
 
-    std::list<std::future<void>> over;  // threads that have ended
+    std::list<std::future<void>> over;  // threads that have ended; they are joined after the unlock
     Readers& all = readers();
     {
         const std::lock_guard lock(all.mutex);

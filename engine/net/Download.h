@@ -18,7 +18,7 @@ struct DownloadOptions {
     /// status 200 instead of 206.
     std::int64_t offset = 0;
     std::chrono::milliseconds responseTimeout{20000};
-    std::chrono::milliseconds readTimeout{20000};  ///< for each read(), not for the whole file
+    std::chrono::milliseconds readTimeout{20000};  ///< for each read()
 };
 
 /// Thrown if the server has sent nothing within a time limit.
@@ -65,8 +65,7 @@ public:
     void close();
     bool isClosed() const;
 
-    /// Only network::stop() calls this. Ends all downloads, and returns when the functions that were given to
-    /// start() have ended, too.
+    /// Only network::stop() calls this, see there.
     static void stopAll();
 
 private:

@@ -133,8 +133,7 @@ bool HttpThread::run(std::function<void()> task) {
 }
 
 void HttpThread::work() {
-    // Blocks the signal SIGPIPE. Otherwise the process would end when a server closes a connection to which
-    // this thread is writing.
+    // Without this, the process would end when a server closes a connection to which this thread is writing.
     sigset_t brokenPipeSignal;
     sigemptyset(&brokenPipeSignal);
     sigaddset(&brokenPipeSignal, SIGPIPE);
@@ -158,8 +157,7 @@ void HttpThread::work() {
             });
             end(*done, message->data.result);
         }
-        // curl_multi_perform() must run at least once a second, because libcurl reports progress only inside
-        // it.
+        // curl_multi_perform() must run once a second, because libcurl reports progress only inside it.
         if (!isLastPass) curl_multi_poll(multi, nullptr, 0, running.empty() ? 60000 : 1000, nullptr);
     }
 

@@ -18,8 +18,7 @@ class HttpTransfer {
 public:
     virtual ~HttpTransfer() = default;
 
-    /// Sets the libcurl options that only this transfer needs. The address, redirects and the like are set
-    /// already.
+    /// Sets the libcurl options that only this transfer needs.
     virtual void prepare(CURL* curl) = 0;
     /// Takes bytes of the answer's body. If this returns false, the transfer pauses. After
     /// HttpThread::resume(), this function gets the same bytes again. An exception ends the transfer, and its
@@ -76,8 +75,7 @@ private:
     std::thread thread;
 };
 
-/// Replaces every byte for which `staysUnencoded` returns false by its code in hexadecimal digits, like
-/// "%E5".
+/// Replaces every byte for which `staysUnencoded` returns false by its hexadecimal code, like "%E5".
 std::string percentEncode(std::string_view text, bool (*staysUnencoded)(unsigned char letter));
 
 }  // namespace engine

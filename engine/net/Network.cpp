@@ -36,7 +36,6 @@ InterfaceList listInterfaces() {
     return {list, &freeifaddrs};
 }
 
-/// Whether an interface with this name is the mobile modem of a phone or computer.
 bool isMobileInterface(std::string_view name) {
     constexpr std::string_view prefixes[] = {"rmnet", "ccmni", "wwan", "ppp"};
     // In a mobile network with IPv6 only, IPv4 goes through a second interface, like "v4-rmnet_data0".

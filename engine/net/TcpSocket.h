@@ -39,33 +39,28 @@ public:
     /// Lets a new socket take a local port that an old connection still uses.
     void reuseAddress(bool reuse);
 
-    /// Begins to connect and returns at once; waitForConnect() returns the result. May be called again after
-    /// a failure.
+    /// Returns at once; waitForConnect() waits for the result. May be called again after a failure.
     void beginConnect(const IpAddress& address, int port);
-    /// Waits for the connection. Returns false if there is none yet after the time limit. Throws if
-    /// connecting has failed.
+    /// Returns false if there is no connection yet after the time limit. Throws if connecting has failed.
     bool waitForConnect(std::chrono::milliseconds limit);
 
     /// The state after the last operation. If the connection breaks, this changes only after a later write(),
     /// or after read() has returned everything that had arrived. If the other side vanishes without closing
-    /// the connection, read() fails about a minute later. This takes longer if something was written in that
-    /// minute.
+    /// the connection, read() fails after about a minute, or later if something was written meanwhile.
     bool isConnected() const { return state == State::connected; }
 
-    /// The number of bytes that have arrived but weren't read yet.
     std::size_t unreadByteCount() const;
     /// Reads bytes that have arrived, at most the size of `into`, and returns their number. Returns no value
     /// if nothing has arrived yet, and 0 if the other side has closed the connection.
     std::optional<std::size_t> read(std::span<char> into);
-    /// Sends the bytes. Returns when the system has taken all of them.
+    /// Returns when the system has taken all bytes.
     void write(std::string_view bytes);
 
     /// Tells the other side that this side won't send or read any more.
     void shutDown();
     void close();
 
-    /// write() fails if the other side accepts no bytes for this time. Otherwise it could block the game for
-    /// ever.
+    /// write() fails if the other side accepts no bytes for this long. Otherwise it could block for ever.
     std::chrono::milliseconds writeTimeout{8000};
 
 private:

@@ -21,7 +21,7 @@ struct WebRequestOptions {
     /// The request fails if the answer is longer than this, so that a server can't fill the memory or the
     /// disk. Without a value, the limit is 512 MiB, or none if the answer goes into a file.
     std::optional<std::int64_t> maxBytes = {};
-    bool needsMd5 = false;  ///< whether WebRequest::md5() is needed
+    bool needsMd5 = false;
 };
 
 /// Names and values of a form, sent in this order.
@@ -63,7 +63,7 @@ public:
     static std::shared_ptr<WebRequest> put(std::string address, std::string bytes,
                                            WebRequestOptions options = {});
 
-    /// Deletes all cookies. Until then, each request sends the cookies that earlier ones have received.
+    /// Until this is called, each request sends the cookies that earlier ones have received.
     static void clearCookies();
 
     /// True after the request was answered, has failed or was disposed of.
@@ -93,7 +93,7 @@ public:
     void dispose();
 
 private:
-    struct RequestAndResponse;  // the part of a request that other threads use, too
+    struct RequestAndResponse;
 
 public:
     explicit WebRequest(std::shared_ptr<RequestAndResponse> exchange);

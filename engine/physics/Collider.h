@@ -37,14 +37,12 @@ private:
     friend std::optional<RayHit> castRay(const Ray& ray, float longest, std::uint32_t layers);
     friend std::vector<RayHit> findAllRayHits(const Ray& ray, float longest, std::uint32_t layers);
 
-    /// Calls `found` for each hit, in no particular order. `found` returns the maximum distance for all
-    /// further hits.
+    /// Calls `found` for each hit, in no particular order. `found` returns the new value of `longest`.
     template <class Found>
     static void cast(const Ray& ray, float longest, std::uint32_t layers, const Found& found);
 
-    /// A sphere around a collider that rays can hit. Most rays miss most colliders, and a test against the
-    /// sphere shows that quickly. The spheres lie side by side in memory, and are calculated again only after
-    /// a change.
+    /// A sphere around a collider. Most rays miss most colliders, and a test against the sphere shows that
+    /// quickly, also because the spheres lie side by side in memory.
     struct Live {
         Collider* collider;
         const Transform* transform;
@@ -55,7 +53,6 @@ private:
     };
     static std::vector<Live> live;
 
-    /// Like hit(), but for a ray in the world.
     std::optional<float> hitInWorldSpace(const Ray& ray, float longest) const;
 
     std::size_t place = 0;  ///< index of this collider's sphere in `live`

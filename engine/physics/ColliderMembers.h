@@ -16,7 +16,6 @@ consteval auto boxColliderMembers() {
         .property<Vector3, &BoxCollider::size, &BoxCollider::size>("size");
 }
 
-/// The colliders in KeptParts.h only store these values: no ray hits them.
 consteval auto keptColliderMembers() {
     return Members<KeptCollider>().field<&KeptCollider::centre>("centre").field<&KeptCollider::radius>(
         "radius");

@@ -20,8 +20,7 @@ struct RayHit {
 
 inline constexpr std::uint32_t allLayers = ~std::uint32_t{0};
 
-/// Finds the nearest collider that the ray hits. Colliders that are disabled or hidden are ignored, and so
-/// are those in which the ray starts. Main thread only.
+/// Finds the nearest collider that the ray hits. One in which the ray starts isn't hit. Main thread only.
 ///
 ///     if (const auto hit = castRay({above, -axis::up}, 25, layer::mask(layer::ground))) stand(hit->point);
 std::optional<RayHit> castRay(const Ray& ray, float longest = std::numeric_limits<float>::infinity(),
@@ -31,8 +30,7 @@ std::optional<RayHit> castRay(const Ray& ray, float longest = std::numeric_limit
 std::vector<RayHit> findAllRayHits(const Ray& ray, float longest = std::numeric_limits<float>::infinity(),
                                    std::uint32_t layers = allLayers);
 
-/// Registers the classes of engine/physics, so that scenes, templates and scripts can use them. The program
-/// calls this when it starts.
+/// Registers the classes of engine/physics, so that scenes, templates and scripts can use them.
 void registerPhysicsClasses();
 
 }  // namespace engine

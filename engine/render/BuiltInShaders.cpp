@@ -106,8 +106,7 @@ vec4 shade() {
 }
 )";
 
-// The shader for flat mirrors, like a lake. From straight above, they show more of their own colour than from
-// the side.
+// From straight above, a mirror shows more of its own colour than from the side.
 constexpr const char* mirror = R"(
 vec4 shade() {
     vec4 place = _ReflectionMatrix * vec4(worldPosition, 1.0);
@@ -119,8 +118,7 @@ vec4 shade() {
 }
 )";
 
-// The shader for the sky: a panorama, or a gradient from the colour of the sky to those of the horizon and
-// the ground.
+// A panorama, or a gradient from the colour of the sky to those of the horizon and the ground.
 constexpr const char* sky = R"(
 vec4 shade() {
     vec3 way = -towardsEye();

@@ -14,7 +14,7 @@ class RenderTexture;
 class Shader;
 
 /// Draws what lies along its forward axis, on the screen or into a texture. Base cameras draw in the order of
-/// `depth`, the lowest first. After each base camera, the overlay cameras in its `stack` draw.
+/// `depth`, the lowest first.
 ///
 /// Screen points are in pixels, from the lower left corner of the screen or texture that the camera draws to.
 /// Their z is the distance in front of the camera, and negative behind it.
@@ -58,9 +58,8 @@ public:
     bool isHdr = true;
     bool isMultisampled = true;
 
-    /// Draws to `target` at once, even if the camera is disabled. Without a target, nothing happens. If
-    /// `overrideShader` is given, it replaces the shaders of all models, but reads the values of their
-    /// materials.
+    /// Draws to `target` at once, even if the camera is disabled. Without a target, nothing happens.
+    /// `overrideShader` replaces the shaders of all models, but reads the values of their materials.
     void drawNow(const Handle<Shader>& overrideShader = {}) const;
 
     Vector3 screenToWorld(const Vector3& point) const;

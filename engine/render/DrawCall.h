@@ -15,8 +15,8 @@ class SceneObject;
 class Transform;
 
 /// Triangles of the user interface that are drawn together. As long as a DrawCall exists, every camera that
-/// shows its layer draws it in each frame. The code that creates a DrawCall owns it, for example
-/// engine/ui/Panel.cpp. Other code holds a Handle, for example to read the queue. Main thread only.
+/// shows its layer draws it in each frame. The code that creates a DrawCall, like engine/ui/Panel.cpp, owns
+/// it; other code holds a Handle. Main thread only.
 class DrawCall : public Tracked {
 public:
     /// `place` is the panel's object. The triangles lie in the space of this object and on its layer, and are
@@ -27,8 +27,7 @@ public:
     const Handle<SceneObject>& place() const { return object; }
 
     Mesh mesh;
-    /// Without a material, nothing is drawn. The queue of the material is ignored; `queue` below is used
-    /// instead.
+    /// Without a material, nothing is drawn. `queue` is used instead of the queue of the material.
     Handle<Material> material;
     /// Replaces the material's main texture, so that draw calls with different textures can share a material.
     /// If this texture was destroyed, nothing is drawn.

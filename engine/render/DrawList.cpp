@@ -214,7 +214,6 @@ void DrawList::add(const QueuedMesh& given) {
                          .isOpaque = hides(given.material->shader()->source())});
 }
 
-/// False if all corners of the box lie beyond the same side of the visible area.
 bool DrawList::isVisible(const Bounds& bounds, const Matrix& toView, const Vector4& ray) {
     unsigned sidesWithAllCornersOutside = ~0u;
     const auto check = [&sidesWithAllCornersOutside](const Vector4& place) {

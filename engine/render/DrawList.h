@@ -69,11 +69,10 @@ public:
     /// The matrix from the world to clip space.
     const Matrix& viewProjection() const { return worldToClip; }
 
-    // What follows is for Renderer::draw().
     const Camera& camera;
     const Matrix view;
-    /// Adds one item for each material of the renderer. `toWorld` leads from the space of `bounds` to the
-    /// world.
+    /// For Renderer::draw(): adds one item for each material of the renderer. `toWorld` leads from the space
+    /// of `bounds` to the world.
     void add(const Renderer& renderer, const Mesh& mesh, const Bounds& bounds, const Matrix& toWorld,
              std::vector<Matrix> bones = {});
 

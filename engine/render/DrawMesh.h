@@ -9,8 +9,7 @@
 namespace engine {
 
 /// Draws a mesh in this frame only, with every camera that shows the layer. This is for things without a
-/// scene object, like the after-images of a running actor. All parts of the mesh are drawn with this
-/// material.
+/// scene object, like the after-images of a running actor.
 void drawMesh(const Handle<Mesh>& mesh, const Matrix& toWorld, const Handle<Material>& material, int layer);
 
 /// A mesh that was given to drawMesh() in this frame. Only for engine/render and tests.

@@ -30,7 +30,6 @@ bool hasValidTarget(const Camera& camera) {
     return camera.target || camera.target == Handle<RenderTexture>();
 }
 
-/// Adds the views of a base camera and its overlay cameras, in the order of drawing.
 void addViews(const Camera& base, std::vector<DrawList>& views) {
     views.emplace_back(base, base);
     for (const Handle<Camera>& overlay : base.stack)
@@ -45,7 +44,7 @@ bool fills(const Camera& camera) {
     return !camera.isOverlay && (camera.clear == Camera::Clear::sky || camera.clear == Camera::Clear::colour);
 }
 
-/// True if the view shows only black. Then it needs no visual effects and no scaling.
+/// A black view needs no visual effects and no scaling.
 bool isBlack(const DrawList& view) {
     const Camera& camera = view.camera;
     const Colour& background = camera.background;
@@ -156,8 +155,8 @@ void Graphics::drawScreen(const std::vector<DrawList>& views, int samples) {
     device->finish(false);
 }
 
-/// Finds out whether the shaders of the current effects on the 3D picture are compiled. For this, it runs all
-/// passes of the effects without drawing anything.
+/// Returns false while the driver still has to compile a shader for the current effects on the 3D picture. To
+/// find out, this runs all passes of the effects without drawing anything.
 bool Graphics::canShowEffects(const Matrix& projection, int samples) {
     if (volumes.areShadersCompiled()) return true;
     device->startDryRun();
@@ -170,8 +169,7 @@ bool Graphics::canShowEffects(const Matrix& projection, int samples) {
     return volumes.areShadersCompiled(device->endDryRun());
 }
 
-/// Tries once a second to create a new device, because a driver that restarts may need some seconds. Textures
-/// and meshes are sent to the new device when they are next drawn.
+/// Tries once a second to create a new device, because a driver that restarts may need some seconds.
 void Graphics::replaceDevice() {
     const double now = Clock::getInstance().realSeconds();
     if (!nextDeviceRetryTime || now < *nextDeviceRetryTime) return;
@@ -192,8 +190,8 @@ void Graphics::draw(const DrawList& view, bool drawsToScreen) {
     } else if (camera.clear != Camera::Clear::nothing) {
         device->clear({});
     }
-    // On the screen, models may be missing until their textures and shaders are ready. But a render texture
-    // must show all models at once, because some are drawn only a single time.
+    // On the screen, models may be missing until their textures and shaders are ready. But some render
+    // textures are drawn only once, so they must show all models at once.
     device->draw(view, drawsToScreen);
 }
 

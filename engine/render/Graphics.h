@@ -46,16 +46,13 @@ private:
     void replaceDevice();
     void drawFrame();
     void drawScreen(const std::vector<DrawList>& views, int samples);
-    /// False while the driver still has to compile a shader for the current effects on the 3D picture, like a
-    /// blur.
     bool canShowEffects(const Matrix& projection, int samples);
     void draw(const DrawList& view, bool drawsToScreen);
 
     Window& window;
     const ShaderCompilation shaderCompilation;
     std::unique_ptr<GlDevice> device;
-    std::optional<double>
-        nextDeviceRetryTime;  ///< when to try again to replace a lost device, as Clock::realSeconds()
+    std::optional<double> nextDeviceRetryTime;  ///< as Clock::realSeconds(); set while the device is lost
     RenderTexture screen;
     RenderTexture scene;  ///< the 3D picture, if it isn't drawn directly to the screen
     VolumePasses volumes;

@@ -88,8 +88,7 @@ private:
         ShaderInputName property;
         Handle<Bundle> bundle;
         std::string name;
-        std::uint64_t openedBundleCountAtLastSearch =
-            0;  ///< Bundle::totalOpened() at the latest failed search
+        std::uint64_t openedBundleCountAtLastSearch = 0;  ///< 0 unless that search failed
         std::shared_ptr<const Progress> reading = {};
     };
 
@@ -103,15 +102,13 @@ private:
 
     mutable Handle<Shader> ownShader;
     std::string shaderName;
-    Handle<Bundle> home;  ///< the bundle that is searched for the shader first
-    /// The value of Shader::arrivals() at the latest search for the shader. The search is repeated when it
-    /// has changed.
+    Handle<Bundle> home;  ///< the material's own bundle, searched first for its shader and textures
     mutable std::uint64_t shaderArrivalsAtLastSearch = 0;
     int ownQueue = -1;
     mutable ShaderValues values;
     mutable std::vector<TextureOrigin> origins;
     ShaderKeywords ownKeywords;
-    int holders = -1;  ///< how many OwnCopy objects hold this material, see OwnCopy
+    int holders = -1;  ///< see OwnCopy
 
     static inline std::uint64_t made = 0;
     const std::uint64_t serial = ++made;  ///< gives materials a fixed order when a DrawList is sorted

@@ -16,7 +16,7 @@
 
 namespace engine {
 
-/// A colour with one byte for each channel. Values outside of 0 to 1 are clamped. The default is white.
+/// A colour with one byte for each channel. Values outside of 0 to 1 are clamped.
 struct PackedColour {
     std::uint8_t r = 255, g = 255, b = 255, a = 255;
 
@@ -42,7 +42,6 @@ public:
         std::array<std::uint8_t, 4> bones{};
         std::array<float, 4> shares{1, 0, 0, 0};
     };
-    /// Additional data of a vertex, for lighting.
     struct VertexLightingData {
         Vector3 normal;      ///< of length 1; if it is 0, each triangle is lit as a flat surface
         Vector2 lightmapUv;  ///< position in the renderer's part of a lightmap
@@ -77,7 +76,6 @@ public:
     /// Returns the shape, so that the caller can change it before the mesh is next drawn. Call change() again
     /// for each further change.
     Shape& change();
-    /// True if there is nothing to draw.
     bool isEmpty() const { return content.vertices.empty() || content.triangles.size() < 3; }
 
     /// The box around all vertices, in the mesh's own space.
@@ -98,7 +96,7 @@ private:
     mutable bool areBoundsUpToDate = false;
     mutable bool isGpuCopyStale = true;
     mutable std::unique_ptr<GpuCopy> gpuCopy;
-    int holders = -1;  ///< how many OwnCopy objects hold this mesh, see OwnCopy
+    int holders = -1;  ///< see OwnCopy
 };
 
 }  // namespace engine

@@ -11,20 +11,16 @@ namespace engine {
 /// Holds the mesh that the MeshRenderer of the same object draws.
 class MeshHolder final : public Component {
 public:
-    /// The mesh, which other objects may use, too.
     const Handle<Mesh>& sharedMesh() const { return shown.shared(); }
     void sharedMesh(const Handle<Mesh>& mesh) { shown = mesh; }
     /// A copy of the mesh for this object alone, made by the first call. Without a mesh, the copy is empty.
     Mesh& mesh();
-    /// Called when the object is copied. Returns the mesh for the new object: a copy if the mesh belongs to
-    /// this object alone, else the shared mesh.
     Handle<Mesh> meshForObjectCopy() const { return shown.assetForObjectCopy(); }
 
 private:
     OwnCopy<Mesh> shown;
 };
 
-/// Draws the mesh that the object's MeshHolder has.
 class MeshRenderer final : public Renderer {
 public:
     Kind rendererKind() const override { return Kind::mesh; }

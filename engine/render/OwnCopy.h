@@ -40,7 +40,6 @@ public:
         isOwner = static_cast<bool>(asset);
         return asset;
     }
-    /// True for a copy that is destroyed when no OwnCopy holds it.
     bool isReferenceCounted() const { return asset && asset->holders >= 0; }
 
     /// Called when the scene object is copied. Returns the asset for the new object: a copy if the asset

@@ -94,7 +94,6 @@ private:
     /// How far the particle's picture reaches from its position, including the trail.
     float radiusOf(const Particle& particle, float scale) const;
     Mesh& meshFor(const Camera& camera);
-    /// The matrix from the object's space to the world.
     Matrix toWorld() const;
     float between(const Vector2& range);
     void emit(std::int32_t count);

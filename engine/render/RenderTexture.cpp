@@ -10,8 +10,7 @@
 namespace engine {
 namespace {
 
-/// Textures that were given back and that take() can return again, the oldest first. At most
-/// `maxSpareTextures` are kept.
+/// Textures that were given back, the oldest first.
 std::vector<Handle<RenderTexture>>& spare() {
     static std::vector<Handle<RenderTexture>>& instance = *new std::vector<Handle<RenderTexture>>;
     return instance;

@@ -27,7 +27,7 @@ public:
     /// Lower numbers are drawn first, whatever the queues of the materials are.
     std::int32_t sortingOrder = 0;
 
-    // Light and shadows. These have an effect only on materials that can be lit.
+    // Light and shadows, which are visible only on materials that can be lit.
     bool castsShadows = true;  ///< only parts with an opaque material cast shadows
     bool receivesShadows = true;
     ReflectionProbes reflectionProbes = ReflectionProbes::blended;
@@ -47,8 +47,7 @@ public:
     Handle<Material> material();
     void material(Handle<Material> material);
 
-    /// Called when the object is copied. Returns the materials for the new object: copies of those that
-    /// belong to this renderer alone, else the shared materials.
+    /// See OwnCopy::assetForObjectCopy().
     std::vector<Handle<Material>> materialsForObjectCopy() const;
 
     /// The box around everything that the renderer draws, in the world.
@@ -73,8 +72,7 @@ private:
     /// Number of the latest frame that showed this renderer, see GlDevice::pictures.
     mutable std::uint64_t lastShownFrame = 0;
     std::vector<OwnCopy<Material>> slots;
-    /// Copies of materials that were removed from `slots`, the oldest first. They are kept because code may
-    /// set them again.
+    /// Copies of materials that were removed from `slots`, the oldest first.
     std::vector<OwnCopy<Material>> replacedMaterials;
 };
 

@@ -65,7 +65,7 @@ public:
     const std::vector<ShaderInputName>& all() const { return names; }
 
 private:
-    std::vector<ShaderInputName> names;  ///< of the keywords that are on
+    std::vector<ShaderInputName> names;
 };
 
 /// Values and keywords for all shaders at once. They stay when scenes change. A value that a material sets
@@ -75,7 +75,6 @@ namespace shaderGlobals {
 void set(ShaderInputName name, ShaderValue value);
 void set(ShaderInputName name, const Colour& colour);
 void set(ShaderInputName name, float number);
-/// The value with this name, or null if it hasn't been set.
 const ShaderValue* find(ShaderInputName name);
 void keyword(ShaderInputName name, bool on);
 bool keyword(ShaderInputName name);

@@ -15,8 +15,8 @@ class SceneObject;
 class Transform;
 
 /// A part of a scene object that makes it do something. Subclasses override the steps that they need, which
-/// are the virtual functions like onUpdate(). The engine calls the steps in the order of their declaration.
-/// An exception in one step is logged and doesn't stop the others. Main thread only.
+/// are the virtual functions like onUpdate(). README.md shows their order. An exception in one step is logged
+/// and doesn't stop the others. Main thread only.
 ///
 ///     class Floater : public Component {
 ///     public:
@@ -29,20 +29,16 @@ class Transform;
 ///     Floater& floater = lamp.add<Floater>();
 class Component : public Tracked {
 public:
-    /// The object to which this component belongs. The reference stays valid until the end of the frame, even
-    /// if the object or this component was just destroyed.
+    /// The reference stays valid until the end of the frame, even if the object or component was destroyed.
     SceneObject& object() const { return *owner; }
     Transform& transform() const;
 
     /// Switches this component on or off. It is live while it is switched on and its object is live, too.
-    /// Functions like onUpdate() are only called while the component is live.
     bool enabled() const { return isEnabled; }
     void enabled(bool on);
     bool isLive() const { return isActive && !isDestroyed(); }
 
-    /// Destroys the component. All handles to it are empty from now on, but its running functions can finish.
-    /// onDisabled() and onDestroyed() are called at the end of the frame, and then its memory is freed.
-    /// Destroying it twice is harmless.
+    /// Destroys only this component, in the same way as SceneObject::destroy().
     void destroy();
     /// Like destroy(), but calls onDisabled() and onDestroyed() at once.
     void destroyNow();
@@ -159,7 +155,7 @@ private:
 template <class T>
 constexpr std::uint8_t Component::repeatedStepsOf() {
     // If T doesn't override onUpdate(), &T::onUpdate is a pointer to a member of Component. If that
-    // expression doesn't compile here, T overrides onUpdate() as a private function.
+    // expression doesn't compile here, T overrides onUpdate() as a private or protected function.
     std::uint8_t duties = 0;
     if constexpr (!requires { requires std::is_same_v<decltype(&T::onFixedStep), void (Component::*)()>; })
         duties |= 1 << fixedStep;

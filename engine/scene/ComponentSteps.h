@@ -26,7 +26,7 @@ public:
     void lateUpdate();
     void updateDeveloperWindows(std::optional<Key> pressed);
 
-    // These call onPaused(), onResumed() or onQuit() on all components of all scenes, disabled ones included.
+    // These call onPaused(), onResumed() or onQuit() of all components.
     void pause();
     void resume();
     void quit();
@@ -67,8 +67,7 @@ private:
     PendingDeletion pendingDeletion;
 };
 
-/// Logs the exception that is being handled, with the component's class and object. Call this only inside a
-/// catch block.
+/// Logs the exception that is being handled, with the component's class and object.
 void logFailedStep(const Component& component, const char* step);
 
 /// Calls a function of a component, like onUpdate(). If it throws, the exception is logged.

@@ -39,7 +39,6 @@ private:
     Frame() = default;
     void callFunctionsAt(FrameMoment moment);
 
-    /// the functions that were added with at(), for each moment
     std::array<std::vector<VoidCallback>, static_cast<std::size_t>(FrameMoment::count)> parts;
     bool wasPaused = false;
     bool hasCalledOnQuit = false;

@@ -20,8 +20,7 @@ inline constexpr int animationSequence = 11;
 
 inline constexpr int count = 32;
 
-/// Returns the number of the layer that content and scripts call by this name, like "Default" or "UI".
-/// Returns -1 if there is none.
+/// The layer with this name in content and scripts, like "Default" or "UI"; -1 if there is none.
 int named(std::string_view name);
 
 constexpr std::uint32_t bit(int layer) {

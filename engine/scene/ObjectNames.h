@@ -10,8 +10,7 @@ namespace engine {
 
 class SceneObject;
 
-/// Finds the objects of all scenes by name. A search takes the same time among any number of objects. Include
-/// this header only from engine/scene.
+/// An index of the objects of all scenes by their names. Include this header only from engine/scene.
 class ObjectNames {
 public:
     static ObjectNames& getInstance();

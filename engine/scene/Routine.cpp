@@ -20,7 +20,7 @@ bool hasTimePassed(float seconds, double start) {
 
 }  // namespace
 
-/// The state of a routine. It owns the coroutine until that has ended. After that, it only answers isDone().
+/// The state of a routine. It owns the coroutine until that has ended.
 struct Routine::State {
     ~State() { end(); }
 
@@ -185,7 +185,7 @@ void Routines::runDelayedCalls() {
         const VoidCallback function = call.function;
         if (call.interval < 0) {
             call.function = nullptr;
-        } else {  // if several calls are due after a long frame, only one is made
+        } else {  // after a long frame, at most one missed call is made up for
             call.start = std::max(dueTimeOf(i), Clock::getInstance().gameSeconds() - call.interval);
             call.delay = call.interval;
         }

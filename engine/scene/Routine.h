@@ -16,8 +16,7 @@ struct Seconds {
 };
 }  // namespace wait
 
-/// Lets a routine wait until the next frame: `co_await nextFrame()`. The returned object may be stored and
-/// used again.
+/// Lets a routine wait until the next frame: `co_await nextFrame()`.
 inline wait::NextFrame nextFrame() {
     return {};
 }

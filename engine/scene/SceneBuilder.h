@@ -14,8 +14,7 @@ class SceneBuilder {
 public:
     static std::unique_ptr<SceneObject> copy(const SceneObject& original);
 
-    /// Builds the objects that are described in a list of a content file. Wrong parts are logged and left
-    /// out.
+    /// Builds the objects that are described in a list of a content file.
     static std::vector<std::unique_ptr<SceneObject>> build(const std::vector<Json>& objects,
                                                            const ReferenceResolver& assets);
 

@@ -21,8 +21,7 @@ class Scene;
 /// Whether a search finds only live objects, or hidden ones, too.
 enum class Take { live, liveAndHidden };
 
-/// What stays the same when an object gets a new parent: its placement in the world, or relative to its
-/// parent.
+/// What stays the same when an object gets a new parent.
 enum class Keep { worldTransform, localTransform };
 
 /// An object in a scene. It has a name, a place in the tree of objects, and components that make it a light,
@@ -40,9 +39,8 @@ public:
     /// Makes an object that is shown, on layer 0, at the origin of its parent, not rotated and with scale 1.
     /// Without a parent, it becomes a top object of the first scene.
     ///
-    /// If the parent was destroyed, the new object is destroyed at once, and so are objects that are copied
-    /// or moved below such a parent. So nothing is left over if the player closes a window of the game while
-    /// code is still adding objects to it.
+    /// Objects that are made, copied or moved below a destroyed parent are destroyed at once. So nothing is
+    /// left over if the player closes a window of the game while code is still adding objects to it.
     static SceneObject& make(std::string name, Handle<SceneObject> parent = {});
     /// Copies the object with all objects below it. Names and settings stay the same. References from one
     /// object of the original tree to another one lead to the copies instead. Copying a template makes an
@@ -161,8 +159,7 @@ private:
     std::unique_ptr<SceneObject> removeFromTree();
     /// Marks this object and all below it as destroyed, and stops their components.
     void vanish();
-    /// Calls onDisabled() and onDestroyed() of all components of this object and of the objects below it.
-    /// Returns true if a list of ComponentSteps still contains one of them.
+    /// Calls finish() of all components of this object and below it. Returns true if one of these calls did.
     bool finish();
     const SceneObject& top() const;
     /// True if this object comes before `other` in the order of scenes and children. A parent comes before
@@ -173,8 +170,8 @@ private:
     // of each object.
     bool isShown = true;
     bool live = false;
-    bool awake = false;          ///< the object is or was in a scene, so its components are created
-    bool isInNameIndex = false;  ///< whether the index of names, ObjectNames, contains this object
+    bool awake = false;  ///< the object is or was in a scene, so its components are created
+    bool isInNameIndex = false;
     int ownLayer = layer::standard;
     SceneObject* nextWithSameName = nullptr;
     SceneObject* above = nullptr;  ///< the parent

@@ -41,7 +41,6 @@ void bindSceneObject(const script::Module& module) {
         .getter<&SceneObject::transform>("transform")
         .method<&SceneObject::find>("find")
         .method<&childrenOf>("children")
-        // Scripts add and get a component by the name of its class.
         .method<[](SceneObject& object, std::string_view name) -> Component& {
             return object.add(classNamed(name));
         }>("add")

@@ -45,7 +45,7 @@ public:
     template <std::derived_from<Component> T>
     Found<T> collect(Take take = Take::live) const;
 
-    /// All scenes in the order in which they were loaded, the first scene first.
+    /// All scenes in the order in which they were loaded.
     Found<Scene> loaded() const;
     /// The oldest scene with this name; empty if there is none.
     Handle<Scene> loaded(std::string_view name) const;
@@ -56,8 +56,7 @@ public:
     void active(Scene& scene);
 
     /// Makes a scene from its content, for which README.md shows the format. All other scenes stay loaded.
-    /// Throws ArgumentError if the content isn't a scene. Wrong parts of a scene are logged and left out. A
-    /// reference that leads to no object of this content is looked up among the assets.
+    /// Throws ArgumentError if the content isn't a scene. Wrong parts of a scene are logged and left out.
     Scene& load(std::string name, const Json& content, const ReferenceResolver& assets);
     /// Loads a scene in place of all others. It becomes the first scene and takes over the objects for which
     /// survivesSceneChange is true.
@@ -70,9 +69,9 @@ public:
     /// instances of it, and destroyNow() destroys it.
     SceneObject& loadTemplate(const Json& content, const ReferenceResolver& assets);
 
-    /// Calls a function of a component and passes a text to it. The object is found by its name. Its first
-    /// component whose class lists the function with describe() is called. If the object or the function is
-    /// missing, that is logged. Any thread may call this; the component is called later, on the main thread.
+    /// Finds an object by its name, and calls the function on its first component whose class lists it with
+    /// describe(). If the object or the function is missing, that is logged. Any thread may call this; the
+    /// component is called later, on the main thread.
     static void callComponentFunction(std::string object, std::string function, std::string text);
 
     /// Destroys all scenes and templates at once. Called at the end of the process, after all onQuit().

@@ -66,8 +66,8 @@ public:
         return transformVector(worldToLocalMatrix(), vector);
     }
 
-    /// A number that changes whenever the world values may have changed. Code that caches something computed
-    /// from these values can store this number, too, and compute again when it has changed.
+    /// A number that changes whenever the world values may have changed, for code that caches something
+    /// computed from them.
     std::uint32_t version() const {
         if (isWorldMatrixDirty) refresh();
         return changes;
@@ -78,7 +78,6 @@ private:
 
     const Transform* above() const;
     Rotation rotationToLocal(const Rotation& rotation) const;
-    /// Sets the local values so that the object has this position, rotation and scale in the world.
     void setWorldTransform(const Matrix& world, const Rotation& worldRotation);
     void markWorldMatrixDirty();
     void refresh() const;
@@ -87,8 +86,7 @@ private:
     Rotation ownRotation;
     Vector3 ownScale{1, 1, 1};
 
-    // If true, the world values must be computed again, here and for all objects below. So
-    // markWorldMatrixDirty() skips an object for which this is true already, with all objects below it.
+    // If true, the same holds for all objects below, so markWorldMatrixDirty() needn't mark them again.
     mutable bool isWorldMatrixDirty = true;
     mutable std::uint32_t changes = 0;
     mutable Matrix worldMatrix{1};

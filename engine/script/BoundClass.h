@@ -127,8 +127,7 @@ struct FreeFunctionSignature<F, R (*)(A...)> {
     }
 };
 
-/// Describes how Lua calls `F`, which is a free function or a lambda without captures. Member functions
-/// follow below.
+/// Describes how Lua calls `F`, which is a free function or a lambda without captures.
 template <auto F, class Type = std::remove_const_t<decltype(F)>>
 struct Signature : FreeFunctionSignature<F, decltype(+F)> {};
 
@@ -165,7 +164,6 @@ int callFunction(lua_State* L) {
     }
 }
 
-/// One of several functions with the same name.
 struct Overload {
     int parameters;
     int (*fit)(lua_State*, int first);
@@ -303,15 +301,13 @@ public:
     BoundClass& property(const char* name) {
         return addProperty<Read, Write>(name);
     }
-    /// Adds members that both scripts and content files can use, like `.members(labelMembers())`. See
-    /// engine/core/Members.h.
+    /// Adds members that both scripts and content files can use, like `.members(labelMembers())`.
     template <class List>
     BoundClass& members(const List& list) {
         list.addTo(*this);
         return *this;
     }
-    /// Adds a property whose getter and setter have different names in C++. If they are free functions or
-    /// lambdas, their first parameter is the object.
+    /// Adds a property whose getter and setter have different names in C++.
     template <auto Read, auto Write>
     BoundClass& accessors(const char* name) {
         return addProperty<Read, Write>(name);
@@ -357,7 +353,7 @@ public:
         add(Place::type, name, property);
         return *this;
     }
-    /// Adds a variable of the class that scripts can't change. `Read` returns its value.
+    /// Adds a variable of the class that scripts can't change.
     template <auto Read>
     BoundClass& variableWithGetter(const char* name) {
         static constexpr detail::Property property{&detail::guard<&detail::callFunction<Read>>, nullptr};

@@ -43,8 +43,7 @@ void pushNativeCallback(lua_State* L, std::shared_ptr<void> owner, int (*call)(l
 }  // namespace detail
 
 /// Makes a callback from a Lua table and a Lua function, which is called with the table as its first
-/// argument. Two such callbacks are equal if they have the same table and the same function. Without a
-/// function the callback is empty.
+/// argument. Two such callbacks are equal if they have the same table and the same function.
 template <class... Args>
 Callback<void(Args...)> makeMethodCallback(const Table& table, const Function& function) {
     if (!function) return {};

@@ -61,8 +61,8 @@ struct Operations {
 };
 
 ContainerBox* containerBoxAt(lua_State* L, int index);
-/// Returns the list or map at this stack index, or null if the value there has another type. `operations` are
-/// those of the expected type.
+/// Returns the list or map at this stack index. Returns null if the value there isn't one with these
+/// operations, or if the object that owned it is destroyed.
 std::shared_ptr<void> containerAt(lua_State* L, int index, const Operations& operations);
 void push(lua_State* L, const Operations& operations, std::shared_ptr<void> container,
           Tracked* owner = nullptr);
@@ -204,8 +204,8 @@ Map readMap(lua_State* L, int index) {
     return map;
 }
 
-/// How well a Lua value fits a C++ parameter that is a list or map. `operations` are those of the parameter's
-/// type. A Lua table with an entry 1 counts as a list, and any other table as a map.
+/// How well a Lua value fits a C++ parameter that is a list or map. A Lua table with an entry 1 counts as a
+/// list, and any other table as a map.
 ArgumentFit fit(lua_State* L, int index, const Operations& operations);
 
 template <class Container>
@@ -232,7 +232,7 @@ concept Container = requires {
 
 }  // namespace lists
 
-/// A list or map that is passed by value is copied, so later changes of one copy don't affect the other.
+/// A list or map that is passed by value is copied.
 template <lists::Container T>
 struct Convert<T> {
     static T read(lua_State* L, int index) { return lists::ContainerOperations<T>::copy(L, index); }

@@ -14,8 +14,7 @@
 namespace engine::script {
 namespace {
 
-/// Each Box contains the address of this constant, which distinguishes the box from the Lua values of other
-/// libraries.
+/// Each Box has the address of this constant as its `mark`.
 constexpr char objectTypeMark = 0;
 
 /// The Lua tables that each class has in the registry.
@@ -197,8 +196,7 @@ int destroyObjectBox(lua_State* L) {
     return 0;
 }
 
-// Members of a class itself, like `GlobalVar.isInGame`. The following functions have the class as their first
-// upvalue.
+// Members of a class itself, like `GlobalVar.isInGame`. The class is the first upvalue of these functions.
 
 const ClassInfo& classUpvalue(lua_State* L) {
     return *static_cast<const ClassInfo*>(lua_touserdata(L, lua_upvalueindex(1)));

@@ -72,7 +72,6 @@ Box* objectBoxAt(lua_State* L, int index);
 /// Whether the Lua value is a class itself and not an object, as in `Tween:scale(...)`.
 bool isClass(lua_State* L, int index);
 
-/// The class name of the object in the box.
 std::string classNameOf(const Box& box);
 
 bool inherits(const ClassInfo* info, const ClassInfo* wanted);

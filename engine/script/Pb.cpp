@@ -198,8 +198,8 @@ int nextType(lua_State* L) {
     return next == types.end() ? 0 : pushTypeDescription(L, *next->second);
 }
 
-/// Describes the next field to a script. Finds it by counting and not by the name of the last field, since an
-/// extension may have the same name as another field.
+/// Finds the next field by counting and not by the name of the last one, since an extension may have the same
+/// name as another field.
 int nextField(lua_State* L) {
     const Type& type = requestedType(L);
     const int count = lua_upvalueindex(2);
@@ -357,8 +357,8 @@ int clear(lua_State* L) {
     return 0;
 }
 
-/// Returns the current state, which consists of the loaded types and the options. If the script passes
-/// another state, that replaces the current one. Nil stands for a new, empty state.
+/// Returns the current state. If the script passes another state, that replaces the current one. Nil stands
+/// for a new, empty state.
 int state(lua_State* L) {
     State& state = present(L);
     const State before = state;

@@ -25,8 +25,7 @@ struct CodecOptions {
     bool callsEncodeHooks = false;
 };
 
-/// The types that scripts have loaded, and the options that they have set. pb.state() replaces all of this at
-/// once.
+/// The types that scripts have loaded, and the options that they have set. pb.state() replaces both.
 struct TypeLibrary {
     Schema schema;
     CodecOptions options;
@@ -47,10 +46,9 @@ public:
     /// hook may replace this value.
     void hook(const Type& type);
 
-    /// Pushes the type's table of default values. It is made only once, and is also its own metatable.
+    /// Pushes the type's table of default values. It is made only once, and is also used as a metatable.
     void pushDefaultsTable(const Type& type);
-    /// Pushes the field's default value from the schema. Pushes nil if the schema has none, or one of a wrong
-    /// type.
+    /// Pushes the field's default value from the schema, or nil if there is none of the right type.
     void pushDefaultValue(const Field& field);
     /// Pushes the value that the Lua function "unpack" returns for a field that the message doesn't have.
     void pushValueForMissingField(const Type& type, const Field& field);
@@ -71,8 +69,7 @@ private:
     Schema& schema;
     const CodecOptions& options;
     int depth = 0;
-    /// Types of the nested messages to which fillAbsentFields() is adding fields. Inside them, it creates no
-    /// empty message of these types, because a type that contains itself would cause an endless recursion.
+    /// Types of the messages around the empty message that fillAbsentFields() is creating.
     std::vector<const Type*> emptied;
 };
 
@@ -85,12 +82,11 @@ public:
 
     /// Encodes the table at the top of the stack as a message, and leaves the table there.
     void message(const Type& type);
-    /// If a script has set a hook for this type, calls it with the value at the top of the stack before this
-    /// value is encoded. The hook may replace it.
+    /// Like MessageDecoder::hook(), but for a value that is encoded afterwards.
     void hook(const Type& type);
 
 private:
-    /// Encodes the value at the top of the stack, whose Lua type is `given`.
+    /// field(), list(), map() and value() encode the value at the top of the stack. `given` is its Lua type.
     void field(const Type& type, const Field& field, int given);
     /// Returns the 64 bits of the integer at the top of the stack.
     std::uint64_t whole(const Field& field, int given);
@@ -106,7 +102,7 @@ private:
     int depth = 0;
 };
 
-/// Pushes a Lua list with the names of the type's fields. The type keeps this list, so it is made only once.
+/// Pushes a Lua list with the names of the type's fields.
 void pushFieldNames(lua_State* L, const Type& type);
 /// Calls the function with the value at the top of the stack. If the result isn't nil, it replaces the value.
 void applyHook(lua_State* L, const Function& function);

@@ -224,8 +224,8 @@ void MessageDecoder::fillAbsentFields(const Type& type, int table, int keys, con
                                       bool isNew) {
     const bool addsLists = usesDefaultValues(type) || options.addsMissingLists;
     const bool addsMessages = options.addsMissingMessages;
-    // Only Defaults::automatic adds values here. With Defaults::always they are set already, and with
-    // Defaults::metatable scripts get them from the metatable.
+    // With Defaults::always the values are set already, and with Defaults::metatable scripts get them from
+    // the metatable.
     const bool addsValues = usesDefaultValues(type) && options.defaults == Defaults::automatic;
     const std::size_t count = addsLists || addsMessages || addsValues ? type.fields.size() : 0;
     for (std::size_t i = 0; i < count; ++i) {

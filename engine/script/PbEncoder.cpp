@@ -44,7 +44,6 @@ std::uint64_t MessageEncoder::whole(const Field& field, int given) {
     return *whole;
 }
 
-/// This function, list(), map() and value() encode the value at the top of the stack.
 void MessageEncoder::field(const Type& type, const Field& field, int given) {
     const bool mayOmitZero = type.isProto3 && !field.hasPresence && !options.encodesDefaultValues;
     if (field.isSingleVarint) {  // a faster way for most fields

@@ -18,16 +18,14 @@
 
 namespace engine::script::pb {
 
-/// Returns the message types that scripts have loaded, and the options that they have set. Call this only in
-/// the Lua functions of "pb" and its submodules, because it reads their upvalue.
+/// Call this only in the Lua functions of "pb" and its submodules, because it reads their upvalue.
 TypeLibrary& library(lua_State* L);
 
 /// Adds the functions to the table at the top of the stack. The value at the stack index `upvalue` becomes
 /// the upvalue of each function.
 void addFunctions(lua_State* L, std::span<const luaL_Reg> functions, int upvalue);
 
-// Each of these functions pushes a Lua module. The value at the stack index `upvalue` becomes the upvalue of
-// the module's functions.
+// Each of these functions pushes a Lua module. For `upvalue`, see addFunctions().
 void openBufferModule(lua_State* L, int upvalue);
 void openSliceModule(lua_State* L, int upvalue);
 void openConversionModule(lua_State* L, int upvalue);
@@ -40,8 +38,7 @@ int decode(lua_State* L);
 int newByteSlice(lua_State* L);
 int toHexadecimal(lua_State* L);
 
-/// Calls the Lua function `body`. If a file can't be read or written, the script gets nil and a message
-/// instead of an error.
+/// If `body` can't read or write a file, the script gets nil and a message instead of an error.
 template <NativeFunction body>
 int reported(lua_State* L) {
     std::string message;

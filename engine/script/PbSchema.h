@@ -79,15 +79,14 @@ public:
     std::string_view shortName() const { return std::string_view(name).substr(name.rfind('.') + 1); }
     const Field* field(std::int32_t number) const;
     const Field* field(std::string_view name) const;
-    /// Returns the name of this number in an enumeration, or null. If there are several, returns the last
-    /// one.
+    /// Returns the last name of this number in an enumeration, or null if the number has none.
     const std::string* valueName(std::int32_t number) const;
     std::optional<std::int32_t> value(std::string_view name) const;
 
     // Lua values that are stored with the type.
     mutable Table keys;  ///< names of the fields in their order, so that Lua needn't make these strings again
     mutable Table defaults;
-    bool hasScriptDefaults = false;  ///< whether a script has set `defaults`
+    bool hasScriptDefaults = false;
     Function decodeHook;
     Function encodeHook;
 };
@@ -120,8 +119,8 @@ public:
     /// Removes one field of a message, or one value of an enumeration.
     void clear(const Type& type, std::string_view name);
 
-    /// While an object of this class exists, types that are replaced or cleared stay in memory. A hook, which
-    /// is a script function, may replace or clear types while a message is being decoded.
+    /// While an object of this class exists, types that are replaced or cleared stay in memory. A script's
+    /// hook may replace or clear types while a message is being encoded or decoded.
     class Use {
     public:
         explicit Use(Schema& schema) : schema(schema) { ++schema.uses; }
@@ -140,7 +139,7 @@ private:
     /// Finds the type of the field, and stores it in Field::type.
     const Type& link(const Field& field) const;
     void resetFieldTypes();
-    /// Stores the type in place of an older one with the same name, and takes over the older type's hooks.
+    /// Stores the type, which takes over the hooks and script defaults of an older type with the same name.
     void replace(std::shared_ptr<Type> type);
 
     int uses = 0;

@@ -106,8 +106,7 @@ public:
     std::string_view from(std::size_t place) const { return {room.data() + place, used - place}; }
     void cut(std::size_t size) { used = size; }
 
-    /// Makes room for `more` bytes and returns where they begin. The caller writes them, and passes their end
-    /// to end().
+    /// Makes room for `more` bytes and returns where they begin. After writing them, pass their end to end().
     char* begin(std::size_t more) {
         if (used + more > room.size()) room.resize(2 * room.size() + more);
         return at(used);
@@ -115,7 +114,6 @@ public:
     void end(const char* end) { used = static_cast<std::size_t>(end - room.data()); }
 
     void add(std::string_view text) { end(std::copy(text.begin(), text.end(), begin(text.size()))); }
-    /// Inserts the text at `place`, and moves the bytes after it.
     void insert(std::size_t place, std::string_view text) {
         begin(text.size());
         std::copy_backward(at(place), at(used), at(used + text.size()));
@@ -140,9 +138,8 @@ public:
         add(value);
     }
 
-    // Called before and after writing content that needs its length in front. beginLengthPrefixedContent()
-    // keeps one byte free for the length, and returns where the content begins. If the length needs more
-    // bytes, endLengthPrefixedContent() moves the content.
+    // Called before and after writing content that needs its length in front. One byte is kept free for the
+    // length. If the length needs more bytes, the content is moved.
     std::size_t beginLengthPrefixedContent() {
         varint(0);
         return used;

@@ -15,7 +15,7 @@ namespace detail {
 namespace {
 
 lua_State* mainState = nullptr;
-/// An object that the functions of the Lua state use. It is kept alive until the state is closed.
+/// The State::Reader, see registerState().
 std::shared_ptr<const void> ownedByState;
 int newestStateId = 0;
 int callDepth = 0;  ///< number of C++ functions that are using the Lua state, one inside the other

@@ -26,14 +26,13 @@ public:
     std::shared_ptr<ScriptValue> thrown;
 };
 
-/// Converts values between Lua and C++, see Stack.h.
+/// See Stack.h.
 template <class T>
 struct Convert;
 
 namespace detail {
 
-/// The number of the current Lua state, or 0 if there is none. Values of earlier states can't be used any
-/// more.
+/// The number of the current Lua state, or 0 if there is none. Values of earlier states can't be used.
 inline int currentStateId = 0;
 
 /// Refers to a Lua function or table, and keeps Lua from collecting it as garbage. Does nothing when its Lua
@@ -58,7 +57,7 @@ private:
     const void* address;
 };
 
-/// Stops the scripts that are running, see State::interrupt().
+/// See State::interrupt().
 void stopScripts();
 
 /// The Lua stack for C++ code: that of the running script or, if no script is running, the main one. Null if
@@ -84,8 +83,7 @@ public:
     /// Null if there is no function to call, or if its Lua state is closed.
     lua_State* L;
 
-    /// Calls the function with the arguments that the caller has pushed. Pushes the results, or throws a
-    /// ScriptError.
+    /// Pushes the results, or throws a ScriptError.
     void run(int arguments, int results) const { callWithHandler(L, arguments, results, handler); }
 
 private:
@@ -106,14 +104,14 @@ private:
 
 }  // namespace detail
 
-/// Base of Function and Table, with which C++ code stores Lua functions and tables. Copies share one
-/// reference, and the last copy releases it. Two objects are equal if they refer to the same Lua value.
+/// Base of Function and Table. Copies share one reference, and the last copy releases it. Two objects are
+/// equal if they refer to the same Lua value.
 class Kept {
 public:
     Kept() = default;
     explicit Kept(std::shared_ptr<ScriptValue> value);
 
-    /// False if nothing is stored, or if the Lua state is closed. The functions below then do nothing.
+    /// False if nothing is stored, or if the Lua state is closed.
     bool isAlive() const { return reference && reference->isAlive(); }
     explicit operator bool() const { return isAlive(); }
 
@@ -134,8 +132,7 @@ class Function : public Kept {
 public:
     using Kept::Kept;
 
-    /// Throws a ScriptError if the function fails. If isAlive() is false, nothing is called and the result is
-    /// empty.
+    /// Throws a ScriptError if the function fails. If isAlive() is false, only returns an empty result.
     template <class Result = void, class... Args>
     Result call(Args&&... args) const {
         const detail::Call call(reference.get());
@@ -156,7 +153,6 @@ class Table : public Kept {
 public:
     using Kept::Kept;
 
-    /// Makes an empty table in the current Lua state.
     static Table make();
 
     /// Returns the field as a T, see Convert. If it is nil, returns T(), like 0, false or an empty text.

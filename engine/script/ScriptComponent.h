@@ -6,8 +6,7 @@
 namespace engine::script {
 
 /// Calls functions of a Lua table in every frame of a scene object, and when the object is destroyed. The
-/// table may have any of these functions, which are called as its methods: onStarted, onUpdate, onLateUpdate
-/// and onDestroyed.
+/// table may have any of these methods: onStarted, onUpdate, onLateUpdate and onDestroyed.
 ///
 ///     local sway = {time = 0}
 ///     function sway:onUpdate()

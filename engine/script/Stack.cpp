@@ -12,7 +12,7 @@
 namespace engine::script::stack {
 namespace {
 
-/// Reads an integer from a text. The text may begin with "#", as large integers from the Lua module "pb" do.
+/// The text may begin with "#", as large integers from the Lua module "pb" do.
 std::optional<std::int64_t> integerFromText(std::string_view text) {
     if (text.starts_with('#')) text.remove_prefix(1);
     const bool isHexadecimal = text.starts_with("0x") || text.starts_with("0X");
@@ -30,7 +30,7 @@ std::optional<std::int64_t> integerFromText(std::string_view text) {
 }
 
 std::int64_t roundedInteger(lua_State* L, int index, double number) {
-    const double rounded = std::nearbyint(number);  // 2.5 becomes 2, and 3.5 becomes 4
+    const double rounded = std::nearbyint(number);
     if (!(rounded >= -0x1p63 && rounded < 0x1p63)) throwBadArgument(L, index, "number in range");
     return static_cast<std::int64_t>(rounded);
 }

@@ -43,8 +43,8 @@ struct Convert;
 namespace stack {
 
 bool readBoolean(lua_State* L, int index);
-/// Reads an integer from a number or a text. Fractions are rounded to the nearest integer. A number that ends
-/// in .5 is rounded to the even integer next to it: 2.5 becomes 2, and 3.5 becomes 4.
+/// Reads an integer from a number or a text. Fractions are rounded to the nearest integer, and halves to the
+/// even one: 2.5 becomes 2, and 3.5 becomes 4.
 std::int64_t readInteger(lua_State* L, int index, std::int64_t lowest, std::int64_t highest);
 double readNumber(lua_State* L, int index);
 /// The result is valid as long as the Lua value exists. Nil gives an empty text.
@@ -60,15 +60,13 @@ void pushNumber(lua_State* L, double value);
 void pushInt64(lua_State* L, std::int64_t value);
 void pushText(lua_State* L, std::string_view value);
 void pushValue(lua_State* L, const Value& value);
-/// Pushes a table with these number fields, and with the metatable of its type. `kind` is the type's name,
-/// like "Vector3".
+/// Pushes a table with these number fields, and with the metatable of the type `kind`, like "Vector3".
 void pushTableWithFields(lua_State* L, const char* kind, const char* const* names, const float* numbers,
                          int count);
 void pushBounds(lua_State* L, const Bounds& value);
 
 bool isNil(lua_State* L, int index);
 bool isTable(lua_State* L, int index);
-/// Each of these functions returns how well the Lua value fits a C++ parameter of one type.
 ArgumentFit fitForBooleanParameter(lua_State* L, int index);
 ArgumentFit fitForNumberParameter(lua_State* L, int index, bool parameterIsInteger);
 ArgumentFit fitForInt64Parameter(lua_State* L, int index);
@@ -81,7 +79,7 @@ void pop(lua_State* L, int count);
 void copy(lua_State* L, int index);
 int absolute(lua_State* L, int index);
 void newTable(lua_State* L);
-/// These three functions use a table as a list: its length, and its entries from position 1 on.
+/// These three functions use a table as a list, whose positions count from 1.
 std::size_t length(lua_State* L, int index);
 void getEntry(lua_State* L, int table, std::size_t position);
 void setEntry(lua_State* L, int table, std::size_t position);

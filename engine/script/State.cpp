@@ -124,8 +124,7 @@ void pushFunctionWithReader(lua_State* L, NativeFunction function, const Reader&
     lua_pushcclosure(L, function, 1);
 }
 
-/// Makes Lua load scripts only with the reader. LuaJIT itself would run unchecked files from the working
-/// folder.
+/// Makes Lua use only the reader. LuaJIT itself would run unchecked scripts from the working folder.
 void installScriptReader(lua_State* L, const Reader& reader) {
     lua_getglobal(L, "package");
     lua_getfield(L, -1, "loaders");

@@ -33,8 +33,7 @@ public:
     /// Called when the clip ends, and when the timeline is paused or stopped in the middle of the clip.
     virtual void onStopped(const ClipTime& /*clip*/) {}
 
-    // Called in each frame in which the clip plays: first onBeforeFrame() of all clips, then onFrame() of
-    // all.
+    // Called in each frame in which the clip plays: onBeforeFrame() of all clips, then onFrame() of all.
     virtual void onBeforeFrame(const ClipTime& /*clip*/) {}
     virtual void onFrame(const ClipTime& /*clip*/) {}
 };

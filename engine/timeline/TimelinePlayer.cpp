@@ -21,8 +21,8 @@ struct TimelinePlayer::Node {
     std::shared_ptr<ClipBehaviour> behaviour;
     double start;
     double duration;
-    /// When the clip is stopped. Infinite for a clip that lasts until the end of the timeline. The
-    /// TimelinePlayer stops such a clip when it stops itself, which is later if `holdsEnd` is set.
+    /// When the clip is stopped. Infinite for a clip that lasts until the end of the timeline: such a clip is
+    /// stopped together with the TimelinePlayer.
     double end;
     Stage stage = Stage::ahead;
     bool hasPlayedFrame = false;  ///< onFrame() was called since the clip has started
@@ -216,8 +216,7 @@ void TimelinePlayer::advance(double seconds) {
         return;
     }
     isInterrupted = mustShowFrame = false;
-    // The first frame shows the very beginning of the timeline. `seconds` isn't added to the time then,
-    // because it may include the time for loading.
+    // In the first frame, `seconds` isn't added to the time, because it may include the time for loading.
     const bool advancesTime = std::exchange(playing->hasBegun, true);
     const double latest = std::min(advancesTime ? now + seconds : now, playing->end);
     if (std::exchange(hasJumped, false)) {

@@ -45,8 +45,8 @@ public:
     };
     std::vector<Binding> bindings;
     /// Binds an object to the track `source`. Timeline::outputs lists the tracks. This overrides `bindings`,
-    /// and takes effect when the timeline starts the next time. For CustomClips, the object may also be a
-    /// component or anything else that they expect.
+    /// and takes effect when the timeline starts the next time. The object may also be a component or, for
+    /// CustomClips, anything else that they expect.
     void bind(const Handle<Tracked>& source, const Handle<Tracked>& object);
     Handle<Tracked> findBoundObject(const Handle<Tracked>& source) const;
 
@@ -63,8 +63,8 @@ public:
 
     /// True if a frame has been shown since play().
     bool hasBegun() const;
-    /// The current time in seconds. After a new time is set, the next frame continues from there. Clips
-    /// between the old and the new time are never played.
+    /// The current time in seconds. After a new time is set, the next frame continues from there. CustomClips
+    /// and sounds between the old and the new time are skipped.
     double time() const { return now; }
     void time(double seconds);
     double duration() const { return ownTimeline ? ownTimeline->duration() : 0; }
@@ -104,10 +104,10 @@ private:
 
     State state = State::stopped;
     std::shared_ptr<Graph> graph;  ///< null while the timeline is stopped
-    double now = 0;                ///< the current time in seconds
-    bool mustShowFrame = false;    ///< the next frame must be shown, even if the timeline is at its end
-    bool hasJumped = false;        ///< a new time was set since the last frame
-    bool isInterrupted = false;    ///< pause() or stop() was called during this frame
+    double now = 0;
+    bool mustShowFrame = false;  ///< the next frame must be shown, even if the timeline is at its end
+    bool hasJumped = false;      ///< a new time was set since the last frame
+    bool isInterrupted = false;  ///< pause() or stop() was called during this frame
     bool isInUpdateList = false;
 };
 

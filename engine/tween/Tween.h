@@ -21,10 +21,10 @@ struct Shake {
     bool fadesOut = true;
 };
 
-/// Changes a value over time. The engine updates all tweens once per frame, after onUpdate(), on game time. A
-/// tween starts from the value that its target has after the delay. If the target is destroyed, the tween
-/// ends without calling onEnd. Any number of tweens may run on one object. The engine keeps a tween alive
-/// until it ends, so callers need the pointer only to change or stop the tween. Main thread only.
+/// Changes a value over time. The engine updates all tweens once per frame, after Component::onUpdate(), on
+/// game time. A tween starts from the value that its target has after the delay. If the target is destroyed,
+/// the tween ends without calling onEnd. Any number of tweens may run on one object. The engine keeps a tween
+/// alive until it ends, so callers need the pointer only to change or stop the tween. Main thread only.
 ///
 ///     const auto rise = Tween::moveY(model, 2, 0.5f);
 ///     rise->ease = Ease::outCubic;
@@ -43,7 +43,6 @@ public:
     static std::shared_ptr<Tween> number(float start, float end, float duration, Callback<void(float)> write,
                                          const Handle<Tracked>& target = {});
 
-    /// These functions call stop() or finish() on all tweens of one target.
     static void stopAll(const Handle<Tracked>& target);
     static void finishAll(const Handle<Tracked>& target);
 
@@ -63,7 +62,6 @@ public:
     void stop();
     /// Sets the end value at once and calls onEnd. Even the tween's own onUpdate may call finish().
     void finish();
-    /// Returns false after the end of the tween, and after its target has been destroyed.
     bool isRunning() const { return running && (!hasTarget || target); }
 
     /// Only move(), number() and the other functions above call this.

@@ -51,7 +51,6 @@ consteval auto widgetTweenMembers() {
         .field<&WidgetTween::ease>("ease");
 }
 
-/// The members `from` and `to`. Every kind of tween has both, but with values of different types.
 template <class T>
 consteval auto fromAndToMembers() {
     return Members<T>().template field<&T::from>("from").template field<&T::to>("to");

@@ -19,8 +19,7 @@
 namespace engine {
 namespace {
 
-constexpr int developerLayer =
-    layer::count - 1;  // only the camera of the developers' windows draws this layer
+constexpr int developerLayer = layer::count - 1;  // only the developers' windows are on this layer
 constexpr float titleHeight = 24;
 constexpr float margin = 6;
 constexpr Colour windowColour{0.08f, 0.09f, 0.12f, 0.92f};

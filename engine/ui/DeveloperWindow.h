@@ -31,8 +31,7 @@ namespace engine {
 /// Positions are pixels from the upper left corner of the screen, or of the window around the control, with y
 /// downward. Controls without a position are placed one below the other.
 ///
-/// onDeveloperWindow() is also called for each key that the developer has pressed, with the key in `pressed`.
-/// These calls draw nothing, and button() returns false.
+/// If `pressed` is a key, nothing is drawn and button() returns false, see Component::onDeveloperWindow().
 class DeveloperWindow {
 public:
     explicit DeveloperWindow(std::optional<Key> pressed);
@@ -48,7 +47,7 @@ public:
     /// A label below the last control. It takes the whole width, and the height that its text needs.
     void label(std::string_view text);
 
-    /// Draws a button. Returns true in the frame in which it is pressed.
+    /// Returns true in the frame in which the button is pressed.
     bool button(const Rect& place, std::string_view text);
     bool button(std::string_view text, const Vector2& size);
 
@@ -63,8 +62,8 @@ public:
     /// Returns the current scroll position, to be passed as `position` in the next frame.
     Vector2 scrollView(const Vector2& position, float height, const std::function<void()>& contents);
 
-    /// Whether a developers' window was drawn at this point of the screen in the last frame. The point is in
-    /// pixels from the lower left corner.
+    /// Whether a developers' window or button was drawn at this point of the screen in the last frame. The
+    /// point is in pixels from the lower left corner.
     static bool covers(const Vector2& point);
 
 private:

@@ -27,7 +27,7 @@ std::vector<Handle<EventCamera>>& cameras() {
     return instance;
 }
 
-/// Says which objects cover others: of two objects, the one with the greater value is in front.
+/// Of two objects, the one with the greater value is in front.
 using StackingOrder = std::tuple<int, int, int, std::int64_t, int, std::size_t, bool>;
 
 constexpr std::int64_t behindAllWidgets = std::numeric_limits<std::int64_t>::min();
@@ -84,7 +84,6 @@ constexpr float minDragDistance = 10;
 
 int currentFinger = mouse;
 
-/// All touches that haven't ended.
 std::vector<Hand>& hands() {
     static auto& instance = *new std::vector<Hand>;
     return instance;
@@ -103,7 +102,6 @@ Handle<EventListener> activeListener(const Handle<SceneObject>& object) {
     return listener && listener->isLive() && (!collider || collider->isLive()) ? listener : nullptr;
 }
 
-/// Calls a handler of the listener. Does nothing if the listener is null.
 template <class Handler>
 void tell(const Handle<EventListener>& targetListener, Handler EventListener::*handler, bool state) {
     if (!targetListener) return;
@@ -120,7 +118,7 @@ void tell(const Handle<EventListener>& targetListener, Handler EventListener::*h
                 [&object = targetListener->object(), call = (*targetListener).*handler] { call(object); });
 }
 
-/// Calls one of EventListener::hooks() for an event of this object. The hook may destroy the object.
+/// The hook may destroy the object.
 template <class Handler, class... State>
 void invokeHook(const Handle<SceneObject>& object, Handler EventListener::Hooks::*hook, State... state) {
     if (object) guarded("press", [&, call = EventListener::hooks().*hook] { call(*object, state...); });
@@ -158,8 +156,7 @@ Handle<WidgetContainer> findTouchedControl(const SceneObject& object) {
 
 using TouchHandler = void (WidgetContainer::*)(const Vector2& place);
 
-/// Calls a function of the control, like onFingerDown(). The handles are copies, because that function may
-/// change hands(), the list of touches.
+/// The handles are copies, because the called function may change hands(), the list of touches.
 void callTouchHandler(Handle<WidgetContainer> touchedControl, Handle<EventCamera> viewCamera,
                       const Vector2& point, TouchHandler what) {
     if (!touchedControl || !viewCamera || !viewCamera->camera()) return;

@@ -18,8 +18,7 @@ class EventCamera final : public Component {
 public:
     Handle<Camera> camera() const;
 
-    /// The topmost object at this point, in pixels from the screen's lower left corner. Null if there is
-    /// none.
+    /// The topmost object at this point, in pixels from the screen's lower left corner, or null.
     Handle<SceneObject> objectAt(const Vector2& point) const;
 
 protected:

@@ -9,7 +9,7 @@ namespace engine {
 class GridTable final : public ArrangedChildren {
 public:
     int columns = 0;  ///< 0: all children are in one line
-    /// Free space on each side of every cell: x at the left and right, y above and below.
+    /// Free space on each side of every cell.
     Vector2 padding;
 
 protected:

@@ -25,7 +25,7 @@ public:
     Handle<Label> label;
 
     const std::string& value() const { return ownValue; }
-    /// Sets the text. Each character is checked as if the player had typed it.
+    /// Each character is checked as if the player had typed it.
     void value(std::string_view text);
 
     /// The text that is shown while the value is empty.
@@ -56,7 +56,7 @@ public:
     /// character. It returns the character to insert, or 0 for none.
     Callback<char32_t(const std::string&, int, char32_t)> validator;
 
-    /// The listener is called after each change of the value. Adding it twice has no effect.
+    /// Adding a listener twice has no effect.
     void addChangeListener(VoidCallback listener);
     void removeChangeListener(const VoidCallback& listener);
 
@@ -116,7 +116,7 @@ private:
     std::optional<Vector2> pressPosition;
     std::size_t firstVisibleIndex = 0;  ///< the first visible position, if the line is longer than the label
     std::vector<VoidCallback> listeners;
-    double lastCaretMoveTime = 0;  ///< time of the last caret movement, from which the blinking is counted
+    double lastCaretMoveTime = 0;  ///< the blinking of the caret is counted from this time
 };
 
 }  // namespace engine

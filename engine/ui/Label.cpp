@@ -23,7 +23,7 @@ int roundUpToWholeUnits(float length) {
 
 }  // namespace
 
-/// Sets a value that changes the layout, like the font size. Setting the same value again costs nothing.
+/// Sets a value that changes the layout, like the font size.
 template <class T>
 void Label::write(T& field, const T& value) {
     if (field == value) return;

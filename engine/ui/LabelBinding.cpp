@@ -42,7 +42,7 @@ void bindInputField(const script::Module& module) {
         .accessors<[](const InputField& field) { return field.value(); },
                    [](InputField& field, std::string_view text) { field.value(text); }>("value")
         .property<std::string, &InputField::defaultText, &InputField::defaultText>("defaultText")
-        // If a script sets `validator` to a function, this function gets and returns characters as numbers.
+        // The validator of a script receives and returns characters as numbers.
         .field<&InputField::validator>("validator")
         .method<&InputField::addChangeListener>("addChangeListener")
         .method<&InputField::removeChangeListener>("removeChangeListener")

@@ -27,8 +27,7 @@ struct Placement {
     Vector3 at(const Vector2& place) const { return origin + right * place.x + up * place.y; }
 };
 
-/// How a panel lies on the pixels of the screen. It is measured when the panel stands still, and widgets are
-/// aligned with these pixels to look sharp.
+/// How a panel lies on the pixels of the screen. Widgets are aligned with these pixels to look sharp.
 struct PixelGrid {
     float scale = 1;              ///< pixels per unit of the panel
     Vector2 origin{};             ///< how far the panel's origin is from the corner of its pixel, in pixels
@@ -46,8 +45,7 @@ float chooseLetterResolution(float drawn, float seen, bool isWidgetStationary);
 /// Paints the rectangles of one widget: converts them to the space of the panel, and adds them to its mesh.
 class Painter {
 public:
-    /// If `isWidgetStationary` is true, the widget is aligned with the pixels of the screen. A moving widget
-    /// isn't aligned, because it would tremble.
+    /// A moving widget isn't aligned with the pixels of the screen, because it would tremble.
     Painter(std::vector<Mesh::Vertex>& vertices, const Placement& placement, const PixelGrid& grid,
             bool isWidgetStationary);
 
@@ -80,8 +78,7 @@ private:
     bool ownIsWidgetStationary;
 };
 
-/// Adds the triangles to a mesh whose vertices a Painter has written. Each rectangle has four vertices and
-/// needs two triangles.
+/// Adds the triangles to a mesh whose vertices a Painter has written.
 void triangulateRectangles(Mesh::Shape& shape);
 
 /// Adds a rim to a flat mesh, in which its colour fades out. Without the rim, the edges would look jagged.

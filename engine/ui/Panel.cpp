@@ -150,7 +150,7 @@ void Panel::layOutAll() {
     for (const Panel* panel : order) panel->updateDrawCalls();
 }
 
-/// Gives each draw call of all panels its render queue. `order` begins with the panel that is drawn first.
+/// Sets the first render queue of each panel. `order` begins with the panel that is drawn first.
 void Panel::assignRenderQueues(const std::vector<Panel*>& order) {
     struct RenderQueueRequest {
         int queue;
@@ -351,8 +351,6 @@ void Panel::groupByDrawCall() {
         }
         run.isDirty |= vertex != run.call->mesh.shape().vertices.size();
     }
-    // Draw calls that no new run has taken over are still needed: rebuildDirtyMeshes() copies vertices from
-    // them, and then destroys them.
     for (Run& run : runs)
         if (run.call) oldDrawCalls.push_back(std::move(run.call));
     runs = std::move(formed);

@@ -33,22 +33,20 @@ public:
     };
     QueueMode queueMode = QueueMode::automatic;
     std::int32_t startingQueue = 3000;
-    /// Sets both the depth of the panel and its first render queue to `depth`.
     void place(int depth, QueueMode mode = QueueMode::startAt) {
         ownDepth = startingQueue = depth;
         queueMode = mode;
     }
 
     enum class Clipping : std::int32_t { none = 0, soft = 1 };
-    /// With Clipping::soft, widgets are only visible inside the clip region. The clip regions of outer panels
-    /// always apply.
+    /// With Clipping::soft, widgets are only visible inside the clip region. The clipping of outer panels
+    /// applies in any case.
     Clipping clipping = Clipping::none;
     /// Centre (x, y) and size (z, w) of the clip region, in the panel's space.
     Vector4 clipRegion{0, 0, 300, 200};
     Vector2 clipOffset;
     /// Width of the rim in the clip region where widgets fade out. x: left and right, y: top and bottom.
     Vector2 clipSoftness{4, 4};
-    /// The clip region, moved by clipOffset.
     Vector4 finalClipRegion() const { return clipRegion + Vector4(clipOffset, 0, 0); }
 
     // Object templates may contain these two values, but they have no effect.
@@ -65,7 +63,7 @@ public:
     /// False if this panel or an outer panel clips what is drawn at this point of the world.
     bool shows(const Vector3& point) const;
 
-    /// Lays out all panels. This is called in each frame, at FrameMoment::layout.
+    /// Called in each frame, at FrameMoment::layout.
     static void layOutAll();
 
 protected:

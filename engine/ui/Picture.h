@@ -25,9 +25,8 @@ public:
     void shader(Handle<Shader> shader);
 
     Handle<Material> material() const override;
-    /// A material for this picture alone, which replaces the shader. If texture() is null, the material's
-    /// main texture is shown. Pictures without a material of their own share one if they have the same
-    /// shader.
+    /// A material for this picture, which replaces the shader. If texture() is null, the material's main
+    /// texture is shown.
     const Handle<Material>& ownMaterial() const { return given; }
     void ownMaterial(Handle<Material> material);
 

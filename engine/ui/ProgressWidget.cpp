@@ -37,8 +37,7 @@ Vector3 ProgressWidget::pointOnBackground(float share) const {
                     : Vector3(area.x + area.width * share, area.y, 0);
 }
 
-/// Moves `thing`, which is the bar or the knob, along `back`, until its point `from` is at the position `to`.
-/// `from` is in world coordinates. For `to`, 0 is the beginning of `back` and 1 its end.
+/// Moves `thing` along `back`, until its point `from`, in world coordinates, is at the position `to`.
 void ProgressWidget::move(Transform& thing, const Vector3& from, float to) const {
     const Transform& space = back->transform();
     const int along = isUpward ? 1 : 0;

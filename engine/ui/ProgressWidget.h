@@ -12,8 +12,7 @@ class Widget;
 class ProgressWidget : public WidgetContainer {
 public:
     Handle<Widget> back;  ///< the background, along which the bar grows from the left
-    /// Shows the value: a picture with DrawType::filled is filled up to the value, and any other widget
-    /// changes its length.
+    /// A picture with DrawType::filled is filled up to the value. Any other widget changes its length.
     Handle<Widget> bar;
     Handle<SceneObject> knob;  ///< stands at the end of the bar
     bool isUpward = false;     ///< the bar grows upward instead of to the right
@@ -29,7 +28,7 @@ protected:
 
     /// Converts a point in this object's space to a position along `back`: 0 is its beginning, 1 its end.
     float positionAlongBackground(const Vector2& place) const;
-    /// Makes the bar cover a part of `back`. 0 is the beginning of `back`, 1 its end.
+    /// Makes the bar cover this part of `back`.
     void placeBar(float from, float to) const;
     void placeKnob(float at) const;
 

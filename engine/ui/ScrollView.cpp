@@ -21,9 +21,7 @@ ScrollView::DistancesToEnds ScrollView::ways() const {
     const float distanceToUpperEdge = region[along] + room - content->max[along];
     const DistancesToEnds ways = isSideways ? DistancesToEnds{distanceToLowerEdge, distanceToUpperEdge}
                                             : DistancesToEnds{distanceToUpperEdge, distanceToLowerEdge};
-    const bool contentsFit =
-        distanceToUpperEdge >
-        distanceToLowerEdge;  // contents that fit into the region stay at their beginning
+    const bool contentsFit = distanceToUpperEdge > distanceToLowerEdge;  // then they stay at their beginning
     return {ways.distanceToBeginning, contentsFit ? ways.distanceToBeginning : ways.distanceToEnd};
 }
 

@@ -21,7 +21,6 @@ public:
     /// True if the last touch has moved the contents, so it was no click.
     bool wasDragged() const { return isDragged; }
 
-    /// Scrolls to the beginning of the contents, for example after they have changed.
     void showBeginning();
 
 protected:

@@ -7,7 +7,6 @@ namespace engine {
 class Material;
 class Shader;
 
-/// The default shader of sprites, pictures and letters.
 const Handle<Shader>& defaultWidgetShader();
 
 /// Returns the same material for each call with this shader. Widgets that have no material of their own use

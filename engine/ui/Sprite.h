@@ -17,7 +17,6 @@ public:
     const std::string& spriteName() const { return ownSpriteName; }
     void spriteName(const std::string& name);
 
-    /// The material of the atlas, which all its sprites share.
     Handle<Material> material() const override;
 
 protected:
@@ -27,7 +26,7 @@ protected:
 private:
     Handle<Atlas> ownAtlas;
     std::string ownSpriteName;
-    mutable std::size_t cachedSpriteIndex = 0;  ///< the sprite's index in the atlas, from the last search
+    mutable std::size_t cachedSpriteIndex = 0;
 };
 
 }  // namespace engine

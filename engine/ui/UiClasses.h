@@ -2,8 +2,8 @@
 
 namespace engine {
 
-/// Registers the classes of engine/ui, so that templates and scenes can contain them. Also registers the font
-/// files of bundles. The program calls this when it starts.
+/// Registers the classes of engine/ui, so that templates and scenes can contain them, and the asset kind of
+/// font files. The program calls this when it starts.
 void registerUiClasses();
 
 }  // namespace engine

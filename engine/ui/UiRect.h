@@ -12,15 +12,16 @@ class UiRect : public Component {
 public:
     UiRect() { ++made; }
 
-    /// The nearest panel or widget on an ancestor of the object. Its opacity also applies to this one. For a
-    /// widget, this may be the panel on the same object instead. Null if there is none.
+    /// The nearest panel or widget on an ancestor of the object. For a widget, this may be the panel on the
+    /// same object instead. Null if there is none.
     Handle<UiRect> above() const;
     virtual bool isPanel() const { return false; }
 
     float alpha() const { return ownAlpha; }
     /// Clamped to the range from 0 to 1.
     void alpha(float alpha);
-    /// alpha(), multiplied by alpha() of all outer panels and widgets.
+    /// alpha(), multiplied by that of all outer panels and widgets, and for a widget by the opacity of its
+    /// colour.
     virtual float finalAlpha() const;
 
     /// Call this when the object or one of its ancestors has got a new parent. A widget then joins the panel
@@ -41,8 +42,7 @@ private:
 
     // above() stores its result here, because each drawing needs it. A new UiRect may change the result.
     mutable Handle<UiRect> nearest;
-    mutable std::uint32_t rectCountAtLastSearch =
-        0;  ///< the value of `made` when `nearest` was found; 0: not found yet
+    mutable std::uint32_t rectCountAtLastSearch = 0;  ///< 0: not searched yet
 };
 
 }  // namespace engine

@@ -6,9 +6,8 @@
 namespace engine {
 
 /// The top object of a user interface. It scales its object so that the screen is effectiveHeight() units
-/// high in the object's space, and 2 units high in the world. If effectiveHeight() is the screen's height in
-/// pixels, one unit is one pixel. The origin is the middle of the screen. The object may be anywhere in the
-/// world, with an orthographic camera of size 1 at the same position.
+/// high in the object's space, and 2 units high in the world. The origin is the middle of the screen. The
+/// object may be anywhere in the world, with an orthographic camera of size 1 at the same position.
 class UiRoot final : public Component {
 public:
     int manualHeight() const { return manual; }

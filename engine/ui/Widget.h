@@ -28,14 +28,14 @@ enum class Pivot : std::int32_t {
     lowerRight = 8
 };
 
-/// The base class of everything flat that a panel draws, like sprites, pictures and labels. The pivot of a
-/// widget always lies at the origin of its object, so a change of pivot or size doesn't move the object.
+/// The base class of everything flat that a panel draws, like sprites, pictures and labels. A change of pivot
+/// or size doesn't move the object.
 ///
 /// Of two widgets in a panel, the one with the higher `depth` covers the other. Widgets with equal depth are
 /// sorted by their textures, so widgets that overlap need different depths.
 class Widget : public UiRect {
 public:
-    // Width and height are integers, in units of the user interface, and never negative.
+    // Width and height are in units of the user interface, and never negative.
     int width() const;
     int height() const;
     void size(int width, int height);
@@ -59,13 +59,11 @@ public:
     bool resizesCollider() const { return ownResizesCollider; }
     void resizesCollider(bool resizes);
 
-    /// The material with which the widget is drawn. If texture() isn't null, it replaces the material's
-    /// texture. Other widgets may share the material, and a change is visible on all of them.
+    /// The widget's material. Other widgets may share it, and a change is visible on all of them.
     virtual Handle<Material> material() const { return nullptr; }
 
     /// The draw call that contains the widget. Null before the first drawing, and while the widget is hidden.
-    /// The queue of the draw call decides what is drawn before the widget and after it. Both the draw call
-    /// and its queue can change in any frame.
+    /// Both the draw call and its queue can change in any frame.
     Handle<DrawCall> drawCall() const;
 
     /// Call this after a change that the widget can't notice, like a change of its atlas.
@@ -94,8 +92,7 @@ protected:
     /// A subclass calls this when its material or texture has changed.
     void refreshMaterial();
 
-    /// colour(), with the opacity of this widget and of the widgets between it and the panel. The panel's
-    /// opacity isn't included.
+    /// colour(), with the opacity of this widget and of the widgets between it and the panel.
     Colour colourWithoutPanelAlpha() const;
 
     // settle() uses these instead of width() and height(), which call settle() themselves.

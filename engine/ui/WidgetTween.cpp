@@ -30,8 +30,7 @@ void WidgetTween::onUpdate() {
     const bool hasReachedEnd = part < 0 || part > 1 || part == (isForward ? 1.0f : 0.0f);
     if (hasReachedEnd && style == Style::loop && duration > 0) part -= std::floor(part);
     if (hasReachedEnd && style == Style::pingPong && duration > 0) {
-        // The way to the end and back has length 2. `place` is below 1 on the way to the end, and then above
-        // 1.
+        // The way to the end and back has length 2. From `place` 1 on, it leads back.
         const float way = isForward ? part : 2 - part;
         const float place = way - 2 * std::floor(way / 2);
         isForward = place <= 1;

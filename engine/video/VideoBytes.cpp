@@ -22,7 +22,7 @@
 namespace engine {
 namespace {
 
-/// In bytes. Downloads of videos are limited, so that no server can fill the disk.
+/// Without this limit, a server could fill the disk.
 constexpr std::int64_t maxDownloadBytes = 1 << 30;
 
 bool beginsWithIgnoringCase(const std::string& text, std::string_view start) {

@@ -13,8 +13,8 @@ namespace engine {
 /// may call stop(). Include this header only from engine/video.
 class VideoBytes {
 public:
-    /// The address is http, https, file:// with a full path, jar:file://PACKAGE!/assets/MEMBER, or a plain
-    /// path. If the video can't be opened, either this function or read() throws an error.
+    /// For the forms of the address, see VideoPlayer::url(). If the video can't be opened, either this
+    /// function or read() throws an error.
     static std::shared_ptr<VideoBytes> open(const std::string& address);
     static std::shared_ptr<VideoBytes> fromMemory(std::shared_ptr<const std::string> bytes);
 

@@ -28,7 +28,6 @@ namespace {
 constexpr const char* containers = "mov,mp4,matroska,webm";
 constexpr const char* acceptedCodecs = "h264,hevc,vp8,vp9,libdav1d,mpeg4,aac,mp3float,opus,vorbis,pcm_s16le";
 
-// Limits for the size of a picture, and for data that has been read but isn't decoded yet.
 constexpr int maxPictureSide = 4096;
 constexpr std::int64_t maxPixels = std::int64_t{maxPictureSide} * maxPictureSide;
 constexpr std::size_t maxUndecodedPackets = 240;
@@ -143,8 +142,7 @@ struct VideoFile::Parts {
         return parts.place = origin + offset;
     }
 
-    /// Throws an error with the reason why the bytes couldn't be read. Without such a reason, the message is
-    /// FFmpeg's.
+    /// Throws the reason why the bytes couldn't be read or, if there is none, FFmpeg's message.
     [[noreturn]] void refuse(int error) const {
         throw Error("{}", reasonForFailedRead.empty() ? reason(error) : reasonForFailedRead);
     }
@@ -220,8 +218,7 @@ struct VideoFile::Parts {
                                        : static_cast<double>(stamp) * av_q2d(stream.time_base) - start;
     }
 
-    /// Reads the next packet of the file. Stores it if it is a picture, and decodes it if it is sound.
-    /// Returns false at the end.
+    /// Reads the next packet of the file: stores a picture, or decodes sound. Returns false at the end.
     bool readPacket() {
         if (isAtEnd) return false;
         if (const int error = av_read_frame(format.get(), packet.get()); error < 0) {
@@ -290,16 +287,14 @@ struct VideoFile::Parts {
                 return picture(maxWidth);
             }
             if (result == AVERROR_EOF || decoderHasAllPictures) {
-                // The last picture of the video stays on the screen, so it is returned even if it was skipped
-                // before.
+                // The last picture stays on the screen, so it is returned even if it was skipped before.
                 if (skippedPictures == 0) return checkEnd();
                 std::swap(frame, late);
                 return picture(maxWidth);
             }
-            // Passes the next packet to the decoder. If a packet can't be decoded, only its picture is
-            // missing.
             if (waiting.empty() && readPacket()) continue;
             decoderHasAllPictures = waiting.empty();
+            // If a packet can't be decoded, only its picture is missing.
             avcodec_send_packet(pictures.get(), decoderHasAllPictures ? nullptr : waiting.front().get());
             if (decoderHasAllPictures) continue;
             undecodedBytes -= static_cast<std::size_t>(waiting.front()->size);
@@ -327,8 +322,7 @@ struct VideoFile::Parts {
         int width = frame->width, height = frame->height;
         if (std::max(width, height) > maxPictureSide)
             throw Error("a picture has {} x {} pixels", width, height);
-        // A picture that is only a little too wide is left as it is, since the graphics card scales it
-        // faster.
+        // A picture that is only a little too wide isn't scaled here, since the graphics card does it faster.
         if (maxWidth > 0 && maxWidth < width / 4 * 3) {
             height = std::max(static_cast<int>(std::int64_t{height} * maxWidth / width), 1);
             width = maxWidth;
@@ -337,8 +331,7 @@ struct VideoFile::Parts {
                                           static_cast<AVPixelFormat>(frame->format), width, height,
                                           AV_PIX_FMT_RGBA, SWS_BILINEAR, nullptr, nullptr, nullptr));
         if (!scaler) throw Error("its pixel format is unknown");
-        // If the file doesn't name its colour space, BT.709 is used for large pictures, and BT.601 for small
-        // ones.
+        // If the file names no colour space, BT.709 is used for large pictures, and BT.601 for small ones.
         const int colours = frame->colorspace != AVCOL_SPC_UNSPECIFIED ? frame->colorspace
                             : frame->height >= 720                     ? SWS_CS_ITU709
                                                                        : SWS_CS_ITU601;
@@ -346,8 +339,7 @@ struct VideoFile::Parts {
                                  frame->color_range == AVCOL_RANGE_JPEG, sws_getCoefficients(SWS_CS_DEFAULT),
                                  1, 0, 1 << 16, 1 << 16);
         // The scaler is fastest when it may write whole groups of pixels, so each row in `rows` has some
-        // unused bytes at its end. The rows are then copied without these bytes, and the lowest row first, as
-        // an Image needs them.
+        // unused bytes at its end. An Image has none, and begins with the lowest row.
         const std::size_t length = static_cast<std::size_t>(width) * 4;
         const std::size_t room = (length + 127) / 64 * 64;
         rows.resize(room * static_cast<std::size_t>(height));

@@ -49,7 +49,6 @@ public:
     /// Reads the next part of the file to get more sound. Pictures in this part are stored for next().
     /// Returns false at the end of the file, or if too many pictures are stored.
     bool readAhead();
-    /// Goes back to the beginning.
     void rewind();
 
     /// Why the file ended too early; empty if it didn't.

@@ -35,8 +35,8 @@ public:
     ~VideoPlayer() override;
 
     /// The video's address: http, https, file:// with a full path, a path, or
-    /// jar:file://PACKAGE!/assets/MEMBER. The format is recognised by the bytes, not by the name. A
-    /// VideoPlayer has an address or a clip. Setting one removes the other, and ends the current video.
+    /// jar:file://PACKAGE!/assets/MEMBER. The format is recognised by the bytes, not by the name. Setting an
+    /// address or a clip removes the other one, and ends the current video.
     const std::string& url() const { return ownUrl; }
     void url(const std::string& address);
     const Handle<VideoClip>& clip() const { return ownClip; }
@@ -46,8 +46,7 @@ public:
     /// resized and released while the video plays.
     const Handle<RenderTexture>& target() const { return ownTarget; }
     void target(Handle<RenderTexture> texture);
-    /// Whether the picture fills the width or the height of the target. It keeps its proportions and is
-    /// centred.
+    /// Whether the picture fills the target's width or height. It keeps its proportions, and is centred.
     Fit fit() const { return ownFit; }
     void fit(Fit side);
 
@@ -68,8 +67,7 @@ public:
     bool isPlaying() const { return playing; }
 
     double length() const;  ///< seconds, 0 while it isn't known
-    /// The number of the latest picture that was shown, counted from 1. 0 before the first one, and after
-    /// stop().
+    /// Number of the latest shown picture, counted from 1. It is 0 before the first one and after stop().
     std::int64_t frame() const { return shownPictureNumber; }
 
     /// Stops the threads of all VideoPlayers and waits for them. Call this at the end of the process.
@@ -99,13 +97,13 @@ private:
     bool playing = false;
     bool isRunning = false;  ///< whether the time of the video goes on; false while it waits for pictures
     double position = 0;     ///< time of the video in seconds; keeps growing when the video loops
-    double latestPictureEnd = 0;  ///< the time at which the latest picture ends
-    double waited = 0;            ///< seconds for which the next picture has been missing
+    double latestPictureEnd = 0;
+    double waited = 0;  ///< seconds for which the next picture has been missing
     std::int64_t shownPictureNumber = 0;
 
     std::unique_ptr<Texture> picture;
     std::unique_ptr<Material> look;
-    bool needsRedraw = false;  ///< the target must be drawn again
+    bool needsRedraw = false;
 
     Handle<AudioSource> source;
     Handle<AudioClip> sound;

@@ -21,7 +21,7 @@ constexpr std::int64_t maxBufferedSound = VideoFile::sampleRate * 10;
 /// Times in video files are rounded, so a gap in the sound is ignored if it has no more samples than this.
 constexpr std::int64_t maxIgnoredSoundGap = VideoFile::sampleRate / 100;
 
-/// Returns the time as a number of sound frames. A frame has one sample for each channel.
+/// A sound frame has one sample for each channel.
 std::int64_t toSoundFrames(double seconds) {
     constexpr double farthest = 1e9;  // a damaged file may contain any time
     return std::llround(std::clamp(seconds, -farthest, farthest) * VideoFile::sampleRate);

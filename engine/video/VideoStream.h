@@ -38,21 +38,20 @@ public:
         float shape = 1;  ///< aspect ratio
         bool hasSound = false;
     };
-    /// What is known about the video. Empty until the beginning of the file has been read.
+    /// Empty until the beginning of the file has been read.
     std::optional<VideoInfo> info() const;
 
     /// Returns the next picture, even if its time hasn't come yet. Returns nothing if it isn't decoded yet.
     std::optional<Picture> next();
     /// Returns the latest picture that is due at this time, if there is a new one, and removes earlier ones.
     std::optional<Picture> due(double time);
-    /// Whether another picture is ready.
     bool isNextPictureReady() const;
     /// Whether the video is over: there are no more pictures until restart() is called.
     bool isOver() const;
     /// Whether the decoding thread has ended, for example after an error. Then restart() doesn't help, and
     /// the video needs a new VideoStream.
     bool hasThreadEnded() const;
-    /// Returns the reason if the video has failed. Each failure is returned only once.
+    /// Returns the reason if the video has failed, but only once.
     std::optional<std::string> takeFailure();
 
     std::atomic<bool> isLooping = false;

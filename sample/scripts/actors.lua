@@ -1,6 +1,5 @@
 -- Test actors for the page "Actors" of the gallery: a hero, a monster, another player and a character with a
--- task, who all stand in the arena. Recordings for `./run --play` can also use them: `call showActors`, then
--- `call act hit`.
+-- task. Recordings for `./run --play` can use them, too: `call showActors`, then `call act hit`.
 
 local effects = require "effects"
 
@@ -11,8 +10,7 @@ local heroKind, playerKind, monsterKind, npcKind = 5, 2, 3, 7  -- values of the 
 
 local function findActor(id) return ThingUtil.instance:getThingById(id) end
 
---- Creates the record of an actor. `rowId` is his row in a table, x and z are in centimetres. With `dir` 0,
---- he looks to the right.
+--- `rowId` is the actor's row in a table, x and z are in centimetres. With `dir` 0, he looks to the right.
 local function makeRecord(class, rowId, id, kind, x, z, dir)
     local data = class()
     data.objId, data.roleId, data.kind, data.scene_id = rowId, id, kind, arena
@@ -87,8 +85,7 @@ local function hurtMonster(damage)
     findActor(monster):checkDead(false)
 end
 
---- What the buttons on the gallery's page "Actors" do, in the order of a short fight. Each entry has the
---- label of a button and its function.
+--- What the buttons on the gallery's page "Actors" do, in the order of a short fight.
 actors.acts = {
     {"walk", function()
         local walker, goal = findActor(hero), findActor(monster)
@@ -117,8 +114,7 @@ actors.acts = {
     {"effects", function() effects.play(findActor(hero), findActor(monster)) end},
     {"look away", function()
         actors.isLookingAway = not actors.isLookingAway
-        -- The other player falls asleep (action 25). When the camera returns and his model is loaded again,
-        -- he must still be asleep.
+        -- The other player falls asleep (action 25). He must still be asleep when his model is loaded again.
         if actors.isLookingAway then findActor(otherPlayer):forceUpdate(25, true) end
         CameraControl.Instance:tweenCamToPos(Vector3(actors.isLookingAway and 40 or 0, 1.8, 0))
     end},

@@ -1,6 +1,5 @@
 -- The game's tables, and the functions with which the C++ code reads them. Each function takes the name of a
--- table and the path to a value: the row, the column and, if the value is in a list, its index, which counts
--- from 1.
+-- table and the path to a value: the row, the column and perhaps an index in a list, from 1 on.
 --
 -- To add a table, put a file into the folder "tables" and its name into the list below. If a row doesn't have
 -- a column, its value there is 0 or the empty text.
@@ -39,8 +38,7 @@ function getConfigInLua(...)
     return type(value) == "table" and table.concat(value, ",") or value
 end
 
---- Returns the length of a list, or nil if the value isn't a list. The C++ code then throws an error that
---- names the table, the row and the column.
+--- Returns nil if the value isn't a list. The C++ code then throws an error that names table, row and column.
 function getConfigInLuaLen(...)
     local list = find(...) or {}
     return type(list) == "table" and #list or nil

@@ -6,6 +6,5 @@ function run(line)
     print("run " .. line, assert(loadstring("return " .. line))())
 end
 
---- Opens the window with this name. For example, `call openWindow Lua_ShopWindow` in a recording opens the
---- window of the market.
+--- Opens the window with this name. For example, `call openWindow Lua_ShopWindow` opens the market.
 function openWindow(name) MsgUtil.callFunc(EventsDefine.WIN_SHOW_HIDE, WinParam(name, WinParam.ACTION_OPEN, nil)) end

@@ -25,8 +25,7 @@ local function note(parent, text, x, y)
     return label
 end
 
---- Creates a panel with a title. Positions on it are relative to its upper left corner, with y negative
---- downward.
+--- Creates a panel with a title. Positions on it are relative to its upper left corner, so y is negative.
 local function card(title, x, y, width, height)
     local parent = UICreate.createHolon(gallery.page, x, y)
     UICreate.createUIAtlasImage(parent, atlas, "panel", width / 2, -height / 2, width, height):setDepth(1)
@@ -268,8 +267,7 @@ gallery.pages[5] = {name = "Pictures", title = "Pictures 图片", show = functio
     note(parent, "icons, the third is grey", 812, -150)
 end}
 
---- Creates an object that reacts to touches, with a component of this class, like "Slider". Returns the
---- component and the object.
+--- Creates an object that reacts to touches, with a component of this class, for example "Slider".
 local function makeTouchable(parent, class, x, y, width, height)
     require "engine.BoxCollider"
     local object = UICreate.createHolon(parent, x, y)
@@ -451,8 +449,7 @@ gallery.pages[8] = {name = "Models", title = "Models 模型", show = function()
     table.insert(gallery.heroes, owl)
 end}
 
---- With true, shows the game world behind the gallery and hides all other windows. With false, shows them
---- again.
+--- Hides all other windows, so that the game world is visible behind the gallery, or shows them again.
 local function showWorld(isShown)
     for _, window in ipairs(gallery.hiddenWindows or {}) do
         if engine.Tracked.isAlive(window) then window.shown = true end
@@ -499,8 +496,7 @@ gallery.pages[9] = {name = "Actors", title = "Actors 角色", hide = actors.clos
     showWorld(true)
     actors.open()
     look.sprite(gallery.page, "card", -292, 312, 200, 48)
-    -- This sprite keeps the atlas of the damage numbers loaded, so that they appear as soon as an actor is
-    -- hit.
+    -- This sprite keeps the atlas of the damage numbers loaded, so that they appear without delay.
     UICreate.createUIAtlasImage(gallery.page, "fightNumAtlas", "plaque", -288, -330, 240, 36)
     showEvent "press somebody"
     local touchArea = UICreate.createUIAtlasImage(gallery.page, "commomAtlas", "ui_black50", 112, 36, 1008, 500)

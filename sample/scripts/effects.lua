@@ -1,6 +1,5 @@
 -- Test effects for the page "Actors" of the gallery: one for each position that an effect of a fight can
--- have, one that flies, and three candles that appear one after the other. Many damage numbers appear as
--- well. The log shows when each effect is loaded.
+-- have, one that flies, and three candles that appear one after the other. The log shows when each is loaded.
 
 local effectRows = require "tables.tb_effect"
 

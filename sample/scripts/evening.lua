@@ -1,5 +1,4 @@
--- The town's screen, which is the first one after the login. It lists three heroes, and the player sends one
--- of them to a fight.
+-- The town's screen, the first one after the login. The player sends one of three heroes to a fight.
 
 local look = require "look"
 local ask = require "question"
@@ -101,8 +100,7 @@ end
 --- Entering the town after the login.
 local listener = {classname = "Evening"}
 function listener.onEnter()
-    -- The server sends this message again after a lost connection, and sometimes twice. Then the player stays
-    -- where he is.
+    -- This message may come again, for example after a lost connection. Then the player stays where he is.
     local windows = WindowMananger.getInstance()
     if FightPlayManager.instance.isInFight or windows:isWindowShowing "Lua_HallWindow" or
        windows:isWindowShowing(evening.name) then return end

@@ -1,6 +1,5 @@
 -- Shows the fight in the old arena, which begins when heroes set out from the town. The game server computes
--- the whole fight in advance and sends a record of it. This script only plays the record, skill by skill, at
--- the speed that the player has chosen.
+-- the whole fight in advance, and this script only plays its record, skill by skill.
 
 local look = require "look"
 local messages = require "messages"
@@ -177,8 +176,7 @@ function fight.finish()
     callLater(1.3, function() resultWindow:open(hasWon) end)
 end
 
--- The fight's window: a card for each fighter, the name of the current skill, and buttons for speed and
--- pause.
+-- The fight's window: a card for each fighter, the current skill, and buttons for speed and pause.
 
 local function makeLabel(parent, text, x, y, size, colour)
     local control = look.write(parent, text, x, y, size, colour)
@@ -221,8 +219,7 @@ function fight.refresh(data)
     card.name.colorStr = health > 0 and look.letters or look.faint
 end
 
---- The files that are loaded before the fight begins. If a skill had to load its effects, they would appear
---- too late.
+--- Files that are loaded before the fight begins. Otherwise, the effects of skills would appear too late.
 fight.atlases = {"fightNumAtlas", "heads"}
 local baseGetPreLoadList = fight.getPreLoadList
 function fight:getPreLoadList()

@@ -80,8 +80,7 @@ end
 
 function hall:say(text) self.words.text = text end
 
---- Shows the buttons of this room. `room` is nil while the camera moves to another room. Then no buttons are
---- shown.
+--- Shows the buttons of this room. While the camera moves to another one, `room` is nil, and none are shown.
 function hall:show(room)
     self.room = room
     for each, buttons in pairs(self.roomButtons) do

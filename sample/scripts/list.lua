@@ -1,6 +1,5 @@
--- A list of any length, which the player scrolls with a finger. Only the visible rows exist: when a row
--- leaves the view, it is used again for another entry. So a list of a thousand entries opens as quickly as
--- one of ten.
+-- A list of any length, which the player scrolls with a finger. Only the visible rows exist, and they are
+-- used again for other entries. So a thousand entries appear as quickly as ten.
 --
 --     self.things = list(self.content, 0, 0, 400, 480, 72)   -- the middle of the frame, its size, the height of a row
 --     function self.things.build(row)                        -- (0, 0) is the middle of the row's left edge
@@ -74,8 +73,7 @@ return function(parent, x, y, width, height, rowHeight)
     self.panel.clipRegion = Vector4(0, 0, width, height)
     self.view:add "BoxCollider".size = Vector3(width, height, 0)  -- a finger between two rows also scrolls the list
     self.rows = UICreate.createHolon(self.view, -width / 2, height / 2)
-    -- This invisible sprite is as high as all entries together, so that the ScrollView can scroll to the last
-    -- one.
+    -- This invisible sprite is as high as all entries, so that the player can scroll to the last one.
     self.scrollArea = look.sprite(self.rows, "line", 0, 0, width, height)
     self.scrollArea.pivot, self.scrollArea.alpha = Widget.Pivot.upperLeft, 0
     self.scroll = self.view:add "ScrollView"

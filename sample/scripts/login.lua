@@ -1,7 +1,6 @@
 local messages = require "messages"
 local waiting = require "waiting"
 
---- `roles` has the roles of the player's account, as the game server has sent them.
 local login = {classname = "Login", roles = {}}
 
 function login.start()

@@ -1,11 +1,9 @@
--- The common look of the game's windows: colours, styles of buttons, and functions that create labels,
--- sprites and buttons. Lengths are in pixels of a screen of 1280 x 720. Positions are relative to the parent,
--- x to the right and y upward.
+-- The common look of the game's windows: colours, styles of buttons, and functions that create controls.
+-- Lengths are in pixels of a screen of 1280 x 720. Positions are relative to the parent, with y upward.
 
 local look = {atlas = "controls"}
 
---- Converts a colour like "FFB547" to the form that the controls need: the integer 0xAARRGGBB, written as a
---- decimal text.
+--- Converts a colour like "FFB547" to the text that the controls need: 0xAARRGGBB as a decimal number.
 function look.colour(hex)
     return ("%d"):format(0xFF000000 + tonumber(hex, 16))
 end

@@ -6,12 +6,10 @@ pb.option "int64_as_string" -- Lua numbers would lose the last digits of ids; th
 
 local messages = {}
 
---- Converts the body of a message to a table. `number` is the number of the message.
 function messages.decode(number, body)
     return pb.decode("protocol.Proto" .. number, body)
 end
 
---- Sends the message with this number and these fields to the game server.
 function messages.send(number, fields)
     local typeName = "protocol.Proto" .. number
     local body = pb.encode(typeName, fields)

@@ -11,8 +11,7 @@ notice.hideOther = false
 
 local textColour, titleColour = look.colour "192E41", look.colour "3F6180"
 
---- Adds the background picture to the files that are loaded before the window opens. Otherwise, the picture
---- would appear after the text.
+--- Adds the background picture, which would otherwise appear after the text.
 local baseGetPreLoadList = notice.getPreLoadList
 function notice:getPreLoadList()
     local list = baseGetPreLoadList(self)

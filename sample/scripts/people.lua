@@ -9,8 +9,7 @@ local player, otherPlayer, citizen = 1, 2, 7  -- values of the field "kind", see
 local origin = {x = 0, y = 0, z = 0}  -- if a person stands here, the server sends no position
 local isPerson = {[player] = true, [otherPlayer] = true, [citizen] = true}
 
---- Called when the player taps on a hero. `id` is the hero's row in "tb_hero". evening.lua replaces this
---- function.
+--- Called when the player taps on a hero, with his row in "tb_hero". evening.lua replaces this function.
 function people.onHero(id) end
 
 local function findActor(id) return ThingUtil.instance:getThingById(int64(id), town) end
@@ -90,8 +89,7 @@ function people:onWalk(packet)
     actor:faceTarget(goal, true)
 end
 
---- Called for each chat message. Shows it in a speech bubble, except while actors play an act, like the one
---- in tables/act_1001.lua.
+--- Shows a chat message in a speech bubble, except during an act like tables/act_1001.lua.
 function people:onWords(packet)
     if GlobalVar.isActing then return end
     local chat = messages.decode(packet.id, packet.data)

@@ -2,9 +2,8 @@
 -- timeline, which is made from a text in story/plays. The timeline finds the controls of this window by their
 -- names, see client/story/TimeLineUtil.h.
 --
--- `plot:open "opening"` plays story/plays/opening.txt. A new role sees this story after its first login. If
--- the connection is lost during the story, it is played again at the next login. It isn't played again if the
--- player has skipped it.
+-- `plot:open "opening"` plays story/plays/opening.txt. A new role sees this story after each login, until the
+-- player has reached its end or skipped it.
 
 local look = require "look"
 local ask = require "question"
@@ -139,8 +138,7 @@ function plot:buildWords()
     self:repeatTween(PositionTween.begin(self.tapMark, 0.5, Vector3(396, -314, 0)))
 end
 
---- Creates a frame for the text. If the text has more than three lines, it moves up, and the frame hides its
---- beginning.
+--- Creates a frame for the text. A text of more than three lines moves up, and the frame hides its beginning.
 function plot:createTextFrame(parent)
     local frame = UICreate.createHolon(parent)
     local panel = frame:add "Panel"
@@ -229,8 +227,7 @@ function plot:continueStory()
     if story().playState == paused then story():Resume() else story():SkipTimeLine() end
 end
 
---- Called when the player presses the button of buildGuide(). It also works before the whole text beside it
---- is visible.
+--- Called for the button of buildGuide(), which also works before the whole text beside it is visible.
 function plot:setOut()
     if story().playState ~= paused then story():SkipTimeLine() end
     story():Resume()

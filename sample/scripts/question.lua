@@ -36,8 +36,7 @@ function question:accept()
     answeredOptions.onYes()
 end
 
---- Asks the player a question. If he agrees, `onYes` is called. Otherwise `onNo` is called, which may be
---- missing:
+--- Asks the player a question. Calls `onYes` if he agrees, and otherwise `onNo`, which may be missing:
 ---
 ---     ask {text = "Leave?", yes = "Leave", no = "Stay", onYes = leave}
 return function(newOptions)

@@ -6,7 +6,6 @@ local clothes = require "tables.tb_hero_clothes"
 
 local monster, building = 3, 18  -- values of the field "kind", see client/data/AnKind.h
 
---- Returns a line of text that describes the record.
 function describeRecord(record)
     local folder = record.kind == building and "constructions/" or record.modelFolder
     local text = ("%s: /model/%s%s, size %.4g, name %s"):format(

@@ -1,5 +1,4 @@
--- Plays an animation sequence, which is a short film that is shown instead of the game world. The sequences
--- are rows of tables/tb_animation_set.lua.
+-- Plays an animation sequence: a short film instead of the game world, see tables/tb_animation_set.lua.
 --
 --     local sequence = require "sequence"
 --     sequence.play(1, function() nextWindow:open() end, nextWindow:getPreLoadList())
@@ -96,8 +95,7 @@ function sequence:build()
     self.button:addClickFuntion(self, sequence.skip)
 end
 
---- Starts the sequence. While its first section plays, the second one is loaded, and then the pictures of the
---- next window.
+--- While the first section plays, the second one is loaded, and then the pictures of the next window.
 function sequence:show(id)
     local function load(type, path) PreLoadManager.getInstance():preLoadData(type, path, 60, "") end
     manager():getPreLoadRes(id):forEach(function(file) load(file.value, file.key) end)

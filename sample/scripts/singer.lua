@@ -58,7 +58,6 @@ function singer.arrive()
     actor.playerLuaTable.onFightModelClick = singer.sing
 end
 
---- Moves the camera to this position. Stops its previous movement first.
 local function moveCamera(position)
     if singer.cameraTween then singer.cameraTween:stop() end
     local camera = CameraControl.Instance
@@ -71,8 +70,7 @@ local function moveCamera(position)
     return singer.cameraTween
 end
 
---- Shows or hides the signs of the buildings. They are hidden during the song, because they are too large
---- for a camera that is so near.
+--- The signs of the buildings are hidden during the song: they are too large for a camera that is so near.
 local function showSigns(isShown)
     for _, house in pairs(buildings.shown) do
         if isShown then house:loadBodyComplete() else house:hideName() end

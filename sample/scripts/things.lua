@@ -11,8 +11,7 @@ local barWidth, barHeight = 112, 14
 local maxIcons = 5
 local ownRole = 1  -- the kind of the player's own role, see client/data/AnKind.h
 
---- The C++ code's colours for the names of enemies, townspeople and others, and the colours that replace
---- them.
+--- The C++ code's colours for the names of enemies, townspeople and others, and their replacements.
 local colours = {["[FF0000]"] = "[F77F5E]", ["[FFFF00]"] = "[FFB547]", ["[FFFFFF]"] = "[E8EDF7]"}
 
 local heads = {}  -- all tables that have a `headRoot`
@@ -29,8 +28,7 @@ function thing:buildHead()
     self.headRoot = UICreate.createHolon(self.player.root)
     self.headRoot.name = "head"
     self.headRoot.transform.localScale = Vector3(0.014, 0.014, 0.014)
-    -- headRoot turns with the camera. It has a panel of its own, because turning a whole panel doesn't
-    -- rebuild its meshes.
+    -- headRoot has a panel of its own, because a panel that turns with the camera doesn't rebuild its meshes.
     self.panel = self.headRoot:add "Panel"
     self.panel.queueMode = Panel.QueueMode.startAt  -- drawn after the scene, whatever windows are open
     self.panel.startingQueue = 3500
@@ -62,8 +60,7 @@ end
 function thing:hideBubble() self.bubble.shown, self.bubbleSeconds = false, nil end
 
 local maxBubbleWidth = 520
---- Shows a speech bubble above the name, for as long as it takes to read the text. Hides the bubbles of
---- others who stand near.
+--- Shows a speech bubble for as long as it takes to read the text, and hides the bubbles of others nearby.
 function thing:say(text)
     if not (self.name and self.headRoot.shown) then return end
     local here = self.player.currentPoint
@@ -76,7 +73,7 @@ function thing:say(text)
         self.bubbleBack = look.sprite(self.bubble, "panel", 0, 0, 0, 0, 1)
         self.words = look.write(self.bubble, "", 0, 0, 26)
         self.words.pivot = Widget.Pivot.centre
-        self.words.widget.hasMarks = false  -- the text may come from any player, and must not have colours or links
+        self.words.widget.hasMarks = false  -- the text may come from any player
     end
     self.words.overflowMethod = Label.Overflow.resizeFreely
     self.words.text = text
@@ -114,8 +111,7 @@ function thing:loadBodyComplete()
     self:refreshBuffIcon()
 end
 
---- Gives names the same size on the screen, however far away they are. Health bars become smaller with the
---- distance.
+--- Gives names the same size on the screen at any distance. Health bars become smaller with the distance.
 local sizePerDistance = 0.05
 function thing:keepSize(distance)
     if not self.name or self.bar then return end
@@ -173,7 +169,7 @@ function thing:refreshBuffIcon()
     end
 end
 
---- The C++ code shows the names of buffs this high above `headRoot`, in hundredths of a scene unit.
+--- The height of the buff icons in hundredths of a scene unit. The C++ code shows buffs' names above them.
 thing.fightMessageComponent = {fightShowBuffComponent = {getHeight = function() return 40 end}}
 
 --- The C++ code calls this when the actor or building is removed.
@@ -182,8 +178,7 @@ function thing:dispose()
     self.player = nil
 end
 
---- The class for the Lua tables of effects, which have no name and no health bar. So setPlayer() does
---- nothing.
+--- The class for the Lua tables of effects, which have no name and no health bar.
 local effect = {setPlayer = function() end}
 effect.__index = effect
 

@@ -1,6 +1,5 @@
 -- Shows a swinging lantern while the login waits for a server. The C++ code opens its own window,
--- "ActivityIndicatorWindow", at the same time. That window only blocks the player's touches and shows
--- nothing.
+-- "ActivityIndicatorWindow", at the same time, but that one only blocks the player's touches.
 
 local look = require "look"
 

@@ -30,7 +30,7 @@ local baseWindow = {
     isMainMenu = false,
     delayOtherVisible = false,
     delayVisible = 0,
-    isModel = true,           -- blocks touches beside this window
+    isModel = true,           -- if showBlackMask is true, too: a dark mask blocks touches beside this window
     showBlackMask = true,
     setHasBlackMask = true,
     atlases = {},             -- the atlases of the window's sprites, except the common ones
@@ -49,8 +49,7 @@ local function requestWindow(name, action, data)
     MsgUtil.callFunc(EventsDefine.WIN_SHOW_HIDE, WinParam(name, action, data))
 end
 
---- The files that are loaded before the window opens. Without the atlases, its buttons would appear one after
---- the other.
+--- The files that are loaded before the window opens. Without them, its buttons would appear one by one.
 function baseWindow:getPreLoadList()
     local list = {}
     for _, atlas in ipairs {"controls", "commonAtlas3", "commomAtlas", unpack(self.atlases)} do

@@ -19,13 +19,11 @@ namespace {
 
 using nlohmann::json;
 
-/// Thrown when a request is refused. Its text is the reason.
 struct RequestError : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
 
-/// One kind of request: which fields its form must have, and whether the answer is encrypted like the
-/// request.
+/// One kind of request, and whether its answer is encrypted.
 struct Door {
     std::string_view path;
     std::string_view function;  // the form's field "func"; several functions share a path
@@ -35,7 +33,7 @@ struct Door {
 
 constexpr std::string_view paymentPath = "/single/charge/package/";  // followed by the package's number
 
-// The fields that describe the player; check() explains the signs.
+// The fields that describe the player.
 const std::string who = "uid sdkUserId userId v package# pefix_ext ";
 
 const Door requestKinds[]{
@@ -215,7 +213,7 @@ Answer CentreServer::answerFormRequest(const Request& request) {
     check(form, *door);
     std::string body = content(request.path, function, text);
     if (door->isEncrypted) body = encryptToken(body);
-    // the client doesn't unpack the answer to an order in the shop
+    // The client doesn't unpack the answer to an order.
     const bool mayUseGzip = request.path != "/single/callback";
     return {200, requestsGzip && mayUseGzip ? gzip(body) : body};
 }

@@ -10,19 +10,16 @@
 
 namespace standin {
 
-/// A stand-in for the centre server. Before the game starts, the client sends the player's login, and
-/// requests the base configuration, the notices, the server list, the states of servers, or a recommended
-/// server. Later, the client sends orders and reports about the device, and requests the time at which a role
-/// was created. This class also stands in for the text moderation, which allows every text without the word
-/// "forbidden". A request that real servers wouldn't understand gets status 400, and clientErrors() reports
-/// it. Any thread may call.
+/// A stand-in for the centre server. It answers requests about the login, the server list, notices, orders in
+/// the shop, roles and the device. It also stands in for the text moderation, which allows every text without
+/// the word "forbidden". A request that real servers wouldn't understand gets status 400, and clientErrors()
+/// reports it. Any thread may call.
 class CentreServer {
 public:
     /// `gateway` is the address of the game servers in the list: "127.0.0.1:6010".
     explicit CentreServer(const std::string& gateway = "127.0.0.1:6010", int port = 0);
 
-    /// The mistakes of clients, like "/single/login: the field \"uid\" is missing". A correct client causes
-    /// none.
+    /// The mistakes of clients, like "/single/login: the field \"uid\" is missing".
     std::vector<std::string> clientErrors() const;
     /// The decrypted form fields of all requests so far: a JSON text for each request.
     std::vector<std::string> forms() const;

@@ -11,9 +11,8 @@ namespace standin {
 using tools::Publication;
 
 /// A stand-in for the content server. It serves the files of a folder, the list of these files, the version
-/// file, and the file that switches updates on. Paths in the list are relative to the folder, like
-/// "/a/b.txt". "/_app/" and "/Tolk/" are served but not listed. If the folder has a list or a version file of
-/// its own, the server sends that one. Any thread may call.
+/// file, and the file that switches updates on. tools::publish() makes the list and the version file. If the
+/// folder has its own, the server sends that one. Any thread may call.
 class ContentServer {
 public:
     explicit ContentServer(std::string folder, const Publication& publication = {}, int port = 0,

@@ -93,7 +93,7 @@ std::string ServerList::answer(const std::string& path, const std::string& text)
     return answer.dump();
 }
 
-/// Completes the record of a server. Members that the file leaves out get default values.
+/// Completes the record of a server with default values.
 json ServerList::describe(const json& written, std::size_t number, const std::string& account) const {
     const std::size_t colon = gateway.rfind(':');
     json server{{"flag", "s" + std::to_string(number)},

@@ -34,8 +34,7 @@ struct Answer {
     std::string body = {};
 };
 
-/// A web server on this machine, which runs as long as this object exists. Tests can make it fail in many
-/// ways. Any thread may call.
+/// A web server on this machine, which runs as long as this object exists. Any thread may call.
 class WebServer {
 public:
     /// With port 0, the server uses any free port. `answer` runs on several threads at once.

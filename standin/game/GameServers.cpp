@@ -34,8 +34,8 @@ constexpr std::int32_t replyNumberOffset = 40'000'000;
 constexpr std::int32_t firstPushMessageNumber = 80'000'000;
 constexpr std::int32_t ignoredMessageNumber = 80999998;
 constexpr std::int32_t nameTakenError = -1020;
-// A Lua number would round this ID. If a client wrongly converts IDs to Lua numbers, the error is noticed:
-// the client requests a role that doesn't exist.
+// A Lua number would round this ID. So a client that wrongly converts IDs to Lua numbers requests a role that
+// doesn't exist.
 constexpr std::int64_t firstRoleId = 9'007'199'254'740'993;
 
 int require(int result, const char* what) {
@@ -85,7 +85,7 @@ struct Line {
     std::string account;
     std::string server;  // the server that the player has chosen, like "s1"
     std::string outgoing;
-    bool closesAfterSending = false;  // the connection is closed when `outgoing` has been sent
+    bool closesAfterSending = false;
     bool isInQueue = false;
     bool isInGame = false;
     bool isInTown = false;
@@ -214,8 +214,7 @@ void GameServers::Inside::run() {
         if (handles[2].revents != 0) accept(game);
         for (std::size_t i = 0; i < polled.size(); ++i) {
             Line& line = *polled[i];
-            // This connection may have been closed since poll(), and its handle may belong to another socket
-            // now.
+            // This connection may have been closed since poll(), and its handle may belong to another socket.
             if (line.handle >= 0 && (handles[i + 3].revents & ~POLLOUT) != 0) readFrom(line);
             if (line.handle >= 0 && !line.outgoing.empty()) writeTo(line);
         }

@@ -8,7 +8,7 @@
 
 namespace standin {
 
-/// Faults that real servers, connections and logins have now and then. By default, there are none.
+/// Faults that real servers, connections and logins have now and then.
 struct ServerFaults {
     int gatewayError = 0;    ///< the gateway's error: -1002 or -1003 for "log in again", -125 for "full"
     int loginError = 0;      ///< the game server's error at the login
@@ -16,13 +16,13 @@ struct ServerFaults {
     bool sendsNoRoleData = false;  ///< the role enters the game, but the server doesn't send its data
     int queue = 0;          ///< players who must wait before the login; one of them gets in each second
     bool isSilent = false;  ///< the servers receive requests, but answer nothing
-    bool closesAtFirstRequest = false;  ///< closes the connection at the first request
+    bool closesAtFirstRequest = false;
     /// If this isn't -1, the next answer is cut off after this many bytes, and the connection is closed.
     int answerBytesBeforeCut = -1;
     /// If `answerBytesBeforeCut` cuts off an answer, the connection stays open and silent.
     bool staysOpenAfterCut = false;
-    bool sendsSingleBytes = false;    ///< each byte is sent alone
-    int uselessPacketsPerAnswer = 0;  ///< this many useless packets are sent together with each answer
+    bool sendsSingleBytes = false;
+    int uselessPacketsPerAnswer = 0;
 };
 
 /// Stand-ins for the gateway and the game server, which run as long as this object exists. They check
@@ -45,21 +45,18 @@ public:
     /// Reads the people in the town from this file, see People.h. Without this call, the town is empty, and
     /// the server doesn't send the position at which the player arrives there.
     void readTownspeopleFrom(const std::string& file);
-    /// Reads the fight that players see when they set out from the town, see Fight.h. Without this call, the
-    /// server has no fight, and answers the request for one with the request's own body.
+    /// Reads the fight that players see when they set out from the town, see Fight.h.
     void readFightFrom(const std::string& file);
     /// Reads a file like sample/answers.json. It has replies to further kinds of requests, and messages that
     /// each player gets when he enters the game.
     void readAnswersFrom(const std::string& file);
     /// Adds a role that the account has on every server of the server list. By default, only the account
-    /// "alma" has one. In contrast, a role that a player creates exists only on the server that he has
-    /// chosen.
+    /// "alma" has one. A role that a player creates exists only on the server that he has chosen.
     void giveRole(const std::string& account, const std::string& name, int career, int level);
     /// Removes the roles of all accounts, so that players must make new ones.
     void removeRoles();
 
-    /// The mistakes of clients, like "gateway: message 10100101: a wrong checksum". A correct client causes
-    /// none.
+    /// The mistakes of clients, like "gateway: message 10100101: a wrong checksum".
     std::vector<std::string> clientErrors() const;
     /// All requests except heartbeats and those about the login, the oldest first.
     std::vector<Message> received() const;

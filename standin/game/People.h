@@ -13,7 +13,7 @@ namespace standin {
 /// what they say; sample/people.json explains it.
 class People {
 public:
-    /// Reads the file. Throws a std::exception if something in it is wrong.
+    /// Throws a std::exception if something in the file is wrong.
     explicit People(const std::string& file);
     People(People&&) noexcept;
     ~People();

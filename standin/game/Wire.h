@@ -7,12 +7,11 @@
 
 namespace standin {
 
-/// Settings that the game servers and their clients must share.
+/// Settings of the game servers. Clients must use the same ones, except for the clock difference.
 struct ConnectionSettings {
     std::string checksumPrefix = "sample-";
     std::string tokenKey = "sample--";
     std::int64_t tokenStartVector = 1;
-    /// By how much the client's clock may differ from the server's.
     std::int64_t maxClockDifferenceSeconds = 300;
 };
 

@@ -25,15 +25,15 @@ using engine::Vector2;
 /// around it. Lengths are in units of the user interface, strengths from 0 to 1.
 struct Make {
     std::string_view name;
-    float radius = 0;                   ///< of the corners; at most half the length of a side
-    engine::Vector4 room{};             ///< space around the coloured area: left, bottom, right, top
-    float edge = 0;                     ///< width of the line around the coloured area
-    float rim = 0;                      ///< brightness of the coloured area's upper edge
-    float darkLowerEdgeHeight = 0;      ///< height of the coloured area's darker lower edge
+    float radius = 0;        ///< of the corners; at most half the length of a side
+    engine::Vector4 room{};  ///< space around the coloured area: left, bottom, right, top
+    float edge = 0;          ///< width of the line around the coloured area
+    float rim = 0;           ///< brightness of the coloured area's upper edge
+    float darkLowerEdgeHeight = 0;
     float innerShadow = 0;              ///< darkness of the upper edge's shadow on the coloured area
     float shadow = 0;                   ///< darkness of the shadow around the coloured area
     bool hasOnlyLettersOrIcon = false;  ///< the sprite has no coloured area, only letters or an icon
-    bool fadesTowardEdges = false;      ///< the sprite fades out toward its edges
+    bool fadesTowardEdges = false;
 };
 constexpr float round = 1000;
 // Space for the shadow of a sprite that looks raised. Panels look higher than buttons.
@@ -93,8 +93,7 @@ struct Box {
     }
 };
 
-/// The coloured area of a sprite, without the shadow around it. Its position is relative to the sprite's
-/// lower left corner, in units of the user interface, y upward.
+/// The coloured area of a sprite, in units from the sprite's lower left corner, y upward.
 Box colouredAreaOf(const Sprite& sprite) {
     const Make& make = styleOf(sprite);
     const Vector2 low(make.room.x, make.room.y);
@@ -103,8 +102,7 @@ Box colouredAreaOf(const Sprite& sprite) {
     return {(low + high) / 2.0f, half, std::min({make.radius, half.x, half.y})};
 }
 
-/// The share of a pixel that a shape covers. `outside` is the distance from the shape to the pixel's centre,
-/// in units of the user interface.
+/// The share of a pixel that a shape covers. `outside` is the distance from the shape to the pixel's centre.
 float cover(float outside) {
     return std::clamp(0.5f - outside * density, 0.0f, 1.0f);
 }
@@ -165,8 +163,7 @@ Colour backgroundColourAt(const Make& make, const SurfacePaint& paint, const Box
     return sum;
 }
 
-/// Calls `paint` for each pixel of a sprite, with the pixel's position in the sprite, in units of the user
-/// interface.
+/// Calls `paint` for each pixel of a sprite, with the pixel's position in the sprite, in units.
 template <class Paint>
 void paintPixels(Image& atlas, const Sprite& sprite, const Paint& paint) {
     for (int y = 0; y < sprite.height * density; ++y)

@@ -179,8 +179,7 @@ private:
         return std::ranges::find(figure.bones, name, &Bone::name) != figure.bones.end();
     }
     /// Finds the bone that a name means on one side of the body: "arm*" is "armr" or "arml". If there is only
-    /// one bone "head", "head*" is this bone on both sides. So one line with "head*" can add both eyes to the
-    /// head.
+    /// one bone "head", "head*" is this bone on both sides, so that one line can add both eyes to the head.
     std::size_t bone(const Side& side, std::string_view name) const {
         for (const std::string& wanted : {side.named(name), std::string(name.substr(0, name.find('*')))}) {
             const auto found = std::ranges::find(figure.bones, wanted, &Bone::name);

@@ -21,7 +21,7 @@ struct Ring {
     engine::Colour colour;  ///< of the surface between this ring and the next one
 };
 
-/// A part of the body: a row of rings, which is closed at both ends.
+/// A row of rings, which is closed at both ends.
 struct BodyPart {
     int sides = 6;
     std::vector<Ring> rings;
@@ -62,7 +62,6 @@ struct Pose {
 };
 
 struct Action {
-    /// A keyframe: the pose at one time of the action.
     struct Keyframe {
         float time = 0;
         std::string poseName;

@@ -14,8 +14,7 @@
 #include <string>
 #include <vector>
 
-// Draws the heroes and monsters that buildfigure has made, for people who work on them: eight moments of one
-// action for each of them, or one large picture that shows each from two sides.
+// Draws the heroes and monsters that buildfigure has made, for people who work on them.
 
 namespace {
 

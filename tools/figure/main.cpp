@@ -30,7 +30,7 @@ using engine::Vector3;
 
 Json toJsonList(std::initializer_list<float> numbers) {
     Json list{Json::List()};
-    // Keeps four decimal places. For positions in metres, that is a tenth of a millimetre.
+    // Rounds positions to a tenth of a millimetre.
     for (const float number : numbers) list.add(std::round(number * 1e4f) / 1e4f);
     return list;
 }
@@ -38,9 +38,8 @@ Json toJsonList(const Vector3& vector) {
     return toJsonList({vector.x, vector.y, vector.z});
 }
 
-/// The mesh of all limbs. Each limb is a tube that connects a row of rings, see Figure.h. Each piece of the
-/// tube, from one ring to the next, has points of its own, so that its colour doesn't mix with that of the
-/// next piece.
+/// The mesh of all limbs. Each piece of a limb, from one ring to the next, has points of its own, so that its
+/// colour doesn't mix with that of the next piece.
 class Body {
 public:
     explicit Body(const Figure& figure) {
@@ -63,8 +62,7 @@ public:
         return mesh;
     }
 
-    /// The height of the mesh's lowest point when the bones have these placements. Each placement is relative
-    /// to the parent bone.
+    /// The height of the mesh's lowest point in a pose. Each transform is relative to the parent bone.
     float lowest(const Figure& figure, const std::vector<engine::Matrix>& boneTransforms) const {
         std::vector<engine::Matrix> bones;
         std::vector<engine::Matrix> moves;  // from the resting position to the new one
@@ -340,8 +338,6 @@ Json makeSpringBoneComponent(const Figure& figure, const std::string& name) {
 }
 
 Json makeFigureTemplate(const Figure& figure, const std::string& name) {
-    // In the list, each bone comes after its parent. So the loop goes from the last to the first: then each
-    // object has all its children before it is added to its own parent.
     std::vector<Json> objects;
     Json bones{Json::List()};
     for (std::size_t i = 0; i < figure.bones.size(); ++i) {
@@ -354,6 +350,8 @@ Json makeFigureTemplate(const Figure& figure, const std::string& name) {
         bones.add(name + "/" + bonePath(figure, i));
     }
     Json top{Json::List()};
+    // Each bone comes after its parent in the list. So this loop goes backward: an object has all its
+    // children before it is added to its own parent.
     for (std::size_t i = objects.size(); i-- > 0;) {
         const auto above = figure.bones[i].above;
         if (!above) {

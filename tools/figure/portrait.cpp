@@ -46,7 +46,7 @@ using engine::Vector3;
 
 /// Shadow rays begin this far above a surface, or the surface would cast shadows on itself.
 constexpr float lift = 0.01f;
-constexpr int samplesPerPixelSide = 4;  ///< samples along each side of a pixel
+constexpr int samplesPerPixelSide = 4;
 
 struct PortraitSunlight {
     Vector3 colour;
@@ -58,8 +58,7 @@ struct PortraitLamp {
     float strength = 0;
 };
 
-/// The settings for the portrait of one hero or monster. They are read from the table that the beginning of
-/// this file explains.
+/// The settings for one figure, from the table that the beginning of this file explains.
 struct PortraitSettings {
     int width = 0, height = 0;
     Vector3 above{}, around{};

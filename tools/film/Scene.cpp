@@ -227,8 +227,8 @@ void Scene::lay(Picture& canvas, const Layer& layer, const Vector2& offset, floa
     if (strength == 0) return;
     const Picture& picture = layer.picture;
     const Vector2 origin = offset - cut;
-    // The columns or rows of the canvas that the layer covers. Each pixel is mixed from four pixels of the
-    // painting, and left out if one of these lies outside the painting.
+    // The columns or rows of the canvas that the layer covers. A pixel is left out if the painting lacks one
+    // of the four pixels from which it is mixed.
     const auto range = [size](float from, int first, int last, int painted, int most) {
         const float begin = std::max(from + static_cast<float>(std::max(first - 1, 0)) * size, 0.0f);
         const float end = from + static_cast<float>(std::min(last + 1, painted - 1)) * size;

@@ -41,7 +41,7 @@ private:
     };
     struct Layer {
         Picture picture;
-        int firstVisibleRow = 0;  ///< the first row that isn't transparent
+        int firstVisibleRow = 0;
         int lastVisibleRow = 0;
         int firstVisibleColumn = 0;
         int lastVisibleColumn = 0;

@@ -9,8 +9,7 @@
 #include <future>
 #include <string>
 
-// Makes a video from painted layers and a table that describes their movement, see Scene.h. To check the
-// painting quickly, it can also draw a single picture.
+// Makes a video from painted layers and a table that describes their movement, see Scene.h.
 
 namespace {
 

@@ -19,7 +19,7 @@ struct Script {
     std::string text;
 };
 
-/// A script that returns these bytes. They are all escaped, so that any bytes are correct Lua.
+/// All bytes are escaped, so that any of them are correct Lua.
 std::string scriptReturning(const std::string& bytes) {
     std::string text = "return \"";
     for (const char byte : bytes) text += fmt::format("\\{:03}", static_cast<unsigned char>(byte));

@@ -5,7 +5,7 @@
 
 #include <vector>
 
-/// A shadow map: it knows which places the rays of a light reach. The surfaces that cast shadows are given as
+/// A shadow map: it tells which places the rays of a light reach. The surfaces that cast shadows are given as
 /// triangles, with three corners each.
 class DepthMap {
 public:
@@ -18,8 +18,7 @@ public:
     static DepthMap around(const engine::Vector3& place, float reach,
                            const std::vector<engine::Vector3>& triangles);
 
-    /// The share of the light that reaches this place: 1 for all of it. Places beyond the edge of the map get
-    /// all of it.
+    /// The share of the light that reaches this place. Places beyond the edge of the map get all of it.
     float seen(const engine::Vector3& place) const;
 
 private:

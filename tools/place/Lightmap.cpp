@@ -55,8 +55,7 @@ Part makeLightmapPart(const Polygon& polygon) {
     return part;
 }
 
-/// Places the parts of one model in rows, the highest first. Returns false if they don't fit into the
-/// lightmap.
+/// Places the parts of one model in rows, the highest first. Returns false if they don't fit.
 bool arrangeLightmapParts(std::vector<Part>& parts, std::size_t model, int side) {
     std::vector<std::size_t> order;
     for (std::size_t i = 0; i < parts.size(); ++i)

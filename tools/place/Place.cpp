@@ -125,7 +125,7 @@ private:
             throw FormatError("unknown word \"{}\"", what);
     }
 
-    // Each of these functions reads one kind of line, which adds a solid or a flat surface.
+    // Solids and flat surfaces
 
     void readBox(Words& words) {
         const Vector3 foot = words.vector(), size = words.vector();
@@ -140,7 +140,7 @@ private:
         }
         addSolidWithEightCorners(corners);
     }
-    /// Adds a block with eight corners. Each bit of a corner's index stands for one of three directions.
+    /// Each bit of a corner's index stands for one of three directions.
     void addSolidWithEightCorners(const std::vector<Vector3>& c) {
         addSolid({{c[0], c[1], c[3], c[2]},
                   {c[4], c[5], c[7], c[6]},
@@ -281,7 +281,7 @@ private:
             add(hangingShape, at((static_cast<float>(i) + 0.5f) / static_cast<float>(count)), 0, 1);
     }
 
-    // Each of these functions reads one kind of line, which adds copies of another shape.
+    // Copies of other shapes
 
     void readShapeCopy(Words& words, bool isModel = false) {
         const std::string name(words.next());

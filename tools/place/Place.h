@@ -25,7 +25,7 @@ struct SurfacePaint {
     bool glows = false;  ///< shines by itself, and doesn't block the light of lamps
 };
 
-/// A point light. It shines in all directions.
+/// A point light.
 struct Lamp {
     engine::Vector3 place;
     engine::Colour colour;

@@ -18,8 +18,7 @@
 
 namespace {
 
-/// The mesh of one model, as JSON text. All its surfaces have the same material. If a surface glows, the
-/// fourth number of its colour is 0.
+/// All surfaces have the same material. If a surface glows, the fourth number of its colour is 0.
 std::string makeMeshJson(const Place& place, std::size_t model, const Lightmap& light) {
     const engine::Matrix worldToModel = glm::inverse(place.models[model].standing);
     std::string points, colours, places, triangles;

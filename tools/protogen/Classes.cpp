@@ -75,7 +75,6 @@ Type typeOf(const Member& member) {
     return member.isStructure ? Type{member.type, "message", ""} : types.at(member.type);
 }
 
-/// The member's name in C++. Only "delete" gets another one, because it is a reserved word.
 std::string cppName(const Member& member) {
     return member.name == "delete" ? "delete_" : member.name;
 }

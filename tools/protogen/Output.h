@@ -6,8 +6,7 @@
 
 class Schema;
 
-/// The network messages are described in .schema files. Writes their C++ classes: a header for each class,
-/// and a source file for each .schema file.
+/// Writes the C++ classes of the messages: a header for each class, and a source file for each .schema file.
 void writeClasses(const Schema& schema, const std::filesystem::path& folder);
 
 /// Writes the list of all classes, in which the client's ProtoFactory finds them.
@@ -17,6 +16,5 @@ void writeRegistry(const Schema& schema, const std::filesystem::path& file);
 /// they contain, or all messages if there are no names.
 void writeProtobuf(const Schema& schema, const std::filesystem::path& file, std::set<std::string> names);
 
-/// Doesn't touch a file that already has this text. Otherwise everything that includes it would be compiled
-/// again.
+/// If an unchanged file were written again, everything that includes it would be compiled again.
 void writeIfChanged(const std::filesystem::path& file, const std::string& text);

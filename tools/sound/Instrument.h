@@ -14,7 +14,7 @@ struct Note {
     float from = 440;        ///< the pitch in hertz
     float to = 440;          ///< the pitch changes evenly to this one
     double seconds = 1;      ///< how long the note is held
-    float strength = 1;      ///< loudness from 0 to 1; soft notes also have fewer high tones
+    float strength = 1;      ///< loudness from 0 to 1
     std::uint32_t seed = 0;  ///< for random numbers, so that no two notes sound quite alike
 };
 

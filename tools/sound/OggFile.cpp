@@ -8,7 +8,6 @@
 
 namespace {
 
-/// The objects of the Ogg and Vorbis libraries, in the order in which they are made. All must be freed.
 struct Encoder {
     vorbis_info info;
     vorbis_comment comment;

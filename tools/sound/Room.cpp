@@ -1,7 +1,7 @@
 #include "tools/sound/Room.h"
 
 Room::Room() {
-    // The lengths of the delay lines, in samples. They have no common factor, or the echo would hum.
+    // In samples, for the left ear. The delays have no common factor, or the echo would hum.
     constexpr std::array<std::size_t, 8> wallDelays{1213, 1289, 1391, 1481, 1553, 1627, 1697, 1759};
     constexpr std::array<std::size_t, 4> cornerDelays{607, 479, 373, 241};
     for (std::size_t side = 0; side < delayLinesPerEar.size(); ++side) {

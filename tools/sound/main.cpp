@@ -4,7 +4,6 @@
 
 #include <cstdio>
 
-// Turns a sheet of notes into an Ogg file.
 int main(int count, char** arguments) {
     if (count != 4) {
         std::fputs(

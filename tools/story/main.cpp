@@ -76,8 +76,7 @@ public:
         if (std::ranges::find(tracks, "end", &std::pair<std::string, Json>::first) == tracks.end())
             throw engine::FormatError("the story needs a line \"end\"");
         if (backdrop >= 0) town();
-        // The story window always needs these three tracks, which show and hide its parts. Those that the
-        // story doesn't use are added without clips.
+        // The story window always needs these three tracks, which show and hide its parts.
         constexpr std::array<std::string_view, 3> shown{"backdrop", "words", "button"};
         for (const std::string_view name : shown)
             if (std::ranges::find(tracks, name, &std::pair<std::string, Json>::first) == tracks.end())
@@ -161,8 +160,8 @@ private:
         add("backgrounds", moment, changeBg, Json().set("bgID", words.next()));
         if (backdrop < 0) backdrop = start;
     }
-    /// Adds a text that the player reads. When its clip ends, the timeline stops until the player has read
-    /// it. The clip of the text box is a little longer, so that the box stays visible meanwhile.
+    /// Adds a text that the player reads. The clip of the text box is a little longer than that of the text,
+    /// so that the box stays visible while the timeline is stopped.
     void write(const std::string& track, Json line) {
         add(track, dialogueLineSeconds, dialogue, std::move(line));
         addVisibleTime("words", start, dialogueLineSeconds + moment / 2);

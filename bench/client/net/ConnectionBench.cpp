@@ -1,6 +1,6 @@
 // Measures how long a Connection takes to send and receive packets, compared with bare loops that do only
 // what is necessary. The game server is on this machine. The counter "ratio" is the Connection's time divided
-// by that of the bare loop. Both are measured in turns within one run.
+// by that of the bare loop.
 
 #include "client/core/Deployment.h"
 #include "client/core/MsgUtil.h"
@@ -119,7 +119,7 @@ std::shared_ptr<Connection> connectTo(const Server& server) {
     deployment.checksumPrefix = "sample-";
     deployment.tokenKey = "sample--";
     engine::network::simulateReachability(engine::network::Reachability::local);
-    // On the main connection, the client would log in. On a chat connection, it sends nothing by itself.
+    // The rest of the client ignores chat connections.
     const auto connection = engine::make<Connection>(Connection::CHAT_SOCKET);
     connection->connect("127.0.0.1", server.port);
     while (!connection->isConnect()) connection->onBagTimer();

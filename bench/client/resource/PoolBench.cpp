@@ -46,8 +46,6 @@ std::shared_ptr<M3dLoadParam> effect() {
     return engine::make<LoadParamWithBundle>();
 }
 
-/// Takes all instances of the effect from the pool, makes them children of an object, and returns them to the
-/// pool.
 void takeAndReturnInstances(benchmark::State& state) {
     const auto holder = effect();
     engine::SceneObject& fight = engine::SceneObject::make("fight");

@@ -74,8 +74,7 @@ public:
 
 constexpr int fileCount = 2'000;
 
-/// The size of each file. As in a game, there are many small tables and texts, some pictures and a few
-/// scenes. All 2,000 files together have 280 MB.
+/// As in a game, there are many small tables and texts, some pictures and a few scenes: 280 MB in all.
 std::size_t typicalFileSize(int i) {
     if (i % 10 == 0) return 1'000'000;
     return i % 10 < 4 ? 125'000 : 5'000;

@@ -84,7 +84,6 @@ void animators(benchmark::State& state) {
 }
 BENCHMARK(animators);
 
-/// Measures frames in which no animation moves, because the time scale is 0.
 void pausedAnimators(benchmark::State& state) {
     Clock::getInstance().timeScale(0);
     animators(state);

@@ -6,7 +6,7 @@
 
 namespace engine {
 
-constexpr float waveSeconds = 2;  // how long one wave lasts
+constexpr float waveSeconds = 2;
 
 /// Animates a value as one sine wave of `waveSeconds`. The seed chooses the point at which the wave begins.
 template <class T>

@@ -85,7 +85,6 @@ namespace {
 
 constexpr int modelCount = 1200, materialCount = 20, heroCount = 200, visibleHeroCount = 50, boneCount = 30;
 
-/// A round tower that consists of `rings` rings.
 Mesh::Shape tower(int rings, float width, float height) {
     Mesh::Shape shape;
     constexpr int sides = 12;
@@ -455,9 +454,8 @@ Place& place() {
     return instance;
 }
 
-/// Measures frames that `draw` draws. The counters show the calls to the graphics device in each frame, and
-/// the processor time of this thread and of all threads, because the graphics driver may have threads of its
-/// own.
+/// Measures frames that `draw` draws. The graphics driver may have threads of its own, so the counters show
+/// the processor time of this thread and of all threads.
 template <class Draw>
 void measure(benchmark::State& state, Draw draw) {
     draw();

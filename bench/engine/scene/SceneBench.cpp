@@ -13,7 +13,6 @@
 namespace engine {
 namespace {
 
-/// A component that rises a little in each frame.
 class Floater : public Component {
 public:
     void step() { height += speed; }
@@ -110,7 +109,6 @@ void findByNameInAMap(benchmark::State& state) {
 }
 BENCHMARK(findByNameInAMap);
 
-/// Moves an object with 10,000 children in every frame, and reads the position of one child.
 void moveParentOf10000Children(benchmark::State& state) {
     SceneObject& root = SceneObject::make("root");
     std::vector<SceneObject*> children;

@@ -9,8 +9,7 @@
 
 namespace client {
 
-/// The click box and the sounds of a model. If hasCenter, hasSize or hasPosition isn't 1, the default of that
-/// value is used.
+/// The click box and the sounds of a model.
 struct BodilyConfigStruct {
     std::int32_t hasCenter = 0, hasSize = 0, hasPosition = 0;
     engine::Vector3 _center, _size, _position;
@@ -21,7 +20,7 @@ struct BodilyConfigStruct {
     const engine::Vector3& position() const { return hasPosition == 1 ? _position : AnConst::BASE_POSITION; }
 };
 
-/// The table "bodily": the click boxes and the sounds of the models, by the model's id.
+/// The table "bodily", by the ids of the models.
 class BodilyConfigData : public IConfigDataBase {
 public:
     BodilyConfigData() : IConfigDataBase(TableTextFormat::commas, RowCountType::int16) {}

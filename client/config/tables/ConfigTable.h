@@ -30,8 +30,7 @@ public:
     /// "\n".
     virtual std::string lines() = 0;
 
-    /// The number of entries that follow in this row, if each entry has `fieldsPerEntry` fields. The table's
-    /// file stores this number in 32 or 16 bits.
+    /// The number of entries that follow in this row, if each entry has `fieldsPerEntry` fields.
     virtual std::int32_t entryCountStoredAsInt32(std::int32_t fieldsPerEntry) = 0;
     virtual std::int32_t entryCountStoredAsInt16(std::int32_t fieldsPerEntry) = 0;
 };
@@ -44,8 +43,7 @@ enum class TableTextFormat {
     line,             ///< each line that isn't empty is a row
     everySecondLine,  ///< of every two lines, the first is ignored and the second is a row
     twoLinesPerRow,
-    /// For the table "first", which lists other tables: each row has three lines. The text form has no row
-    /// for the table "roleName", so the client adds it.
+    /// For the table "first". Its text form has no row for the table "roleName", so that row is added.
     threeLinesPerRow,
     commas,  ///< each line is a row, with commas between its fields
 };
@@ -60,7 +58,7 @@ public:
     std::string decodeFromStr(std::string_view text);
 
 protected:
-    /// A table's file begins with the number of its rows, which has 32 bits in most files.
+    /// How a table's file stores the number of its rows. Most files use 32 bits.
     enum class RowCountType { int32, int16 };
     explicit IConfigDataBase(TableTextFormat textFormat, RowCountType rowCountType = RowCountType::int32)
         : textFormat(textFormat), rowCountType(rowCountType) {}

@@ -8,8 +8,7 @@
 
 namespace client {
 
-/// The table "ios_replace": some editions of the game load replacement files for some tables. Each row lists
-/// the replacement files of one edition.
+/// The table "ios_replace": each row lists the replacement files of one edition, see ConfigManager.
 class IosReplaceConfigData : public IConfigDataBase {
 public:
     IosReplaceConfigData() : IConfigDataBase(TableTextFormat::commas) {}

@@ -7,8 +7,7 @@
 
 namespace client {
 
-/// The tables "role" and "roleName": words that players may not write. Those in "role" are forbidden in all
-/// texts, those in "roleName" in names.
+/// The tables "role" and "roleName": words that players may not write, see FilterText.
 class RoleConfigData : public IConfigDataBase {
 public:
     RoleConfigData() : IConfigDataBase(TableTextFormat::line) {}

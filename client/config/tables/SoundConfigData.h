@@ -8,7 +8,6 @@
 
 namespace client {
 
-/// Describes how a sound is played.
 struct SoundStruct {
     std::string id;
     std::int32_t play_rate = 0;

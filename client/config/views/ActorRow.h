@@ -22,7 +22,7 @@ public:
     Column<std::int32_t> camp{this, "camp"};
     Column<std::int32_t> gender{this, "gender"};
 
-    // Names of the model and its files. If default_model, jid or lihui_model is empty, the row's id is used.
+    // Names of the model and its files.
     Column<std::string> model_folder{this, "model_folder", folderOrDefault};
     Column<std::string> default_model{this, "default_model", readNameOrId};
     Column<std::string> jid{this, "jid", readNameOrId};

@@ -49,8 +49,7 @@ private:
     ConfigPath path;
 };
 
-/// A cell of a table: the value of one column in one row, or one element of that value if it is a list. Cells
-/// only exist while a column is read.
+/// A cell of a table: the value of one column in one row, or one element of that value if it is a list.
 class TableCell {
 public:
     explicit TableCell(const ConfigPath& path) : path(path) {}
@@ -89,16 +88,15 @@ template <class T>
 T readIfExists(TableCell& cell) {
     return cell.exists() ? cell.as<T>() : T();
 }
-/// For a value that is an integer in the table, but a float in the C++ code.
 inline float readIntAsFloat(TableCell& cell) {
     return static_cast<float>(cell.as<std::int32_t>());
 }
-/// For the names of files and folders. If the cell is empty, the row's id is the name.
+/// For the names of files and folders.
 inline std::string readNameOrId(TableCell& cell) {
     return cell.nameOrId();
 }
 
-/// A column of a row. Its value is read from the scripts at the first call, and then cached.
+/// A column of a row, see ConfigRow.
 template <class T>
 class Column {
 public:

@@ -9,9 +9,8 @@
 
 namespace client {
 
-/// An item. The columns "drop_..." describe its model on the ground. The columns from modelFile on describe
-/// its model on an actor, with separate bones and offsets for fights ("Fight") and for all other times
-/// ("Normal").
+/// An item: its model on the ground ("drop_..."), and its model on an actor, with separate bones and offsets
+/// for fights ("Fight") and for all other times ("Normal").
 class ItemConfigData : public engine::Shared, protected ConfigRow {
 public:
     /// The result is never null, even for an unknown id.

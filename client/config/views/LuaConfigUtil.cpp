@@ -13,8 +13,7 @@ namespace {
 
 namespace script = engine::script;
 
-/// Caches values of the scripts' tables. The key is the path to the value: table, row and column. Values are
-/// never removed, so a monotonic buffer is enough.
+/// Caches values of the scripts' tables. They are never removed, so a monotonic buffer is enough.
 template <class T>
 class Answers {
 public:

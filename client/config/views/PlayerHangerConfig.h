@@ -11,7 +11,7 @@ namespace client {
 /// Finds things that can be attached to an actor, like a weapon or wings, by their ids.
 class PlayerHangerConfig {
 public:
-    /// Null if "tb_playerHanger" has no row with this id. The text "12" finds the row with the number 12.
+    /// Null if "tb_playerHanger" has no row with this id. This check converts an id like "12" to a number.
     static std::shared_ptr<PlayerHangerItem> getHangerItem(const std::string& id);
 
 private:

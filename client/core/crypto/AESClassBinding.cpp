@@ -6,7 +6,7 @@ namespace client {
 void bindAESClass(const engine::script::Module& module) {
     using Text = const std::string&;
 
-    // Scripts can't choose a mode or a padding. The functions always use the default ones.
+    // Scripts can't choose a mode or a padding.
     module.bindClass<AESClass>("AESClass")
         .function<&AESClass::randomKeyAndEncryContent>("randomKeyAndEncryContent")
         .function<&AESClass::getDecryptPhpContent>("getDecryptPhpContent")

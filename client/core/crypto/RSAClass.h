@@ -6,8 +6,8 @@
 
 namespace client {
 
-/// RSA encryption and signatures. Keys are XML, digests are MD5, and texts are encrypted as UTF-16LE.
-/// Encrypted bytes that are passed as a text are in Base64. If a function fails, it throws.
+/// RSA encryption and signatures. Keys are XML, digests are MD5, and texts are encrypted as UTF-16LE. Bytes
+/// that are passed as a text are in Base64. If a function fails, it throws.
 class RSAClass {
 public:
     static void RSAKey(std::string& xmlKeys, std::string& xmlPublicKey);
@@ -20,7 +20,6 @@ public:
     /// The digest of a text, which is first converted to GB2312.
     static bool GetHash(const std::string& strSource, engine::Bytes& HashData);
     static bool GetHash(const std::string& strSource, std::string& strHashData);
-    /// The digest of a file.
     static bool GetFileHash(const std::string& path, engine::Bytes& HashData);
     static bool GetFileHash(const std::string& path, std::string& strHashData);
 

@@ -23,7 +23,6 @@ constexpr std::int64_t characterClassTextOffset = 123614;
 constexpr std::int32_t descriptionWidth = 34;
 constexpr std::int32_t minDescriptionHeight = 152;
 
-/// Shows the sprite of this career in its original size.
 void showCharacterClassSprite(AtlasImage& image, const char* name, std::int32_t career) {
     image.setAltas("login", name + std::to_string(career));
     image.resetSize();

@@ -41,7 +41,7 @@ private:
     std::shared_ptr<AtlasImage> careerDescImg;
     std::shared_ptr<AtlasImage> careerDescBg;
     std::shared_ptr<TextField> careerDescTxt;
-    double lastTime = -3;  // real time of the latest press that acceptsStartPress() has accepted
+    double lastTime = -3;  // real time of the latest accepted press
 };
 
 /// These functions draw a button at the left edge: its frame, and the icon of a career inside the frame.

@@ -8,8 +8,8 @@ class CareerSelectItem;
 class CreateRoleStage;
 class TextInput;
 
-/// The window in which the player creates a role. He chooses one of two careers, whose hero stands behind the
-/// window, and types a name or takes a random one. The game server and the scripts handle what follows.
+/// The player chooses one of two careers, whose hero stands behind the window, and types a name or takes a
+/// random one. The game server and the scripts handle what follows.
 class CreateRoleWindow : public CareerWindow {
 public:
     /// Longest name of a role, measured by LanUtil::getStrLen(): a Chinese character counts as two.

@@ -37,8 +37,7 @@ namespace {
 
 constexpr std::int32_t videoWidth = 1442;
 constexpr std::int32_t videoHeight = 754;
-constexpr float sine45Degrees =
-    0.70710678f;  // sine and cosine of 45 degrees, for a quaternion that turns by 90
+constexpr float sine45Degrees = 0.70710678f;  // also the cosine of 45 degrees
 
 }  // namespace
 
@@ -52,8 +51,7 @@ void LoginBgWindow::buildShowItem() {
     FullSizeWindow::buildShowItem();
     versionBg = UICreate::createUIAtlasImage(content, "commonAtlas4", "ui_common_andi", 0, 0, 24, 112);
     versionBg->pivot(engine::Pivot::upperLeft);
-    versionBg->setRot(0, 0, sine45Degrees,
-                      sine45Degrees);  // turned by 90 degrees, because the sprite is upright
+    versionBg->setRot(0, 0, sine45Degrees, sine45Degrees);  // turns the upright sprite by 90 degrees
     versionBg->setDepth(2);
     versionTxt = addText("当前版本:" + Version::SHOW_VERSION);
 

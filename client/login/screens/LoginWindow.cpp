@@ -25,14 +25,14 @@
 namespace client {
 namespace {
 
-// Names of the stored settings. They keep the developer's input, so that the next login can show it again.
+// These settings keep the developer's input, so that the next login can show it again.
 constexpr const char* userIdSettingKey = "userId";
 constexpr const char* serverAddressSettingKey = "test_single_server";
 constexpr const char* serverPortSettingKey = "test_single_port";
 constexpr const char* serverNameSettingKey = "test_server_name";
 constexpr const char* serverFlagSettingKey = "test_sign";
 
-/// Makes a text white with a dark outline, so that it is readable on the video.
+/// Makes the text white with a dark outline.
 template <class Control>
 void makeTextReadableOnVideo(Control& control) {
     control.colorStr("4294967295");

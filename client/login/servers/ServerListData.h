@@ -30,7 +30,7 @@ struct OneServerData : engine::Shared {
     std::string getState() const;
 
     std::string name;
-    std::int32_t zone;  ///< the zone that the server belongs to
+    std::int32_t zone;
     std::string zoneName;
     std::int32_t sort;  ///< the server's id
     std::string flag;   ///< the server's name in requests
@@ -76,7 +76,7 @@ public:
 
     /// The server to offer to the player. Null if there is no server.
     Server getDefaultServer() const;
-    /// Finds a server by its `flag`. Null if the server isn't in the list.
+    /// Finds a server by its `flag`. Null if there is no such server.
     Server getServerByFlag(const std::string& flag) const;
 
     bool isBan = false;  ///< the account is locked
@@ -90,8 +90,8 @@ public:
     /// The `zone` of the open tab.
     static inline std::int32_t selectTitleIdx = 0;
 
-    // The server that the player last entered and his account there, kept in the stored settings. The first
-    // function returns an object with "server_flag" and "account", or null if nothing is stored.
+    // The server that the player was last offered or has entered, and his account. The first function returns
+    // an object with "server_flag" and "account", or null if nothing is stored.
     static engine::Json TryGetLastLoginInfoInPlayerPrefs();
     static void SaveLastLoginInfoToPlayerPrefs(const std::string& serverFlag, const std::string& account);
     static void DelLastLoginInfoInPlayerPrefs();

@@ -98,7 +98,7 @@ void ServerListWindow::buildShowItem() {
     closeWindow(WindowDefine::LoginWindow);
 }
 
-/// Adds a legend that explains the status icons of the servers.
+/// Explains the status icons of the servers.
 void ServerListWindow::addLegend() const {
     const struct {
         const char* sprite;

@@ -21,7 +21,6 @@ namespace {
 
 constexpr const char* agreementSettingKey = "UserPrivacyAuthority";
 
-/// True if the player has to accept the second version of the agreement, which has different texts.
 bool usesSecondAgreementVersion() {
     return SDKPlatform::ShowAgreement == 2;
 }
@@ -83,8 +82,7 @@ void ServerSelectAgreement::onAuhorityUrlClick(const std::string& link) {
     if (!loading.empty() || !LuaManager::getInstance().getTable("DataCenter")) return;
     loading = "/agreement/" +
               (isPrivacyAgreement ? SDKPlatform::privacyAgreementName : SDKPlatform::userAgreementName);
-    // By default, LoadManager refuses a file that has failed often, and doesn't call back. errMaxNum = 0
-    // prevents that.
+    // errMaxNum is 0, because LoadManager may otherwise refuse the file without calling back.
     LoadManager::getInstance().LoadTxt(loading, {this, &ServerSelectAgreement::agreementtLodComplete},
                                        {.customParam = isPrivacyAgreement,
                                         .errorFun = {this, &ServerSelectAgreement::onLoadError},

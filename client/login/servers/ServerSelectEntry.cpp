@@ -34,7 +34,6 @@ using engine::IpAddress;
 
 constexpr double minSecondsBetweenPresses = 1;
 
-// Numbers of language texts.
 constexpr std::int32_t maintenanceTextId = 10007;
 constexpr std::int32_t serverFullTextId = 10009;  // "{1}" in this text is the number of waiting players
 constexpr std::int32_t serverClosedTextId = 100756;
@@ -63,7 +62,7 @@ bool hasNetwork() {
            engine::network::Reachability::none;
 }
 
-/// Finds the IP address of a host. Blocks until the DNS server has answered. Empty if there is no address.
+/// Blocks until the DNS server has answered. Empty if the host has no address.
 std::optional<IpAddress> lookUpAddress(const std::string& host) {
     try {
         const auto addresses = engine::network::lookUpHost(host);

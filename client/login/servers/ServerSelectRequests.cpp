@@ -33,7 +33,6 @@ constexpr std::int32_t success = 1;
 constexpr std::int32_t maxTries = 3;
 constexpr float secondsBetweenTries = 0.5f;
 
-/// The fields that every request to the centre server has.
 Json::Members commonRequestFields() {
     return {{"uid", ServerConfig::userID},
             {"sdkUserId", ServerConfig::sdkUserId},
@@ -257,7 +256,6 @@ void ServerSelectRequests::sendServerStateRequest(const Json& serverFlag, const 
 }
 
 void ServerSelectRequests::OnRequestServerStateBack(const std::string& text) {
-    // The chosen server stays selected if the answer still contains it.
     SetCurServerData(readAnswer(text), ServerListData::selectServerData);
 }
 

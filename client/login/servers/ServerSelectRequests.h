@@ -13,12 +13,8 @@
 
 namespace client {
 
-/// Sends the requests of the server selection to the centre server. One request logs the player in, and its
-/// answer offers him a server. The others ask for another server, for the current state of the chosen server,
-/// or for the list of all servers.
-///
-/// Only the answer to the latest request of each kind counts. A new login cancels all earlier requests, and
-/// so does dispose(). Main thread only.
+/// Sends the requests of the server selection to the centre server. Only the answer to the latest request of
+/// each kind counts. A new login cancels all earlier requests, and so does dispose(). Main thread only.
 class ServerSelectRequests : public engine::Shared {
 public:
     /// Called with the server that an answer offers, or with null if there is no server at all.
@@ -33,7 +29,6 @@ public:
     void loadNewRecomServer();
     /// Asks for all servers and shows them in ServerListWindow.
     void RequestServerList();
-    /// The form fields of the request for all servers.
     static engine::Json::Members serverListRequestFields();
 
     /// Requests the current state of the chosen server, because the server was closed or full when the player
@@ -75,7 +70,7 @@ private:
     void OnRequestLoginBack(const std::string& text);
     void RequestRecommendErrorCD(float) { send(login); }
     void onNewServerAnswer(const std::string& text) { LoadRecommendServerBack(text); }
-    /// Returns whether the answer could be read.
+    /// Returns false if the answer can't be read or reports an error.
     bool LoadRecommendServerBack(const std::string& text);
     /// Returns whether the answer could be read. Selects `chosen` if the answer contains it, or else the
     /// server that the answer offers.

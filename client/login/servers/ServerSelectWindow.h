@@ -17,8 +17,7 @@ class ServerSelectItem;
 class ServerSelectRequests;
 
 /// The server selection, which follows the login of the account. It shows the offered server, and leads to
-/// the list of all servers and into the game. The buttons at its right edge open the notice, customer service
-/// and so on.
+/// the list of all servers and into the game.
 class ServerSelectWindow final : public StartEffectWindow {
 public:
     void dispose() override;
@@ -40,7 +39,7 @@ private:
     void onServerEnterClick(const SceneObject&);
     void enter(const Value&);
 
-    // The buttons at the right edge, one above the other.
+    // The buttons at the right edge, which open the notice, customer service and so on.
     std::shared_ptr<AtlasImage> addSideButton(const char* atlasName, const char* sprite,
                                               const SimpleComponent::ClickFunction& onClick);
     void placeSideButtons() const;

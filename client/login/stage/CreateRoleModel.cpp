@@ -120,8 +120,7 @@ void CreateRoleModel::setModel(std::int32_t career) {
         if (!isChosen) hero.action->shown(false);
         hero.action->shown(true);
         hero.show->shown(isChosen);
-        // The intro is over when the chosen hero's animation ends. The animations of the other heroes don't
-        // matter.
+        // The intro ends with the chosen hero's animation, not with those of the other heroes.
         hero.listener->onExitAnimation =
             isChosen ? engine::VoidCallback(this, &CreateRoleModel::onExitAnimation) : nullptr;
         hero.animator->integer("action", isChosen);

@@ -40,7 +40,7 @@ public:
 
     /// The hero's rotation around the vertical axis, in degrees. 0 before he is loaded.
     float modellocalEulerAngles() const;
-    /// Sets the hero's rotation around the vertical axis, in degrees. Ignored during the intro animation.
+    /// Sets the same rotation. Ignored during the intro animation.
     void rotationModel(float angle);
     /// The transform of the shown hero if the player may turn him now, or else null.
     engine::Handle<engine::Transform> turned() const;
@@ -51,7 +51,7 @@ public:
 private:
     using Object = StageBundle::Object;
 
-    /// The scene objects of the hero who stands for one character class.
+    /// The scene objects of one career's hero.
     struct Hero {
         Object action;  ///< the hero's animated model
         Object show;    ///< moves the camera during the intro animation

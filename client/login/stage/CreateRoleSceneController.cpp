@@ -97,7 +97,6 @@ void CreateRoleSceneController::loadEffectComplete(LoadRequest& /*request*/, con
     checkLoadComplete(true);
 }
 
-/// Loads the ripples on the water, unless they are loaded or loading already, or nobody has requested them.
 void CreateRoleSceneController::loadShuidiEff() {
     if (!needShuidiEff || ripples.avatar() || ripples.isLoading()) return;
     isEverythingLoaded = false;
@@ -157,8 +156,7 @@ void CreateRoleSceneController::placeScene() const {
 }
 
 void CreateRoleSceneController::dispose() {
-    // Activates the previous scene again, which restores its sky. If yet another scene has become active
-    // meanwhile, that one stays active.
+    // Activates the previous scene again, which restores its sky, unless yet another scene has become active.
     if (before && Scenes::getInstance().active().name() == createRoleSceneName)
         Scenes::getInstance().active(*before);
     isEverythingLoaded = false;

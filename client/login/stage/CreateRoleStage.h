@@ -16,9 +16,8 @@ namespace client {
 
 class DragTurn;
 
-/// The 3D view behind CreateRoleWindow: a scene with the hero of the chosen career. The hero plays an intro
-/// animation. After that, the player can turn him by a drag on the screen. The window creates the stage, and
-/// closes it when the window is disposed.
+/// The 3D view behind CreateRoleWindow: a scene with the hero of the chosen career. The window creates the
+/// stage, and closes it when the window is disposed.
 ///
 ///     stage = engine::make<CreateRoleStage>(content);
 ///     stage->open(career);

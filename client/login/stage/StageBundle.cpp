@@ -12,8 +12,7 @@ namespace client {
 void StageBundle::load(const std::string& name, const DownCompleteDelegate& done, const ErrorDelegate& failed,
                        const ProcessDelegate& progress) {
     url = UrlManager::fixFileSuffix("/images/loading/res/" + name);
-    // By default, LoadManager refuses a file that has failed often, and doesn't call back. errMaxNum = 0
-    // prevents that.
+    // errMaxNum is 0, because LoadManager may otherwise refuse the file without calling back.
     LoadManager::getInstance().LoadMotorAB(
         url, done,
         {.errorFun = failed, .proFun = progress, .priority = 99, .keepTime = 60.0f, .errMaxNum = 0});

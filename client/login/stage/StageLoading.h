@@ -15,7 +15,8 @@ struct StageLoading {
     /// Shows a full progress bar, for steps whose progress is unknown.
     static void fill(Part part);
     static void end(Part part);
-    /// Called when the role creation closes. Hides the loading screen, and doesn't call `ended` any more.
+    /// Called when the role creation closes. `ended` isn't called any more, and if everything is loaded, the
+    /// loading screen is hidden at once.
     static void leave();
     static bool isRunning() { return running != 0; }
 

@@ -21,10 +21,8 @@ protected:
     using DecodingLoadParam::DecodingLoadParam;
 
     void decode(std::string bytes) override;
-    /// Called when the bundle is open. Starts to read all assets. Subclasses that don't need the assets yet
-    /// override this function.
+    /// Starts to read all assets. Subclasses that don't need the assets yet override this function.
     virtual void onBundleOpened();
-    /// Called when all assets are read.
     virtual void onAssetsLoaded() {}
     /// The object of the first template in the bundle, or null.
     engine::Handle<engine::SceneObject> firstTemplateObject() const;

@@ -5,7 +5,7 @@
 
 namespace client {
 
-/// A loaded font of the user interface. Fonts can't be loaded from an archive inside the application package.
+/// A loaded font of the user interface. It can't be loaded from an archive, see PackFileManager.
 class FontLoadParam : public BundleLoadParam {
 public:
     FontLoadParam() : BundleLoadParam(CopyToLocalFolder::never) {}

@@ -8,8 +8,7 @@
 
 namespace client {
 
-/// A loaded text, which may be JSON. It can't be loaded from an archive inside the application package:
-/// text() is empty then.
+/// A loaded text, which may be JSON. It can't be loaded from an archive, see PackFileManager.
 class JsonLoadParam : public DecodingLoadParam {
 public:
     JsonLoadParam() : DecodingLoadParam(CopyToLocalFolder::never) {}

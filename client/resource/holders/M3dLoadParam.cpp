@@ -29,7 +29,7 @@ bool ObjectPool::contains(const Object& object) const {
 }
 
 void ObjectPool::put(const Object& object) {
-    // Removes the places of the objects that were taken. Otherwise the list would grow for ever.
+    // Keeps the list from growing for ever.
     if (objects.size() == objects.capacity() && first > objects.size() / 2) removeTakenSlots();
     objects.push_back(object);
 }

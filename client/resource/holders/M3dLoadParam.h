@@ -38,8 +38,7 @@ private:
 ///     object = holder->getHolon("spark", -1);
 ///     loader.returnResource(holder, "Effect", "spark", object);
 ///
-/// In the application package, such a bundle must be a file of its own: it can't be loaded from an archive
-/// that PackFileManager lists.
+/// Such a bundle can't be loaded from an archive, see PackFileManager.
 class M3dLoadParam : public BundleLoadParam {
 public:
     M3dLoadParam() : BundleLoadParam(CopyToLocalFolder::always) {}
@@ -50,9 +49,8 @@ public:
     /// made if the whole bundle has fewer than `limitNum` instances; -1 means no limit. Null if the limit is
     /// reached or the bundle has no such model.
     engine::Handle<engine::SceneObject> getHolon(const std::string& modelName, std::int32_t limitNum = -1);
-    /// Puts an instance back into its pool, and ends one use of the bundle. `charge` is the owner tag with
-    /// which this use began. If the instance was destroyed, `instance` is null. The position, rotation and
-    /// scale of the instance are reset when getHolon() returns it again.
+    /// Puts an instance back into its pool, and ends one use of the bundle by the owner tag `charge`. If the
+    /// instance was destroyed, `instance` is null.
     void returnTo(const std::string& charge, const std::string& modelName,
                   const engine::Handle<engine::SceneObject>& instance);
     using BundleLoadParam::returnTo;

@@ -8,8 +8,8 @@
 
 namespace client {
 
-/// A loaded manifest, which lists the bundles that each bundle needs. It can't be loaded from a packaged
-/// archive, and every new request loads it again.
+/// A loaded manifest, which lists the bundles that each bundle needs. It can't be loaded from an archive, see
+/// PackFileManager. Every new request loads it again.
 class ManifestLoadParam : public BundleLoadParam {
 public:
     ManifestLoadParam() : BundleLoadParam(CopyToLocalFolder::always) {}

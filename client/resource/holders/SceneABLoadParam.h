@@ -4,8 +4,8 @@
 
 namespace client {
 
-/// A loaded bundle with scenes, which the engine loads by name. In the application package, such a bundle
-/// must be a file of its own: it can't be loaded from an archive that PackFileManager lists.
+/// A loaded bundle with scenes, which the engine loads by name. The bundle can't be loaded from an archive,
+/// see PackFileManager.
 class SceneABLoadParam : public BundleLoadParam {
 public:
     SceneABLoadParam() : BundleLoadParam(CopyToLocalFolder::always) {}

@@ -34,7 +34,7 @@ public:
     /// Loads the bundle, unless it is loaded already.
     void init();
 
-    /// Find a shader or a material by name. Null until the bundle is loaded.
+    /// Null until the bundle is loaded.
     engine::Handle<engine::Shader> getShader(const std::string& name) const;
     engine::Handle<engine::Material> getMaterial(const std::string& name) const;
 

@@ -25,8 +25,7 @@ engine::Image read(const std::string& file, bool isPlayerPicture) {
 
 void TextureLoadParam::decode(std::string bytes) {
     const auto file = std::make_shared<const std::string>(std::move(bytes));
-    // A picture with a full address can come from any server. So it is treated like a picture that a player
-    // has uploaded: its size is limited.
+    // A picture with a full address can come from any server. So it is treated like a player's picture.
     const bool isPlayerPicture = url.starts_with("http");
     const auto work =
         Work<engine::Image>::start(isPlayerPicture ? unknownByteCount : file->size(),

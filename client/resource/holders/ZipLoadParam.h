@@ -17,8 +17,7 @@ public:
     ZipLoadParam() : DecodingLoadParam(CopyToLocalFolder::never) {}
 
     const Files& zipDic() const { return _zipDic; }
-    /// Returns the bytes of a file. `path` is its name, or any path that ends with its name. Returns nothing
-    /// if there is no such file.
+    /// `path` is the name of a file, or any path that ends with its name.
     std::optional<std::string> getZipByte(const std::string& path) const;
 
     bool checkRes() override { return isDecoded; }

@@ -10,14 +10,7 @@
 namespace client {
 
 /// Uses a loaded file under the owner tag `charge`, so that LoadManager doesn't free it. The destructor
-/// returns the file to LoadManager.
-///
-///     void Bag::onPicture(LoadRequest& request, const engine::Value&) {
-///         picture = Held<TextureLoadParam>(request, "Bag");
-///         if (picture) show(picture->texture2d());
-///     }
-///
-/// Main thread only.
+/// returns the file to LoadManager, whose comment has an example. Main thread only.
 template <class T>
 class Held {
 public:
@@ -40,7 +33,7 @@ public:
     }
     ~Held() { giveBack(); }
 
-    /// Returns the file to LoadManager. With `removeNow`, the file is freed at once if nobody else uses it.
+    /// With `removeNow`, the file is freed at once if nobody else uses it.
     void giveBack(bool removeNow = false) {
         file = nullptr;
         LoadManager::getInstance().returnResource(std::exchange(holder, nullptr), charge, removeNow);

@@ -8,7 +8,7 @@
 namespace client {
 namespace {
 
-/// Calls back all waiting callers. Each is removed first, so that a callback that throws isn't called again.
+/// Each caller is removed before the call, so that a callback that throws isn't called again.
 template <class Answer>
 void callBackAllRequesters(LoadCallBackStruct& waiting, Answer answer) {
     while (!waiting.list.empty()) {

@@ -15,8 +15,8 @@ struct LoadCallBackStruct {
     bool isDispose = false;  ///< no caller waits any more; new callers for this path get a new record
 };
 
-/// Stores callers who wait for files, and calls them back when LoadManager has loaded their file. LoadManager
-/// itself doesn't use this class. Callbacks may call all functions of this class. Main thread only.
+/// Stores callers who wait for files, and calls them back when LoadManager has loaded their file. The game
+/// doesn't use this class. Callbacks may call all functions of this class. Main thread only.
 class LoadCallBackData {
 public:
     void addRequester(const std::shared_ptr<LoadRequest>& loadRes, const DownCompleteDelegate& completeFun,

@@ -38,7 +38,7 @@ struct LoadOptions {
     std::int32_t timestamp = 0;                 ///< see UrlManager::getVersionTimestamp()
     std::int32_t errMaxNum = 3;                 ///< refuse a path that failed this often; 0: never refuse
     bool isThrowError = true;                   ///< whether a failed download is logged
-    /// Maximum size in bytes, for a file whose size isn't in the file lists; 64 MB by default.
+    /// Maximum size in bytes, only for the types JSON, FILE_LIST and IMG; 64 MB by default.
     std::optional<std::int64_t> maxBytes = {};
 
     LoadOptions withDefaults(std::int32_t defaultPriority, float defaultKeepTime,

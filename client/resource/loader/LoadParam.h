@@ -36,8 +36,7 @@ public:
     void addKeepTime();
 
     void getOut(const std::string& str);
-    /// Ends one use by the owner tag `str`. After the last use, the file stays loaded for the time that
-    /// keepTime() has set.
+    /// Ends one use by the owner tag `str`.
     void returnTo(const std::string& str);
     bool haveEle() const { return !reference.empty(); }
     /// Number of owner tags that use the file. Each tag may stand for several uses.
@@ -61,8 +60,7 @@ public:
     virtual void Destroy(bool removeAll = false);
     bool isDestroyed() const { return destroyed; }
     /// Whether the file may be freed now: nobody uses it, and the time that keepTime() has set is over. With
-    /// `checkNoUse`, that time doesn't matter. With `removeAll`, it doesn't matter whether somebody uses the
-    /// file.
+    /// `checkNoUse`, that time is ignored. With `removeAll`, the file may still be in use.
     virtual bool checkDispose(bool checkNoUse = false, bool removeAll = false);
 
 protected:

@@ -51,7 +51,7 @@ double gameTime() {
 /// For UrlManager::getVersionTimestamp(): adds the current time to the address, so that no cache can answer.
 constexpr std::int32_t timestampTypeCurrentTime = 1;
 
-/// Whether the file is a script. Tables that are written in Lua count as scripts, too.
+/// Tables that are written in Lua count as scripts, too.
 bool isScript(std::int32_t fileType, const std::string& url) {
     return fileType == LoadFileType::LUA || url.find("/lua/") != url.npos;
 }
@@ -276,11 +276,10 @@ LoadRequest::State LoadRequest::onDigestMismatch() {
         return loadFromElsewhere();
     }
     // The file may have been published during play, after the file lists were loaded. So a newer list is
-    // requested, except for scripts and videos. Scripts must all be of one version, and videos are stored
-    // only if they are in the current list.
+    // requested, except for scripts and videos. Scripts must all be of one version, and a listed video is
+    // only stored if it has the digest in the current list.
     if (!isScript(fileType, _url) && videoDownloadPath.empty() && lists.requestNewerList()) return running;
-    // A cache in the network may have sent an older version. No cache can answer if the address contains the
-    // current time.
+    // A cache in the network may have sent an older version. With the current time, no cache can answer.
     if (_timestamp != timestampTypeCurrentTime) {
         _timestamp = timestampTypeCurrentTime;
         return restart();

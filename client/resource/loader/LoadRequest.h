@@ -65,7 +65,7 @@ public:
     /// Maximum size of the file in bytes, see LoadOptions.
     std::optional<std::int64_t> maxBytes = {};
 
-    // The callers who wait for the file. They are called back in the order in which they joined.
+    // The callers who wait for the file.
     void AddRequester(const DownCompleteDelegate& completeFun, const engine::Value& customParam = {},
                       const ErrorDelegate& errorFun = {}, const ProcessDelegate& proFun = {});
     bool hasCompleteFun(const DownCompleteDelegate& completeFun) const;
@@ -82,8 +82,8 @@ public:
     /// callbacks. After a failure they wait for the next try, after a success they are removed.
     void ErrorCallBack();
     void ProcessCallBack();
-    /// Calls back the callers one after the other. Returns false as soon as the real time is later than
-    /// `loadStartTime`, which is a time limit despite its name. The next call goes on with the other callers.
+    /// Returns false as soon as the real time is later than `loadStartTime`, which is a time limit despite
+    /// its name. The next call goes on with the other callers.
     bool CompleteCallBack(double loadStartTime);
 
     /// Stops the download.
@@ -113,9 +113,9 @@ private:
     /// Whether the file's digest is the published one. Also moves a downloaded video from its temporary file
     /// into the local folder, or deletes it.
     bool acceptIfDigestMatches() const;
-    /// Called if a file isn't the published one. Tries another copy, or fails.
+    /// Tries another copy, or fails.
     State onDigestMismatch();
-    /// Called if a damaged file was deleted from the local folder. Loads it from another place.
+    /// Called if a damaged file was deleted from the local folder.
     State loadFromElsewhere();
     State restart();
     void saveToSd();

@@ -31,8 +31,7 @@ PreLoadManager& PreLoadManager::getInstance() {
 
 void PreLoadManager::preLoadScene(std::int32_t sceneId) {
     const std::string path = SceneConfigData::getConfigDataBySceneId(sceneId)->res_ab();
-    // The bundle is loaded with the file type with which the scene requests it later. The scene couldn't use
-    // a bundle that was loaded as another type.
+    // The scene, which requests the bundle later, can only use it if it was loaded with this file type.
     LoadManager::getInstance().LoadSceneAB(UrlManager::fixFileSuffix(path), {this, &PreLoadManager::onLoaded},
                                            {.priority = 1, .keepTime = 0.0f});
 }

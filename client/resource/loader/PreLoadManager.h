@@ -27,8 +27,7 @@ public:
     void preLoadEffect(const std::string& str);
     /// Calls back when the bundle is loaded. A later callback for the same bundle replaces an earlier one.
     void preLoadEffect(const std::string& str, const engine::VoidCallback& onLoaded);
-    /// Loads any file, then raises the event `eventStr` with the path. If `eventStr` is empty, no event is
-    /// raised.
+    /// Loads any file, then raises the event `eventStr` with the path, unless `eventStr` is empty.
     void preLoadData(std::int32_t resType, const std::string& url, float keepTime,
                      const std::string& eventStr);
 

@@ -12,8 +12,7 @@
 
 namespace client {
 
-/// For Work::start(), if nobody knows how many bytes the function has to process. Then it runs in the
-/// background, as if there were many.
+/// For Work::start(), if the number of bytes isn't known. The function then runs in the background.
 inline constexpr std::size_t unknownByteCount = -1;
 
 /// Runs a function that may take longer than a frame, in the background. Only the function itself may run on

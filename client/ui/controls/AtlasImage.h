@@ -11,8 +11,8 @@
 
 namespace client {
 
-/// A control that shows one sprite of an atlas, which it loads by name. If that fails, it shows the sprite of
-/// setDefault(). If width and height are 0, the control takes the size of the next sprite, and keeps it.
+/// A control that shows one sprite of an atlas, which it loads by name. If width and height are 0, the
+/// control takes the size of the next sprite, and keeps it.
 class AtlasImage : public SimpleComponent {
 public:
     using DrawType = engine::PictureWidget::DrawType;

@@ -80,7 +80,7 @@ void Button::setBtnMouseEnable(bool enable) {
     if (enable == _btnEnable) return;
     _btnEnable = enable;
     bg->mouseEnable(enable);
-    bg->setScale(1, 1, 1);  // undoes the enlargement if the player is pressing the button now
+    bg->setScale(1, 1, 1);
 }
 
 void Button::setBtnEnable(bool enable) {

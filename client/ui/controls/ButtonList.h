@@ -29,9 +29,8 @@ public:
     /// Selects a tab, and calls the function of onListClick(). If no tab has this index, none is selected.
     void setSelected(std::int32_t index);
 
-    /// Changes the caption of a tab. Throws an exception if no tab has this index.
+    /// Changes the caption of a tab.
     void setListName(std::size_t index, const std::string& name) { pageArr.at(index)->setText(name); }
-    /// Shows or hides the red dot of a tab. Does nothing if no tab has this index.
     void setRedDot(std::size_t index, bool on) {
         if (index < pageArr.size()) pageArr[index]->isRedDot(on);
     }

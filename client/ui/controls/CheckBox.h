@@ -27,9 +27,8 @@ public:
     /// Sets the label's colour for the ticked state. It takes effect with the next change of the state.
     void setSelectedTxtColor(const std::string& color);
 
-    /// These two functions set what is called when the player changes the state: a C++ function and a script
-    /// function. A new call replaces the earlier function of the same kind. The script function also gets the
-    /// scene object of the check box.
+    /// Sets the function that is called when the player changes the state. A function that is given with a
+    /// table is set separately, and also gets the scene object of the check box.
     void addBoxChange(const CheckBoxChange& fun) { _changeFun = fun; }
     void addBoxChange(const Table& table, const Function& fun);
     void setBoxEnable(bool value) { boxBg->mouseEnable(value); }

@@ -35,7 +35,6 @@ public:
     float x() const { return _pos.x; }
     float y() const { return _pos.y; }
 
-    /// Scales the content by (x, y, 1).
     void setScale(float x, float y);
     virtual void setScale(float x, float y, float z);
 

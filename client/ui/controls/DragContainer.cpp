@@ -78,7 +78,7 @@ void DragContainer::onPress(engine::SceneObject& /*go*/, bool state) {
         return timers.add("Drag", tick, {this, &DragContainer::onEnterFrame}, {.runsWhilePaused = true});
     }
     const FrameTimerManager::OnTick0 drag{this, &DragContainer::onEnterFrame};
-    if (!timers.hasFunction(drag, true)) return;  // dragable(false) was called during the drag
+    if (!timers.hasFunction(drag, true)) return;  // the drag was stopped, for example by dragable(false)
     timers.removeCallback(drag);
     if (std::abs(getCurContainerPos() - startContainerPos) < near) checkClick();
     checkPosFix();

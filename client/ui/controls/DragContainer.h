@@ -20,14 +20,14 @@ public:
     /// `rect` is the visible area: x and y of its middle, width and height. `dt` is Horizontal or Vertical.
     DragContainer(const SceneObject& go, const engine::Vector4& rect, std::int32_t dt);
 
-    /// The scene object that the player drags. Callers add their controls to it, and then call resetSize().
+    /// The scene object that the player drags. Callers add their controls to it.
     const SceneObject& container() const { return _container; }
     /// Sets the start position of the container, and moves it there.
     void setOffsetPos(float ox, float oy);
     /// Must be called when the contents of the container have changed.
     void resetSize() { bounds.reset(); }
 
-    /// After a drag, the container glides to a position between these two, unless it is there already.
+    /// After a drag, the container comes to rest between these two positions.
     float minPos() const { return ends().least; }
     float maxPos() const { return ends().most; }
 

@@ -52,8 +52,8 @@ public:
     /// Cuts the picture to a shape: `kind` 1 is a rectangle with round corners, any other a circle. The
     /// centre is a position in the picture, from 0 to 1. The radius `r` is relative to the picture's height.
     void setRoundSize(std::int32_t kind, float centerX, float centerY, float r);
-    /// Whether the picture is blurred. A change takes effect when a picture is shown or updateBlur() is
-    /// called. clearRes() switches the blur off, and so does setUrl() with another path.
+    /// Whether the picture is blurred. The blur appears when a picture is shown or updateBlur() is called.
+    /// clearRes() switches it off, and so does setUrl() with another path.
     bool needBlur() const { return _needBlur; }
     void needBlur(bool value) { _needBlur = value; }
     void updateBlur();

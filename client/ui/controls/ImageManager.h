@@ -18,8 +18,8 @@ public:
 
     /// Loads and checks the picture at a full address. Then raises "CHECKIMG_UPLOAD" with "address|code".
     void checkImgNew(const std::string& path);
-    /// Checks a file on this device. The result is a code like that of "CHECKIMG_UPLOAD". For a picture that
-    /// is too small, it is the code for one that is too large, because scripts may rely on that.
+    /// Checks a file on this device. Here, a picture that is too small has the code 1, because scripts may
+    /// rely on that.
     std::int32_t checkImg(const std::string& path) const;
     std::int32_t checkPic(const engine::Bytes& bytes) const;
 

@@ -18,7 +18,6 @@ public:
     static constexpr const char* FONT_NAME2 = "zhongheijian_font";
     static constexpr const char* FONT_NAME3 = "aldrich_font";
 
-    /// Registers a font under its own name. It replaces an earlier font of the same name.
     static void setFontRes(const engine::Handle<engine::Font>& font) { fontsDic[font->name()] = font; }
     /// Returns the default font if no font has this name. Before the default font is loaded, the result is
     /// null, and labels use a built-in font.

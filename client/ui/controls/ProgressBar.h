@@ -40,7 +40,7 @@ public:
     const std::shared_ptr<TextField>& txt() const { return numTxt; }
     const std::shared_ptr<AtlasImage>& getProBg() const { return proBg; }
 
-    /// Sets the maximum, which is at least 1. Takes effect with the next setValue().
+    /// Takes effect with the next setValue().
     void setMaxValue(std::int64_t max) { _maxValue = std::max<std::int64_t>(max, 1); }
     void setValue(std::int64_t value);
     /// Sets the value that belongs to the pointer's position on the bar.
@@ -76,8 +76,8 @@ protected:
 
 private:
     struct Listeners {
-        std::vector<ProcessSliderDelegate> core;     ///< added by the client's C++ code
-        std::vector<ProcessSliderDelegate> scripts;  ///< added by scripts, and called after those in `core`
+        std::vector<ProcessSliderDelegate> core;     ///< added without a Lua table
+        std::vector<ProcessSliderDelegate> scripts;  ///< added with a Lua table, called after those in `core`
 
         void call(float value) const;
     };

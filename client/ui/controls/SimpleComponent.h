@@ -87,7 +87,6 @@ protected:
     /// Updates the size and position of `box`, which must not be null.
     void updateCollider();
 
-    /// The colour, multiplied by the tint in PhpDefineData.
     static engine::Colour tinted(const engine::Colour& colour);
 
     engine::Handle<engine::EventListener> listener;
@@ -98,8 +97,8 @@ protected:
 
 private:
     struct ClickListeners {
-        std::vector<ClickFunction> core;     ///< added by the client's C++ code
-        std::vector<ClickFunction> scripts;  ///< added by scripts, and called after those in `core`
+        std::vector<ClickFunction> core;     ///< added without a Lua table
+        std::vector<ClickFunction> scripts;  ///< added with a Lua table, called after those in `core`
 
         void call(const SceneObject& obj) const;
         void clear();

@@ -23,7 +23,7 @@ public:
     void fontSize(std::int32_t value);
     void fontStyle(engine::Label::FontStyle value);
     void overflowMethod(engine::Label::Overflow value);
-    /// Sets the largest number of lines. 0 means no limit.
+    /// 0 means no limit.
     void maxLineCount(std::int32_t value);
     float spacingX() const { return _spacing.x; }
     void spacingX(float value);
@@ -35,8 +35,7 @@ public:
     /// The number of one of four fonts. 0 is the font of fontName(), and the other three are fixed.
     std::int32_t fontType() const { return _fontType; }
     void fontType(std::int32_t value);
-    /// The font that is used while fontType() is 0. An empty name is ignored. While fontType() isn't 0,
-    /// fontName(value) changes the font only until the next change of the text.
+    /// The label shows this font at once, but keeps it only while fontType() is 0. An empty name is ignored.
     const std::string& fontName() const { return _fontName; }
     void fontName(const std::string& value);
     engine::Handle<engine::Font> currentFont() const;
@@ -48,7 +47,7 @@ public:
     void effectColorStr(const std::string& value);
     /// 1 switches the colour gradient on, any other number switches it off.
     void applyGradient(std::int32_t value);
-    /// These two set the colours at the top and at the bottom of the gradient. "" is white.
+    /// In these two functions, "" is white.
     void gradientTop(const std::string& value);
     void gradientBottom(const std::string& value);
 
@@ -96,8 +95,8 @@ private:
     std::int32_t _alignment = 0;
     std::string _fontName;
     std::int32_t _fontType = 0;
-    std::vector<TextFieldUrlClickFun> urlClickCList;    ///< added by the client's C++ code
-    std::vector<TextFieldUrlClickFun> urlClickLuaList;  ///< added by scripts, called after the others
+    std::vector<TextFieldUrlClickFun> urlClickCList;    ///< added without a Lua table
+    std::vector<TextFieldUrlClickFun> urlClickLuaList;  ///< added with a Lua table, called after the others
 };
 
 }  // namespace client

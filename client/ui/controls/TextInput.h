@@ -40,7 +40,7 @@ public:
     void setByteLenLimit(std::int32_t limit);
     void setOnlyInputUint(bool on);
 
-    /// Sets the function that is called with the text after each change. It replaces an earlier one.
+    /// Sets the function that is called with the text after each change.
     void setLuaCallBackFuc(const Table& table, const Function& fun);
     /// Sets a function that is called when the input field gains the focus (true) or loses it (false).
     void setSelectLuaCallBackFuc(const Table& table, const Function& fun);

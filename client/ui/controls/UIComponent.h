@@ -22,7 +22,7 @@ public:
     void setIsPool(bool value);
 
     using DisplayObject::setParent;
-    /// Makes the control a child of another object. Unlike the other setParent(), this also changes parent().
+    /// Unlike the other setParent(), this also changes parent().
     void setParent(const SceneObject& parent);
 
     virtual void SetDimensions(std::int32_t w, std::int32_t h);

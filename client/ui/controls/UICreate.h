@@ -46,7 +46,7 @@ public:
     /// Creates a pool for each pooled class, large enough for a few windows. Called when the client starts.
     static void registerPoolableTypes();
 
-    /// Creates an empty scene object as a child of `p`, on the same layer. If `p` is null, it has no parent.
+    /// Creates an empty scene object as a child of `p`, on the same layer.
     static engine::SceneObject& createHolon(Parent p, float x = 0, float y = 0, float z = 0);
 
     static std::shared_ptr<TextField> createLabel(Parent p, Text lab, std::int32_t x, std::int32_t y,

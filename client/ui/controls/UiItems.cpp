@@ -37,8 +37,7 @@ std::shared_ptr<UIComponent> controlOf(const SceneObject& object) {
     return link && link->isPool ? std::dynamic_pointer_cast<UIComponent>(link->poolTarget) : nullptr;
 }
 
-/// Clips an object at the edges `sides`: left, bottom, right, top. If `value` is 0, the object is no longer
-/// clipped.
+/// Clips an object at the edges `sides`: left, bottom, right, top.
 void clip(const engine::SceneObject& object, const Vector4& sides, float value) {
     for (engine::Renderer& renderer : object.collect<engine::Renderer>(engine::Take::liveAndHidden))
         for (const auto& material : renderer.materials()) {

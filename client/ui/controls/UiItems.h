@@ -20,7 +20,7 @@ SceneObject getUIItem(const std::string& name);
 /// The size and position of an object as "WIDTH|HEIGHT|X|Y|Z". (X, Y) is its middle, relative to the middle
 /// of the screen. If the object isn't a control, width and height are 0. If it is missing, all numbers are 0.
 std::string getUIItemSize(const std::string& name);
-/// Calls the listeners of a control as if the player had tapped it. Also finds controls in "3duiContainer".
+/// Also finds controls in "3duiContainer".
 void callUIItemClick(const std::string& name);
 
 /// The vector from the control's pivot to its middle, in integers.
@@ -36,16 +36,15 @@ engine::Vector4 CalcClipArea2(const engine::Panel& panel, float dragX = 0, float
 /// `outer`, two edges of `outer` replace those of `inner`: left and right if `dragType` is 2, otherwise top
 /// and bottom.
 void UIMultipleClip(const SceneObject& inner, const SceneObject& outer, std::int32_t dragType);
-/// Clips an object at four edges. `range` contains them in this order: bottom, top, left, right. If `clip` is
-/// 0, the object is no longer clipped.
+/// `range` contains the edges in this order: bottom, top, left, right. If `clip` is 0, the object is no
+/// longer clipped.
 void UIMultipleObjectClip(const engine::SceneObject& object, const engine::Vector4& range, float clip);
 
 /// The box around everything that is drawn for the object and its children, in world coordinates. The box
 /// also contains the object's localPosition(), as if that were a point in the world.
 engine::Bounds GetBounds(const engine::SceneObject& object);
 
-/// Fades a panel from one alpha value to another. This stops an earlier fade with the same key. With
-/// `isKill`, the earlier fade jumps to its end first.
+/// An earlier fade with the same key stops. With `isKill`, it jumps to its end first.
 void setFading(const std::string& key, engine::Panel& panel, float starValue, float endValue, float duration,
                bool isKill);
 void removeFading(const std::string& key);

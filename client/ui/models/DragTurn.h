@@ -36,7 +36,6 @@ public:
     void dispose();
 
     const std::shared_ptr<AtlasImage>& area() const { return rotBg; }
-    /// Whether the player is turning the model now.
     bool isPlayerRotatingModel() const { return isRotStart; }
 
 private:

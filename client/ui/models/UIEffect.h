@@ -74,8 +74,8 @@ public:
     void setParticleEnadBle(bool val);
     void setIgnoreTimeScale(bool val);
     void setParticleState(bool val);
-    /// If `b` is true, a model that was hidden, for example together with its window, plays its action when
-    /// it is shown again. This only works if SetRenderQueue() has been called.
+    /// If `b` is true, a model that was hidden plays its action when it is shown again. This only works if
+    /// SetRenderQueue() has been called.
     void setOnActiveStateChangeAutoPlay(bool b) { _onActiveStateChangeAutoPlay = b; }
     void updateGamePause(bool isPause);
     void setDefaultSpeed(float speed) { _defaultSpeed = speed; }

@@ -11,8 +11,7 @@
 
 namespace client {
 
-/// Stores the object in the first free slot of `places`, and returns the slot's index. A slot is free if its
-/// object was destroyed.
+/// Returns the index of the slot. A slot is free if its object was destroyed.
 std::size_t storeInFirstFreeSlot(std::vector<DisplayObject::SceneObject>& places,
                                  const DisplayObject::SceneObject& object);
 

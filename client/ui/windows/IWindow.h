@@ -15,7 +15,7 @@ public:
 
     virtual std::string winName() const = 0;
     /// Called with the window's data each time that the window is opened. If a window of the scripts has just
-    /// been built, `data` is empty, because c_addWinData() has already passed the data to the scripts.
+    /// been built, `data` is empty, because the script function c_addWinData() has already received the data.
     virtual void setShowData(const engine::Value& data) = 0;
     /// Destroys the window. Its controls are returned to their pools.
     virtual void dispose() = 0;

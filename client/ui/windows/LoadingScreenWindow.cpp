@@ -156,7 +156,7 @@ void LoadingScreenWindow::doShowData(const engine::Value& value) {
     showIfPictureLoaded();
 }
 
-/// Shows the window when its picture is loaded. Without a picture, the texts would cover the previous screen.
+/// Without its picture, the texts of the window would cover the previous screen.
 void LoadingScreenWindow::showIfPictureLoaded() {
     if (contentPanel->alpha() == 1) return;
     const auto picture = imgBg->widget.as<engine::Picture>();

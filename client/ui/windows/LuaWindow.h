@@ -19,8 +19,7 @@ namespace client {
 
 /// A window that is written in Lua, from its opening until it is closed. The scripts pass its table to
 /// WindowMananger and build its objects. The window's settings are read from the table at each use, so a
-/// script may change them at any time; README.md lists them. If a setting is missing or has a wrong type,
-/// that is logged and a default value is used.
+/// script may change them at any time; README.md lists them.
 class LuaWindow final : public engine::Shared, public IWindow {
 public:
     using Table = engine::script::Table;

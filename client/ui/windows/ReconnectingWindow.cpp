@@ -33,7 +33,7 @@ float heightOfJump(float time) {
 ReconnectingWindow::ReconnectingWindow() {
     _layer = MainWinDefine::MAX_TOP_WINDOW_LAYER;
     _showClose = false;
-    _showBg = false;  // only the banner is visible
+    _showBg = false;
     _showBlackMask = true;
     maskBgAlpha = 0.004f;
     _isAutomatic = true;

@@ -79,7 +79,7 @@ protected:
     /// Creates the title, which is a sprite, or changes its picture and position.
     void initTitle(const std::string& atlas, const std::string& sprite, std::int32_t x, std::int32_t y);
 
-    // Settings. A subclass changes them in its constructor, before the window is built.
+    // Settings. A subclass changes them in its constructor.
     bool _showClose = true;
     bool _showBg = true;
     std::string bgSprite = "ui_common_sjk";
@@ -97,7 +97,7 @@ protected:
     float _delayVisible = 0;
     bool _is3DWin = false;
 
-    // These exist as soon as the window is built.
+    // Created by buildShowItem(). The settings above decide whether the three images exist.
     SceneObject content;
     engine::Handle<engine::Panel> contentPanel;
     std::shared_ptr<AtlasImage> btnClose;

@@ -30,22 +30,20 @@ bool names(const std::vector<std::string>& list, const std::string& name) {
     return std::ranges::find(list, name) != list.end();
 }
 
-/// Calls a global function of the scripts. Logs it and returns false if the function is missing or fails.
+/// Returns false if the function is missing or fails. Both are logged.
 template <class... Arguments>
 bool callScriptFunction(const char* name, const Arguments&... arguments) {
     const auto function = LuaManager::getInstance().getFuntion(name);
     return function && engine::guarded(name, [&] { function.call(arguments...); });
 }
 
-/// Passes the data for a window to the scripts, if they have the function c_addWinData().
 void passDataToScripts(const std::string& winName, const Value& data) {
     const auto* lua = LuaManager::getInstance().lua();
     if (data.isNull() || !lua) return;
     engine::guarded("c_addWinData", [&] { lua->findFunction("c_addWinData").call(winName, data); });
 }
 
-/// Called after windows were closed. Makes the other windows visible, beginning with the latest one. Ends
-/// with the first window that hides those below it.
+/// Makes the windows visible from the latest one down to the first that hides those below it.
 void showUncoveredWindows(const WindowMananger& windows) {
     const std::vector<std::string> shown = windows.shownWindowNames();
     bool areOthersHidden = false;
@@ -205,8 +203,7 @@ void WindowMananger::startPreLoads(const std::string& winName) {
 }
 
 void WindowMananger::onPreLoadComplete(LoadRequest& request, const Value& /*param*/) {
-    // Taking the file and giving it back counts as a use: the loader then keeps the file for its keepTime.
-    // Otherwise it would soon free the file.
+    // Taking the file and giving it back counts as a use, so that the loader keeps the file for its keepTime.
     Held<LoadParam>(request, "Pre").giveBack();
     stopWaitingForFile(request.url());
 }

@@ -73,7 +73,7 @@ public:
     /// Closes the top window, as the back key does. Returns false if there was no window to close.
     bool closeTopWindow();
 
-    /// Returns the window with that name. Empty if it isn't shown.
+    /// Empty if the window isn't shown.
     ShownWindow getShowWindow(const std::string& winName) const;
     /// Whether the window is shown, or still being opened.
     bool isWindowShowing(const std::string& winName) const;
@@ -160,8 +160,8 @@ private:
     std::unordered_map<std::string, Module> moduleDic;
     /// The shown windows in the order of the stack. The latest window comes last.
     std::vector<ShownWindow> showList;
-    std::uint32_t sorting = 0;            ///< how often resortLayer() was called
-    bool isHidingCoveredWindows = false;  ///< hideCoveredWindowsNow() is running
+    std::uint32_t sorting = 0;  ///< how often resortLayer() was called
+    bool isHidingCoveredWindows = false;
     /// A window of the scripts that is being opened, but isn't shown yet.
     struct Opening {
         std::shared_ptr<LuaWindow> window;

@@ -30,7 +30,6 @@ constexpr std::int32_t depthStep = 100;
 
 constexpr std::int32_t notchMargin = 28;  // between the notch and the controls beside it, in pixels
 
-/// Toasts, backgrounds and similar windows never count as the top window.
 bool isNeverTopWindow(const ShownWindow& window) {
     static constexpr std::array<std::string_view, 4> neverTopWindows{
         WindowDefine::OperateAlertWindow, WindowDefine::LiuHaiMaskWindow, WindowDefine::LoginBgWindow,
@@ -69,9 +68,9 @@ void WindowMananger::resortLayer() {
     if (GlobalVar::gameWorld) GlobalVar::gameWorld->onWinChangeDestroyEff(name);
 }
 
-/// Moves message boxes above windows that were opened later, so that the player sees them. Only two kinds of
-/// windows are placed above the message boxes: the agreement, because a link in a message box opens it, and
-/// the windows about a lost connection.
+/// Moves message boxes above windows that were opened later, so that the player sees them. Only the
+/// agreement, which a link in a message box opens, and the windows about a lost connection are placed above
+/// them.
 void WindowMananger::setReconnectWin() {
     for (const char* name : {WindowDefine::LoadTipsWindow, WindowDefine::TipsWindow, WindowDefine::agreement,
                              WindowDefine::ReconnectingWindow, WindowDefine::ReconnectWindow}) {

@@ -105,8 +105,7 @@ private:
         glBindSampler(unit, samplers.all[look.samplerIndex]);
     }
 
-    /// Returns a depth texture. Depth is copied into it, so that the driver also compiles the program that it
-    /// uses for copying depth.
+    /// Copies depth into the texture, so that the driver also compiles its program for copying depth.
     GlDepth& depthTextureFor(const GlShader::TextureKind& look) {
         const GlTarget source({look.width, look.height, true, 24, 1});
         if (!depth || !depth->fits(look.width, look.height)) depth.emplace(look.width, look.height);

@@ -449,9 +449,8 @@ bool GlDevice::canDrawWithoutDelay(const DrawList::Item& item, const Shader& sha
     return true;
 }
 
-/// Returns the variant of the shader for this item. If light, fog or keywords change while a model is
-/// visible, it needs another variant. With `mayDeferToLaterFrame`, it keeps the old one until the new one is
-/// compiled.
+/// If light, fog or keywords change while a model is visible, it needs another variant of its shader. With
+/// `mayDeferToLaterFrame`, it keeps the old one until the new one is compiled.
 std::uint64_t GlDevice::variantFor(const DrawList::Item& item, const Shader& shader, std::uint32_t features,
                                    bool mayDeferToLaterFrame) {
     GlShader& program = on(shader);
@@ -628,8 +627,8 @@ bool GlDevice::uploadTextures(const Material& material) {
     return true;
 }
 
-/// Tells the program where to clip the draw call. Each entry of `rows` turns a position in the draw call into
-/// a number: -1 at one edge of a region, 1 at the opposite edge.
+/// Each entry of `rows` turns a position in the draw call into a number: -1 at one edge of a region, 1 at the
+/// opposite edge.
 void GlDevice::clip(const DrawCall& call, const Matrix& toWorld) {
     std::array<Vector4, 2 * GlShader::maxClipRegions> rows{};
     std::array<Vector2, GlShader::maxClipRegions> edgeSharpness;

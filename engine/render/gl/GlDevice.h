@@ -37,8 +37,7 @@ public:
     GlDevice(const GlDevice&) = delete;
     GlDevice& operator=(const GlDevice&) = delete;
 
-    /// The device, or null if there is none. After a device was lost, this is null until Graphics has created
-    /// a new one.
+    /// Null if there is no device, for example until Graphics has replaced a lost one.
     static GlDevice* current() { return instance && !instance->isLost() ? instance : nullptr; }
 
     /// True if the driver has lost the OpenGL context, or if other code has made another context current.
@@ -67,8 +66,7 @@ public:
     void clear(const std::optional<Colour>& colour);
     /// With `mayDeferToLaterFrame`, models whose textures or shaders would delay this frame are left out, and
     /// appear in a later one. A model that was in the previous frame is always drawn, even if its new
-    /// material delays this frame. If `overrideShader` is given, it replaces the shaders of all models, but
-    /// reads the values of their materials.
+    /// material delays this frame. For `overrideShader`, see Camera::drawNow().
     void draw(const DrawList& list, bool mayDeferToLaterFrame, const Shader* overrideShader = nullptr);
     /// Ends the drawing to this target. If the depth isn't kept, a phone doesn't have to write it to its
     /// memory.
@@ -86,7 +84,6 @@ public:
     /// its far plane.
     void copyDepth(const RenderTexture& source, const Texture& target);
     Image read(const RenderTexture& texture);
-    /// True if nothing was drawn to the texture since it got its memory.
     static bool isBlank(const RenderTexture& texture);
     static void release(const Texture& texture) { texture.gpuCopy.reset(); }
 
@@ -140,10 +137,10 @@ private:
     SDL_Window& window;
     void* context = nullptr;
     GLenum (*getResetStatus)() = nullptr;
-    const GlShader::Program* program = nullptr;  ///< in use; its id is 0 if it couldn't be compiled
+    const GlShader::Program* program = nullptr;  ///< in use
     GlTarget* target = nullptr;                  ///< the current target, between begin() and finish()
     const RenderTexture* targetTexture = nullptr;
-    std::optional<Colour> pendingClearColour;  ///< clearNow() fills the picture with this colour
+    std::optional<Colour> pendingClearColour;
     bool isClearPending = false;
     bool isWindowVisible = false;
     std::optional<GlTarget> windowTarget;  ///< with the size that the window had in the latest frame
@@ -163,7 +160,7 @@ private:
     std::array<bool, 2> hasLightmapTexture{};  ///< whether that lightmap has colours, and a shadow mask
     Shader casting;                            ///< for shadow maps: draws only the depth
     Mesh box;                                  ///< with the sky on its inner sides
-    std::uint64_t lastFrameWithSky = 0;        ///< number of the latest frame with a sky, see `pictures`
+    std::uint64_t lastFrameWithSky = 0;        ///< see `pictures`
 
     // The state of the current frame.
     double textureUploadSeconds = 0;
@@ -177,9 +174,8 @@ private:
     /// Only set between startDryRun() and endDryRun(): whether everything has been ready so far.
     std::optional<bool> trial;
 
-    /// Number of the current frame. draw() may leave out models that aren't ready, except those that the
-    /// previous frame has shown. A new GlDevice skips a number. Then no model counts as shown in the previous
-    /// frame, so the device may leave out any model of its first frame.
+    /// Number of the current frame. A new GlDevice skips a number. So no model counts as shown in the
+    /// previous frame, and draw() may leave out any model of the first frame.
     static inline std::uint64_t pictures = 0;
 };
 

@@ -10,8 +10,7 @@
 
 namespace engine {
 
-/// Memory of the size that the driver will need for the shadow map. It is allocated on another thread, and
-/// freed right before the driver allocates its own. GlTexture::PendingUpload::room explains why.
+/// Memory of the size that the driver will need for the shadow map, see GlTexture::PendingUpload::room.
 struct GlLight::Room {
     std::vector<std::uint8_t> bytes;
     std::atomic<bool> isAllocated = false;

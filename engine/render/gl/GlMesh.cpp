@@ -8,8 +8,7 @@
 namespace engine {
 namespace {
 
-/// Copies the indices of all triangles. A triangle with an index that no vertex has becomes a point, which is
-/// invisible.
+/// A triangle with an index that no vertex has becomes a point, which is invisible.
 std::vector<std::uint32_t> checkedTriangles(const Mesh::Shape& shape) {
     std::vector<std::uint32_t> checked = shape.triangles;
     for (auto corner = checked.begin(); corner != checked.end();) {

@@ -9,7 +9,7 @@ namespace engine {
 struct GlObject : GpuCopy {
     bool isUsable() const { return device == currentDeviceNumber; }
 
-    static inline unsigned currentDeviceNumber = 0;  ///< number of the current device, or 0 if there is none
+    static inline unsigned currentDeviceNumber = 0;  ///< 0 if there is no device
 
 private:
     const unsigned device = currentDeviceNumber;

@@ -98,9 +98,8 @@ vec4 sampled(sampler2D data, vec2 place) {
 }
 )";
 
-// For shaders that blend. On the device, the colours of their main texture are multiplied by their opacity,
-// see isPremultiplied(). When a shader calls sampled() with this texture, the function below divides the
-// colours by the opacity again. The bias of -0.5 makes the device choose sharper mip levels.
+// For shaders that blend: when they call sampled() with their main texture, its colours are divided by their
+// opacity again, see isPremultiplied(). The bias of -0.5 makes the device choose sharper mip levels.
 constexpr std::string_view premultipliedTextureShaderSource = R"(
 uniform sampler2D multipliedPicture;
 struct Picture { bool isMultiplied; };
@@ -162,8 +161,7 @@ GLuint compileStage(GLenum kind, const std::string& text, const std::string& nam
 
 }  // namespace
 
-/// Whether a shader calls one of the functions for light. If only a comment in the shader names one, this
-/// also returns true, which costs a little speed.
+/// Also returns true if only a comment in the shader names a light function, which costs a little speed.
 bool GlShader::callsLightFunction(std::string_view fragment) {
     constexpr std::array<std::string_view, 7> offered{
         "lit(", "lightOn(", "fogged(", "surfaceNormal(", "towardsEye(", "sunReaches(", "hasSun("};

@@ -40,9 +40,7 @@ public:
         bool isPremultiplied;
     };
     /// True for the main texture of a shader that blends. On the device, the colours of this texture are
-    /// multiplied by their opacity. Otherwise soft edges would get dark seams when they are scaled, and
-    /// render textures would look wrong. All other textures are sent as they are, because their alpha channel
-    /// may hold something else, like gloss or the brightness of a lightmap.
+    /// multiplied by their opacity, see README.md.
     static bool isPremultiplied(const Shader::Source& source, const ShaderValues::Entry& property);
     bool hasSameSource(const Shader::Source& other) const { return source == other; }
     /// True if the shader calls one of the functions in light/LightShader.h.
@@ -56,11 +54,11 @@ public:
     const Program& program(std::uint64_t variant);
     std::uint64_t variant(const Material& material, std::uint32_t features) const;
 
-    /// How new pixels are combined with those that are already there.
+    /// How new pixels are combined with those that are already there, see Shader::Source.
     struct State {
         Shader::Blend blend = Shader::Blend::none;
-        bool showsBacks = false;  ///< triangles are visible from both sides
-        bool drawsOnce = false;   ///< where triangles overlap, only the first is drawn
+        bool showsBacks = false;
+        bool drawsOnce = false;
         bool testsDepth = false;
         bool writesDepth = false;
         bool ignoresDepth = false;  ///< neither tests nor writes the depth, whatever the shader says

@@ -7,7 +7,7 @@
 namespace engine {
 
 /// A texture that can be drawn to, or the window itself. With several samples for each pixel, everything is
-/// drawn to a second, larger buffer first, which finish() reduces to the texture.
+/// drawn to a second, larger buffer first, which GlDevice::finish() reduces to the texture.
 struct GlTarget final : GlTexture {
     using GlTexture::height, GlTexture::plain, GlTexture::width;
 

@@ -17,7 +17,7 @@ class Light;
 class Lighting {
 public:
     static constexpr int maxLights = 16;             ///< in one camera's picture
-    static constexpr int maxSpotAndPointLights = 4;  ///< spot and point lights on one model
+    static constexpr int maxSpotAndPointLights = 4;  ///< on one model
     static constexpr int maxCascades = 4;
 
     explicit Lighting(const DrawList& view);
@@ -56,7 +56,7 @@ public:
     };
     std::vector<Cascade> cascades;
     int shadowMapSize = 0;
-    Vector3 shadowDirectionAndLength{};  ///< direction and greatest length of the shadows
+    Vector3 shadowDirectionAndLength{};
 
 private:
     void addLight(const Light& light);

@@ -14,8 +14,7 @@ std::vector<Lightmap>& lightmapList() {
     return instance;
 }
 
-/// Removes a lightmap from the list. All later ones move up, so the indices of their renderers are changed,
-/// too.
+/// The later lightmaps move up in the list, so the indices of their renderers are changed, too.
 void removeLightmap(const Lightmap& map) {
     std::vector<Lightmap>& list = lightmapList();
     const auto found = std::ranges::find(list, map);

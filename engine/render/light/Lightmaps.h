@@ -18,12 +18,11 @@ struct Lightmap {
     bool operator==(const Lightmap&) const = default;
 };
 
-/// The list of all lightmaps in use. Renderer::lightmapIndex is an index in this list, and
-/// Renderer::lightmapPlace is the part of that lightmap that belongs to the renderer. Main thread only.
+/// The list of all lightmaps in use, see Renderer::lightmapIndex. Main thread only.
 namespace lightmaps {
 
 const std::vector<Lightmap>& all();
-/// Replaces the whole list. The indices of the renderers stay as they are.
+/// The indices of the renderers stay as they are.
 void replace(std::vector<Lightmap> maps);
 
 }  // namespace lightmaps

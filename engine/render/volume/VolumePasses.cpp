@@ -21,8 +21,7 @@ const ShaderInputName blurKeyword("_HAS_SOFT"), glowKeyword("_HAS_GLOW"), depthK
     vignetteKeyword("_HAS_VIGNETTE");
 }  // namespace input
 
-/// Makes a picture smaller. Each new pixel is the average of all that it replaces, or small lights would
-/// flicker when they move.
+/// Each new pixel is the average of all that it replaces, or small lights would flicker when they move.
 constexpr const char* downscaleShaderSource = R"(
 vec4 shade() {
     vec3 sum = vec3(0.0);
@@ -45,7 +44,6 @@ vec4 shade() {
 }
 )";
 
-/// Applies all effects, while the picture is copied to the screen.
 constexpr const char* effectsShaderSource = R"(
 vec4 shade() {
 #ifdef _HAS_SOFT

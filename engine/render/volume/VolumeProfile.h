@@ -17,8 +17,8 @@ namespace engine {
 /// | kind         | values with their defaults                                                            |
 /// |--------------|---------------------------------------------------------------------------------------|
 /// | bloom        | "intensity" 0: how strongly bright things shine beyond their edges                    |
-/// | vignette     | "centre" [0.5, 0.5], "colour" [0, 0, 0], "intensity" 0, "smoothness" 0.2: gives the   |
-/// |              | picture this colour, more and more with the distance from the centre                  |
+/// | vignette     | "centre" [0.5, 0.5], "colour" [0, 0, 0], "intensity" 0, "smoothness" 0.2: multiplies  |
+/// |              | the picture by this colour, more and more with the distance from the centre           |
 /// | blur         | "GrabWidth" 2, "GrabHeight" 2: how many times smaller the picture is made before it   |
 /// |              | is blurred; "Size" 1: radius of the blur in these larger pixels; "enableEffect" 0:    |
 /// |              | 1 switches the blur on                                                                |
@@ -63,7 +63,6 @@ private:
 class VolumeProfile final : public Asset {
 public:
     explicit VolumeProfile(std::string name = "") : Asset(std::move(name)) {}
-    /// Creates an empty profile.
     static VolumeProfile& make() { return keep(std::make_unique<VolumeProfile>()); }
 
     VolumeEffect& add(VolumeEffect::Kind kind);

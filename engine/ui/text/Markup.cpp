@@ -93,8 +93,7 @@ FormattedText::FormattedText(std::string_view text, bool hasMarks) {
     looks.reserve(all.size());
     MarkupReader marks(*this);
     std::uint32_t unit = 0;
-    std::size_t closingBracket =
-        0;  // index of the next ']', which is searched only once for all '[' before it
+    std::size_t closingBracket = 0;  // index of the next ']', searched only once for all '[' before it
     for (std::size_t i = 0; i < all.size(); ++i) {
         if (hasMarks && all[i] == '[') {
             if (closingBracket <= i) closingBracket = std::min(all.find(U']', i), all.size());

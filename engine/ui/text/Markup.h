@@ -30,7 +30,7 @@ struct FormattedText {
         bool operator==(const Style&) const = default;
     };
 
-    std::u32string characters;  ///< without the formatting marks
+    std::u32string characters;
     /// The index of each character in the original text, in UTF-16 units.
     std::vector<std::uint32_t> units;
     std::vector<std::uint16_t> looks;  ///< the style of each character, as an index in `styles`

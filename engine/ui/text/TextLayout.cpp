@@ -20,7 +20,7 @@ struct TextLayout::ShapedGlyph {
     float right = 0, up = 0;
     bool isLineFeed = false;
     bool isWhiteSpace = false;
-    bool canBreakAfter = false;  ///< a line may end after this glyph
+    bool canBreakAfter = false;
 };
 
 struct TextLayout::Lines {
@@ -36,7 +36,6 @@ struct TextLayout::Lines {
 
     static Lines breakIntoLines(const std::vector<ShapedGlyph>& pieces, int size,
                                 const TextSettings& settings);
-    /// The largest font size at which the whole text fits.
     static int largestFittingFontSize(const std::vector<ShapedGlyph>& pieces, int maxFontSize,
                                       const TextSettings& settings);
 };

@@ -25,8 +25,8 @@ struct TextSettings {
     float width = std::numeric_limits<float>::infinity();
     float height = std::numeric_limits<float>::infinity();
     int lineLimit = 0;  ///< the greatest number of lines; 0: no limit
-    /// If this is true, a text that is too large gets a smaller font size. Words are broken only if the
-    /// letters would become too small to read. If this is false, lines that don't fit are left out.
+    /// If this is true, a text that is too large gets a smaller font size. If this is false, lines that don't
+    /// fit are left out.
     bool shrinks = false;
     bool showsEllipsis = true;  ///< a text that doesn't fit ends with "…"
 
@@ -44,9 +44,9 @@ class TextLayout {
 public:
     TextLayout(std::string_view text, const TextSettings& settings);
 
-    /// The size of the shown text, from its first line to its last.
+    /// The size of the shown text.
     const Vector2& size() const { return printedSize; }
-    /// The font size of the letters. It is smaller than TextSettings::size if the text had to shrink.
+    /// The font size, which is smaller than TextSettings::size if the text had to shrink.
     int fontSize() const { return ownFontSize; }
 
     struct Letter {

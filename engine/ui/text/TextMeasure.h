@@ -17,7 +17,7 @@ class Label;
 ///     const float width = textMeasure::size("12,000").x;
 namespace textMeasure {
 
-/// Copies the settings of the label. Later changes of the label have no effect here.
+/// Later changes of the label don't change the settings.
 void writeLike(const Label& label);
 
 Vector2 size(std::string_view text);

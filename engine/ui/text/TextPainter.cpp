@@ -63,8 +63,7 @@ void paintText(Painter& painter, const TextLayout& text, const Vector2& corner, 
                   uv, letter);
     }
 
-    // Draws the lines of underlined and struck-out text. Neighbouring letters of the same style share one
-    // line.
+    // Underlines and strikes out letters. Neighbouring letters of the same style share one line.
     const auto& letters = text.letters();
     const float thickness = std::max(std::round(size * scale / 16), 1.0f) * unit;
     for (std::size_t begin = 0, end = 0; begin < letters.size(); begin = end) {

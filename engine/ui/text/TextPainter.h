@@ -8,7 +8,6 @@
 
 namespace engine {
 
-/// How a text is painted.
 struct TextStyle {
     Colour colour;
     /// If this is true, `colour` also replaces the colours that marks in the text have set.
@@ -19,8 +18,7 @@ struct TextStyle {
     bool outlineHasSquareCorners = false;
 
     struct Gradient {
-        /// The colours at the top and bottom of each line. All other colours of the text are multiplied by
-        /// them.
+        /// The colours of the text are multiplied by these, from the top to the bottom of each line.
         Colour top, bottom;
     };
     std::optional<Gradient> gradient;

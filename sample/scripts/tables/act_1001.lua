@@ -1,6 +1,5 @@
--- Act 1001: Tobin sings on the town's square, and two imps come out of the woods to dance. singer.lua starts
--- the act. client/story/TimeLineData.h explains the types of actions (actType). Times are in milliseconds,
--- positions in centimetres.
+-- Act 1001: Tobin sings on the town's square, and two imps come out of the woods to dance, see singer.lua.
+-- client/story/TimeLineData.h explains actType. Times are in milliseconds, positions in centimetres.
 local addActor, walk, endAct, removeActor, playAction, raiseEvent, playEffect = 3, 5, 6, 7, 8, 9, 16
 local player, tobin, firstImp, secondImp = -1, 911, 912, 913
 local cheer, bow, playHarp, somersault = 12, 13, 3, 7

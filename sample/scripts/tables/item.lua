@@ -11,8 +11,7 @@ return {
     [30103] = {name = "星辰碎片", type = 2, color = 4, drop_effect = "star_glow"},
     [30201] = {
         name = "守夜人提灯", type = 3, color = 3, modelFile = "watch_lantern", model = "watch_lantern",
-        -- The bones to which the lantern is attached: the belt and, during a fight, the left hand. Each list
-        -- has one entry for each bone.
+        -- Each of these lists has one entry for each bone to which the lantern is attached.
         boneNameNormal = {"belt"}, normalPos = {{0.2, 0, 0.1}}, normalRot = {{0, 0, 0}}, normalSca = {{0.8, 0.8, 0.8}},
         boneNameFight = {"hand_l"}, fightPos = {{0, -0.2, 0}}, fightRot = {{0, 90, 0}}, fightSca = {{1, 1, 1}},
     },

@@ -7,8 +7,7 @@
 --   fly_holdtime  how long the effect waits before it flies
 --   limit_num     how many copies there can be at the same time; -1 means no limit
 --
--- A skill can hit six fighters three times before the first of these effects is over, so the limit for hits
--- is 18.
+-- A skill can hit six fighters three times before the first of these effects is over, so limit_num is 18.
 local function hit(path, time)
     return {floder = "effects/fight", path = path, type = 2, time = time or 22, limit_num = 18}
 end

@@ -1,4 +1,4 @@
--- Constants of the whole game. Times are in seconds.
+-- Times are in seconds.
 return {
     -- 2: the button for customer service is only shown if the platform's SDK offers it
     customer_service = {value = 2},

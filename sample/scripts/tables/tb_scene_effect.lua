@@ -1,6 +1,5 @@
 -- Effects that always play in a scene. effectFile is a file in "/effects/scsEffects/", and effectName is the
--- effect's name in it. `pos` is in centimetres, `rot` in degrees. Without `sca`, the effect has its original
--- size.
+-- effect's name in it. `pos` is in centimetres, `rot` in degrees.
 return {
     [1] = {effectFile = "chimney_smoke", effectName = "chimney_smoke", pos = {258, 685, -120}},
     [2] = {effectFile = "chimney_smoke", effectName = "chimney_smoke", pos = {-552, 940, 308}, sca = {1.2, 1.2, 1.2}},

@@ -1,5 +1,4 @@
--- The buildings of the town that the player can enter. Each has a sign above it, which shows a lock while the
--- building is closed.
+-- The buildings of the town that the player can enter. The sign above a closed building shows a lock.
 
 local functions = require "town.functions"
 local look = require "look"
@@ -17,8 +16,7 @@ local signs = {
     market = {icon = "market", height = 3.2}, star_tower = {icon = "stars", height = 2.6}
 }
 local sizePerDistance = 0.056  -- gives all signs the same size on the screen, near or far
--- How far the sign is in front of the building's middle, in metres. If it were nearer to the middle, the roof
--- would cover it.
+-- How many metres the sign is in front of the building's middle. If it were nearer, the roof would cover it.
 local signDistance = 3
 
 local buildings = {shown = {}}

@@ -1,5 +1,4 @@
--- The window of Brock's forge. Three unfinished pieces lie there, and the player finishes them with the
--- hammer.
+-- The window of Brock's forge, where the player finishes three pieces with the hammer.
 
 local look = require "look"
 local room = require "town.room"
@@ -77,7 +76,6 @@ function forge:choose(number)
     self:refresh()
 end
 
---- Lets a progress bar grow to this value.
 function forge:growBar(bar, value)
     Tween.number(0, value, 0.3, function(now) if self.isBuilt then bar:setValue(now) end end).ease = "outCubic"
 end

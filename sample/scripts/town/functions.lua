@@ -6,8 +6,7 @@ local messages = require "messages"
 
 local functions = {classname = "Functions", market = 101, stars = 102, reached = {}}
 
---- Called when the server has sent which features of the game are unlocked. `opened` has those that were
---- locked before.
+--- Called when the server has sent the unlocked features. `opened` has those that were locked before.
 function functions.onChange(opened) end
 
 local function sendStates(list)

@@ -1,5 +1,4 @@
--- The window of the inn, where people tell rumours. When the player has heard all of them, he gets the key to
--- the star tower.
+-- The window of the inn. A player who has heard all rumours there gets the key to the star tower.
 
 local functions = require "town.functions"
 local look = require "look"
@@ -49,7 +48,7 @@ function inn:onNext()
     self:close()
 end
 
---- Called when the player has logged out. The next player hears the first rumour again.
+--- Called when the player has logged out.
 function inn.startAnew() talkIndex = 1 end
 
 return inn

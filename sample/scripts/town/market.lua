@@ -61,7 +61,7 @@ function market:buy(number)
     self:refresh()
 end
 
---- Called when the player has logged out. The next player begins with startMoney and an empty bag.
+--- Called when the player has logged out.
 function market.startAnew() money, bag = startMoney, {} end
 
 return market

@@ -50,8 +50,7 @@ function stars:addSprite(name, x, y, width, height, depth)
     return sprite
 end
 
---- Shows the hero whom the player has summoned last. `answer` is his entry in `answers`, or nil if the player
---- hasn't summoned anybody yet.
+--- Shows the hero whom the player has summoned last. `answer` is nil if there is none yet.
 function stars:showHero(answer)
     if not answer then return end
     if not self.heroModel then
@@ -80,7 +79,7 @@ function stars:callStar()
     self:refresh()
 end
 
---- Called when the player has logged out. The next player can summon all three heroes again.
+--- Called when the player has logged out.
 function stars.startAnew() calledCount = 0 end
 
 return stars

@@ -8,8 +8,7 @@
         "_XESunColor": [0, 0, 0, 1]},
     "keywords": ["FOG_ON", "SUN_ON"],
     "fragment": [
-        "// For houses, hills and walls. Surfaces that glow, like a window at dusk, have 0 as the alpha value of their",
-        "// colour.",
+        "// For houses, hills and walls. Surfaces that glow, like a window at dusk, have a colour with alpha 0.",
         "vec4 shade() {",
         "    vec3 normal = surfaceNormal();",
         "    vec3 light = lightOn(normal);",

@@ -34,9 +34,8 @@ struct ActorRecord : Record {
     bool isBoss() const override { return boss; }
 };
 
-/// The tests run in scene 1, which is empty. The camera stands 10 units in front of the scene's centre. Every
-/// actor has a script table, whose functions the client calls. In these tests, all these calls go to the
-/// script function `hear(name, argument)`, if the test defines one.
+/// The tests run in scene 1, which is empty. The camera stands 10 units in front of the scene's centre. Each
+/// actor's script table passes all calls on to the function `hear(name, argument)`, if the test defines it.
 class ActorsTest : public ScriptsTest {
 protected:
     ActorsTest() {
@@ -111,7 +110,6 @@ protected:
     std::shared_ptr<AnimalPlayer> add(const std::shared_ptr<AnData>& data) {
         return things.addAnimal(1, data, nullptr);
     }
-    /// Adds an actor and waits until its model is loaded.
     std::shared_ptr<AnimalPlayer> addLoadedActor(const std::shared_ptr<AnData>& data) {
         const auto actor = add(data);
         waitFor([&] { return actor->loadState == ThingPlayer::ready; });

@@ -26,8 +26,7 @@ struct WindowHeroRecord : AnData {
     Vector3 scale() const override { return Vector3(size); }
 };
 
-/// The tests have an empty window and the models of two heroes: "star" with the actions 0 and 11 to 14, and
-/// "wolf" without any actions.
+/// An empty window, and the models of two heroes: "star" has the actions 0 and 11 to 14, "wolf" has none.
 class ModelPlayerTest : public ActorsTest {
 protected:
     ModelPlayerTest() {

@@ -498,7 +498,7 @@ TEST_F(ActorsTest, aModelStillLoadsAfterAResetOfItsPath) {
     waitFor([&] { return hero->loadState == ThingPlayer::ready; });
 }
 
-/// Causes random events in a random order. Meanwhile, callbacks of the scripts remove some of the actors.
+/// During random events, callbacks of the scripts remove some of the actors.
 TEST_F(ActorsTest, actorsAndFilesAreReleasedAfterRandomEvents) {
     start(R"(
         function hear(name, argument)

@@ -18,7 +18,7 @@ using engine::Vector3;
 
 class CameraEffectsTest : public ActorsTest {
 protected:
-    /// Whether something still uses the loaded file. If not, this function unloads the file.
+    /// True if the file is in use. All unused files are unloaded first.
     bool isLoaded(const std::string& path) {
         loader.onCheckDispose(true);
         return loader.hasResource(path);

@@ -21,9 +21,8 @@ namespace {
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-/// The tests run on a phone that has already downloaded the game's files. `heard` lists the events:
-/// "StartWindow 1" when a window opens, "LoadingScreenWindow 2" when one closes, and "1/3" for the progress
-/// of the loading screen.
+/// `heard` lists the events: "StartWindow 1" when a window opens, "LoadingScreenWindow 2" when one closes,
+/// and "1/3" for the progress of the loading screen.
 class ConfigManagerTest : public LoaderTest {
 protected:
     ConfigManagerTest() {

@@ -57,8 +57,7 @@ TEST(ConfigTables, aLaterTextReplacesTheOneWithTheSameNumber) {
     EXPECT_EQ(read<LangConfigData>("5\nfirst\n5\nsecond\n6")->lanDic.at(5), "second");
     EXPECT_EQ(logged, "same lang:5same lang:5");
     EXPECT_EQ(read<ErrorCodeConfigData>("7\nfull\\nup\n7\nover")->configs.at(7), "over");
-    // In the text form of the error table, a line break is written as "\n". The binary form has a real line
-    // break.
+    // The text form of the error table has "\n" for a line break, and the binary form has a real one.
     EXPECT_EQ(read<ErrorCodeConfigData>("7\nfull\\nup")->configs.at(7), "full\nup");
 }
 

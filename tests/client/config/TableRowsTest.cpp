@@ -56,7 +56,7 @@ TEST_F(TableRowsTest, eachTableValueIsReadFromTheScriptsOnlyOnce) {
         EXPECT_EQ(LuaConfigUtil::getConfigString({"t", "a_b", "c"}), "first");
         EXPECT_EQ(LuaConfigUtil::getConfigString({"t", "a", "b_c"}), "second");
         EXPECT_EQ(LuaConfigUtil::getConfigString({"t", 5, "nothing"}), "");
-        EXPECT_EQ(LuaConfigUtil::getConfigInt({"t", 5, "half"}), 2);  // rounded to the nearest even number
+        EXPECT_EQ(LuaConfigUtil::getConfigInt({"t", 5, "half"}), 2);  // 2.5 is rounded to the even number
         EXPECT_EQ(LuaConfigUtil::getConfigFloat({"t", 5, "half"}), 2.5f);
         EXPECT_EQ(LuaConfigUtil::getConfigLong({"t", 5, "list", 2}), 8);
         EXPECT_EQ(LuaConfigUtil::getConfigLen({"t", large, "list"}), 2);
@@ -337,8 +337,7 @@ TEST_F(TableRowsTest, scriptsAndCppCodeReadTheSameTableValues) {
         tables.tb_effect = {fire = {path = "fire", posOffset = {{1, 2, 3}}}}
     )");
     LuaBinder::Bind();
-    // firstBind() stops when its time limit is reached. In this test the clock stands still, so one call
-    // binds all classes.
+    // The clock is stopped, so firstBind() registers everything in one call.
     ASSERT_TRUE(LuaBinder::firstBind(host.lua()->lua()));
     run(R"(
         local spark = SkillConfigData.getBaseSkill(1)
@@ -361,7 +360,6 @@ TEST_F(TableRowsTest, scriptsAndCppCodeReadTheSameTableValues) {
     )");
 }
 
-/// If a table of the sample game refers to a row of another table, that row has to exist.
 TEST_F(TableRowsTest, tablesOfTheSampleGameOnlyReferToExistingRows) {
     startScripts({engine::files::read(SAMPLE_SCRIPTS "/casual.gl"),
                   engine::files::read(SAMPLE_SCRIPTS "/casualDes.gl")});

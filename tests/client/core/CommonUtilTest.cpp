@@ -31,8 +31,7 @@ TEST(CommonUtil, theTextureReportIsWrittenToAFile) {
     CommonUtil::showTextureInfo();
     EXPECT_TRUE(engine::files::readText(folder / "textureInfo.txt").starts_with("纹理内存：0,串内存：0,"));
 
-    // On Android, dataPath() is the application package, so the client writes the file to
-    // persistentDataPath().
+    // On Android, dataPath() is the application package, so the file is written to persistentDataPath().
     engine::platform(engine::Platform::android);
     engine::Application::getInstance().persistentDataPath(folder / "persistent");
     CommonUtil::showTextureInfo();

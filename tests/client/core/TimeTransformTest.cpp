@@ -15,8 +15,7 @@ namespace {
 constexpr int hour = 3600;
 constexpr int day = 24 * hour;
 
-/// These tests use the time zone of London, where it is 15 June 2100, 12:00. The language table has short
-/// texts.
+/// These tests use the time zone of London, where it is 15 June 2100, 12:00.
 class TimeTransformTest : public testing::Test {
 protected:
     TimeTransformTest() {

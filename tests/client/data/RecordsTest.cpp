@@ -460,8 +460,7 @@ TEST_F(RecordsTest, scriptsCanReadAndWriteRecords) {
         tables.tb_playerHanger = {}
     )");
     LuaBinder::Bind();
-    // firstBind() stops when its time limit is reached. In this test the clock stands still, so one call
-    // binds all classes.
+    // The clock is stopped, so firstBind() registers everything in one call.
     ASSERT_TRUE(LuaBinder::firstBind(host.lua()->lua()));
     run(R"(
         local imp = MonsterData()

@@ -9,7 +9,6 @@ namespace {
 using testing::HasSubstr;
 using testing::Not;
 
-/// The tests run the scripts of the sample game.
 class SampleGameRecordsTest : public GameServerTest {
 protected:
     SampleGameRecordsTest() {

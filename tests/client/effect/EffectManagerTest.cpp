@@ -40,7 +40,6 @@ struct EffectArrivalCounter : AttackVO {
     }
 };
 
-/// A component that removes all effects when its object is hidden.
 struct EffectRemover : engine::Component {
     void onDisabled() override { EffectManager::getInstance().disposeAllEffect(); }
 };

@@ -24,8 +24,7 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 using Define = TextTweenDefine;
 
-/// Numbers and texts that fly up from actors, for example when they are hit. Their sprites come from the
-/// sample game.
+/// Numbers and texts that fly up from actors, for example when they are hit.
 class FlyingTextsTest : public ActorsTest {
 protected:
     FlyingTextsTest() {
@@ -118,8 +117,7 @@ TEST_F(FlyingTextsTest, digitsArePlacedWhenTheirSpritesAreLoaded) {
     std::vector<float> places;
     for (const SceneObject& sprite : showNumberAndLoadSprites(111).children())
         places.push_back(sprite.transform().localPosition().x);
-    // The minus sign is 34 units wide, and each of the three digits 27. Each sprite overlaps the next by 5
-    // units.
+    // The minus sign is 34 units wide, and each digit 27. Each sprite overlaps the next one by 5 units.
     EXPECT_THAT(places, ElementsAre(-47, -18, 4, 26));
 }
 

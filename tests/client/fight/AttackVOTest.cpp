@@ -347,7 +347,6 @@ TEST_F(AttackVOTest, aSkillStopsWhenAScriptEndsTheFight) {
         const char* moment;
         std::int64_t damageToUnit3;
     };
-    // The clip of skill 1 reports its end, that of skill 2 doesn't.
     constexpr std::int32_t skillWithEndEvent = 1, skillWithoutEndEvent = 2;
     for (const auto& [kind, moment, damageToUnit3] : {Case{skillWithEndEvent, "handleBuckleBlood", 0},
                                                       {skillWithoutEndEvent, "handleBuckleBlood", 0},

@@ -108,7 +108,7 @@ protected:
         }
         return made;
     }
-    /// Runs frames until the condition is true, for at most 10 seconds. Returns how many seconds that took.
+    /// Runs frames until the condition is true, for at most 10 seconds.
     template <class Condition>
     double measureSecondsUntil(const Condition& condition) {
         const double begin = clock.realSeconds();

@@ -104,8 +104,7 @@ TEST_F(CreateRoleStageTest, theHeroAppearsAfterLoadingAndCanThenBeRotated) {
     play(5);
     heroes().rotationModel(40);
     EXPECT_NEAR(heroes().modellocalEulerAngles(), 40, 0.01);
-    // The chosen hero can't be rotated until his own animation ends, even if those of the other heroes have
-    // ended.
+    // The chosen hero can't be rotated until his own animation ends. Those of the other heroes don't count.
     stage->career(1);
     EXPECT_EQ(shownCharacterClass(), "ZS");
     play(3);
@@ -177,8 +176,8 @@ TEST_F(CreateRoleStageTest, aStageThatIsClosedWhileLoadingNeverAppears) {
         EXPECT_FALSE(isLoadingScreenShown()) << frames;
     }
     scene().LoadScene([this] { heard.push_back("scene"); }, false);
-    // The loader pauses after each file, so game time has to pass. The frames are very short, because reading
-    // a file takes real time. With longer frames, the loader would report a timeout too early.
+    // Game time has to pass, because the loader pauses after each file. But it has to pass slowly, or the
+    // loader would report a timeout before the files are read.
     while (heard.empty()) runFrame(0.001);
     EXPECT_THAT(heard, testing::ElementsAre("scene"));
     EXPECT_FALSE(objectExists("cj_all") || objectExists("xj_lianyi"));

@@ -199,8 +199,7 @@ TEST_F(LoginBgWindowTest, theLoginVideoCoversTheWholeScreen) {
     EXPECT_EQ(video.height(), 836);
 }
 
-/// The names of all texts and buttons in this window that a notch of this width covers, on the left or on the
-/// right.
+/// The names of the texts and buttons in this window that a notch of this width covers, on either side.
 std::vector<std::string> widgetsCoveredByNotch(const std::string& window, float notch) {
     const auto container = ContainerUtil::getConainer("uiContainer");
     const float free = static_cast<float>(engine::Screen::getInstance().width()) / 2 - notch;

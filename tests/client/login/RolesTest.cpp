@@ -52,7 +52,6 @@ protected:
         play(step);  // builds the window
         runFramesUntil([&] { return !name().empty(); });
     }
-    /// The player requests a new role, but the server doesn't answer. So he requests another one.
     void requestTwoRolesBeforeTheAnswer() {
         servers.faults({.isSilent = true});
         tap("CreateRoleWindow", "btnStart");
@@ -76,8 +75,7 @@ protected:
             if (!label.text().empty()) found.push_back(label.text());
         return found;
     }
-    /// The image that shows this sprite, or has this name. If there are several, `n` selects one of them,
-    /// counted from 0.
+    /// The image that shows this sprite or has this name. If there are several, `n` is the index.
     std::shared_ptr<AtlasImage> image(const char* title, std::string_view which, int n = 0) const {
         for (const PoolConnect& link : window(title).collect<PoolConnect>(everything))
             if (const auto found = std::dynamic_pointer_cast<AtlasImage>(link.poolTarget))
@@ -94,7 +92,6 @@ protected:
         throw std::runtime_error("there is no input");
     }
     std::string name() const { return input().text(); }
-    /// How many times the player was shown this text.
     int timesShown(const std::string& text) {
         engine::log::deliver();
         int times = 0;
@@ -106,8 +103,7 @@ protected:
     std::vector<std::int64_t> entered;
 
 private:
-    /// Includes hidden objects, because the window for a new role stays hidden until the stage behind it is
-    /// loaded.
+    /// Includes hidden objects, because the window for a new role is hidden until its stage is loaded.
     static constexpr auto everything = engine::Take::liveAndHidden;
 
     template <class Message>

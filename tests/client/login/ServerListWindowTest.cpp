@@ -65,8 +65,7 @@ protected:
         tap(-138 + 347.0f * static_cast<float>(column), 215 - 66.0f * static_cast<float>(line));
     }
 
-    /// The texts about zones, servers and roles. The window's own captions are left out. Because the language
-    /// table is empty, the window shows their ids, which begin with 12.
+    /// The texts in the window, except its own captions, which are shown as ids that begin with 12.
     static std::vector<std::string> texts() {
         std::vector<std::string> found;
         for (const engine::Label& label :

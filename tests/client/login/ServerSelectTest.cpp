@@ -379,8 +379,7 @@ TEST_F(EnterServerTest, thePlayerReadsTheFirstReasonWhyHeCannotEnter) {
     EXPECT_FALSE(shows("ActivityIndicatorWindow"));
 }
 
-/// Keeps all background threads busy, so that every lookup of an address has to wait, as if the name server
-/// were down.
+/// Keeps all background threads busy, so that every lookup of an address has to wait.
 class SlowDnsServer {
 public:
     SlowDnsServer() {

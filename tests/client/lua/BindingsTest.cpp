@@ -55,7 +55,7 @@ TEST_F(BindingsTest, scriptTypesAreRegisteredInTheirFixedOrder) {
                                                        {288, "funcDelegate"},
                                                        {291, "InitCallback"}};
     for (const auto& [place, name] : places) EXPECT_STREQ(steps[place - 1].name, name) << place;
-    // Which types are at the other positions may change, but not the Lua module to which these types belong.
+    // At the other positions the types may change, but not their Lua modules.
     const std::tuple<std::size_t, std::size_t, std::vector<std::string>> modules[]{
         {1, 148, {}},
         {149, 186, {"engine"}},
@@ -368,8 +368,6 @@ TEST_F(BindingsTest, scriptsCanUseByteArraysAndHelperClasses) {
     )");
 }
 
-// Scripts may pass any arguments to any function or property. They get a result or an error, but the client
-// must not crash.
 TEST_F(BindingsTest, wrongArgumentsFromScriptsNeverCrashTheClient) {
     engine::TemporaryFolder folder;
     engine::Application::getInstance().dataPath(folder.path);

@@ -65,8 +65,7 @@ protected:
         }
     }
 
-    /// Runs frames until the condition is true. The clock runs in real time, because servers answer in real
-    /// time.
+    /// Runs frames until the condition is true. The clock runs in real time, like the servers.
     template <class Condition>
     void waitFor(Condition condition) {
         using Clock = std::chrono::steady_clock;

@@ -226,8 +226,7 @@ TEST_F(LuaManagerTest, scriptsAreReadFromTheDevelopersFolders) {
     engine::files::write(folder / "lua/.svn/old.lua", "");
     engine::files::write(folder / "config/README", "kept whole");
     host.loadLocalLuaFiles();
-    // "bag.v2" isn't requested here: getLuaBuffer() cuts a name at its first dot, so it never finds this
-    // script.
+    // getLuaBuffer() cuts a name at its first dot, so it never finds the script "bag.v2".
     EXPECT_EQ(host.getLuaBuffer("README"), "kept whole");
     EXPECT_EQ(host.getLuaBuffer("old"), std::nullopt);
     host.loadLocalLuaFiles();

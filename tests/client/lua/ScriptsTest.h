@@ -14,8 +14,7 @@ class ScriptsTest : public LoaderTest {
 protected:
     ~ScriptsTest() override { scripts.dispose(); }
 
-    /// Runs frames for this many seconds of game time. Each frame is shorter than every timer of the
-    /// connections.
+    /// Runs frames for this many seconds of game time. No timer of the connections is shorter than a frame.
     void play(double seconds) {
         for (double played = 0; played < seconds; played += step) runFrame(step);
     }

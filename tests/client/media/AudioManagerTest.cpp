@@ -147,7 +147,7 @@ TEST_F(SoundsTest, oldMusicFadesOutAndNewMusicFadesIn) {
     EXPECT_EQ(heardSounds(), "");
     EXPECT_FALSE(AudioManager::isPlaying(AudioDefine::BG_PLAYER, "town"));
 
-    // Scripts make these three calls when a scene opens. The music fades in even if its file loads slowly.
+    // ThingUtil::initSceneSound() makes these three calls. The music fades in even if its file loads slowly.
     for (const char* music : {"hall", "town"}) {
         AudioManager::play(music);
         AudioManager::allMusicDownTo(0, AudioDefine::BG_PLAYER, false, false);

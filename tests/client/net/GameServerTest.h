@@ -22,7 +22,7 @@ namespace client {
 /// table is empty, so windows show the ids of their texts. The clock advances only in play().
 class GameServerTest : public ScriptsTest {
 protected:
-    /// The id of a role. A double can't store this number exactly.
+    /// A double can't store this number exactly.
     static constexpr std::int64_t roleIdOfAlma = 9'007'199'254'740'993;
 
     GameServerTest() {

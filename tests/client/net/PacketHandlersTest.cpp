@@ -17,8 +17,7 @@ namespace {
 
 using engine::script::ScriptError;
 
-/// Runs scripts that handle packets. They add the name of each called handler, and the packet's body, to the
-/// text `heard`.
+/// The scripts' packet handlers add their name and the packet's body to the text `heard`.
 class PacketHandlersTest : public engine::script::ScriptTest {
 protected:
     PacketHandlersTest() {

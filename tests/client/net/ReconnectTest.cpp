@@ -481,8 +481,7 @@ TEST_F(ReconnectTest, theRetryQuestionReappearsUntilThePlayerAnswersIt) {
     EXPECT_FALSE(shows("TipsWindow"));
 }
 
-// Every few seconds, the connection breaks or the server can't be reached for a while. A script sends
-// messages all the time.
+// Every few seconds, the connection breaks or the server is unreachable. A script keeps sending messages.
 TEST_F(ReconnectTest, manyReconnectsNeitherLoseNorRepeatMessages) {
     enterGame();
     std::mt19937 random(9);

@@ -14,7 +14,7 @@ namespace {
 using standin::GameServers;
 using enum SessionState::Place;
 
-/// A phone with an SDK and with servers. Its scripts take the player into a game without a main scene.
+/// A phone with an SDK and with servers. Its scripts don't let the game open a main scene.
 class SessionStateTest : public PhoneTest {
 protected:
     SessionStateTest() {
@@ -39,8 +39,7 @@ protected:
 
     bool isConnected() const { return connections.getConnection(Connection::MAIN_SOCKET)->isConnect(); }
 
-    /// True if the player can continue: the visible windows belong to the place where he is, and nothing
-    /// makes him wait.
+    /// True if the visible windows belong to the place where the player is, and nothing makes him wait.
     bool canPlayerContinue() const {
         const bool isQuestionShown = shows("TipsWindow") || shows("ReconnectWindow");
         const bool isAtLogin =

@@ -18,8 +18,7 @@ std::vector<std::unique_ptr<ProtoMessage>> messagesOfAllClasses() {
     return messages;
 }
 
-/// Checks that any bytes can be decoded as a message, and that the message is still the same after it is
-/// encoded and decoded again.
+/// Checks that these bytes can be decoded. Encoding the message and decoding it again must not change it.
 void expectStableEncoding(std::string_view body, ProtoMessage& message) {
     // The bytes are copied into their own memory, so that the sanitizer notices a read beyond their end.
     const std::vector<char> bytes(body.begin(), body.end());

@@ -39,8 +39,7 @@ const std::string video =
     engine::makeZip({{"bundle.json", R"({"assets": [{"name": "intro", "kind": "videoClip", "file": "v"}]})"},
                      {"v", "....ftypisom"}});
 
-/// The phone has an installed package and a content server. This server runs in the test's process, and a
-/// test can stop it.
+/// A phone with an installed package, and a content server that a test can stop.
 class LoadRequestTest : public LoaderTest {
 protected:
     LoadRequestTest() {

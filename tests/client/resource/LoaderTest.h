@@ -26,8 +26,7 @@
 
 namespace client {
 
-/// Uses the LoadManager of a phone whose data folder is empty. The clock advances only in tick() and
-/// waitUntil().
+/// The LoadManager of a phone with an empty data folder. The clock advances only in tick() and waitUntil().
 class LoaderTest : public testing::Test {
 protected:
     LoaderTest() {
@@ -55,8 +54,7 @@ protected:
         engine::mainThread::runPostedTasks();
         loader.OnFrame();
     }
-    /// Waits until the condition is true. The clock advances a little, because the loader pauses between
-    /// files.
+    /// Waits for the condition. The clock advances a little, because the loader pauses between files.
     template <class Condition>
     void waitUntil(Condition condition) {
         while (!condition()) {

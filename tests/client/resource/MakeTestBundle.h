@@ -7,7 +7,6 @@
 
 namespace client {
 
-/// An asset that is put into a bundle.
 struct BundledFile {
     std::string name;
     std::string kind;

@@ -83,11 +83,9 @@ protected:
             id, [this, id](std::int32_t errorId) { heard.push_back(fmt::format("{}:{}", id, errorId)); },
             false, 0);
     }
-    /// Waits until this many callers have been notified.
     void waitForCallbacks(std::size_t count) {
         waitFor([&] { return heard.size() >= count; });
     }
-    /// Runs frames until the condition is true. The clock advances a little in each frame.
     template <class Condition>
     void waitFor(Condition condition) {
         while (!condition()) {

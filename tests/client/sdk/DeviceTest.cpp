@@ -47,8 +47,7 @@ TEST(PhpDefineData, onlyValidSettingsFromTheServerAreUsed) {
     EXPECT_FALSE(data.bTishenServer);
 }
 
-/// A phone with a network, whose clock shows the beginning of a minute. `heard` has the events about network
-/// and battery.
+/// A phone with a network. `heard` has the events about network and battery.
 class DeviceTest : public ScriptsTest {
 protected:
     DeviceTest() {

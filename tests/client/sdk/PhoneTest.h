@@ -54,8 +54,7 @@ protected:
     }
     std::vector<std::string> takeEvents() { return std::exchange(heard, {}); }
 
-    /// Waits for a condition in real time. If the client's clock ran faster, its requests would fail too
-    /// early.
+    /// Waits in real time. If the client's clock ran faster, its requests would fail too early.
     template <class Condition>
     void wait(Condition condition) {
         while (!condition()) {

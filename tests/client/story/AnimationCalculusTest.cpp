@@ -20,8 +20,7 @@ using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::Not;
 
-/// Cut-scene 1 has two sections: "hill" for 2 seconds, and then "gate" for 1 second. Some tests change this
-/// cut-scene.
+/// Unless a test changes it, animation sequence 1 shows "hill" for 2 seconds, and then "gate" for 1 second.
 class AnimationCalculusTest : public ActorsTest {
 protected:
     AnimationCalculusTest() {
@@ -69,7 +68,7 @@ protected:
         )" + text);
     }
 
-    /// What the player sees: "world" for the game world, or the name of a section of the cut-scene.
+    /// What the player sees: "world" for the game world, or the name of a section of the sequence.
     std::string seen() const {
         const auto mainCamera = Camera::main();
         if (mainCamera.get() == &camera) {
@@ -92,8 +91,7 @@ protected:
         while (!condition() && clock.gameSeconds() < begin + 10) runFrame(0.02);
         return clock.gameSeconds() - begin;
     }
-    /// Waits until another file is loaded, and then 3 more seconds, so that earlier requests are answered,
-    /// too.
+    /// Waits for another file, and then 3 more seconds. By then, all earlier requests are answered.
     void wait() {
         bool isDone = false;
         loader.LoadMotorAB(UrlManager::fixFileSuffix("/model/hero"),
@@ -102,8 +100,7 @@ protected:
         play(3);
     }
     bool hasCutSceneEnded() const { return !heard.empty() && heard.back().starts_with("end"); }
-    /// Unloads all files that aren't in use. Returns true if the file of this cut-scene section is still
-    /// loaded.
+    /// True if the file of this section is in use. All unused files are unloaded first.
     bool isLoaded(const std::string& name) {
         loader.onCheckDispose(true);
         return loader.hasResource(bundlePathOf(name));

@@ -12,8 +12,7 @@ class ApplicationUpdateTest : public UpdateTest {
 protected:
     ApplicationUpdateTest() { Deployment::getInstance().codePatchKey = key.publicKey(); }
 
-    /// Publishes version 2 of the application with a signature of `signedBytes`, or without a signature if
-    /// they are empty.
+    /// Publishes version 2 of the application, signed for `signedBytes`. If they are empty, it isn't signed.
     void publishApp(const std::string& signedBytes) {
         publish({{"/_app/qz_nosdk.apk", package}, {"/lua/a", "a"}},
                 {.app = 2,

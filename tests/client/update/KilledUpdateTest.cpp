@@ -13,8 +13,8 @@ namespace client {
 namespace {
 
 /// Runs a function in processes that can be killed. They are forked from a helper process, which the
-/// constructor starts. Construct this object before the client starts other threads. A forked process has no
-/// copies of these threads, and would wait for them forever.
+/// constructor starts. Construct this object before the client starts other threads, because a forked process
+/// has no copies of them.
 class KillableProcesses {
 public:
     explicit KillableProcesses(const std::function<void(const char* text)>& run) {
@@ -71,8 +71,7 @@ TEST_F(UpdateTest, anUpdateMakesProgressEvenIfItIsKilledRepeatedly) {
     update();
     downloadInBackground();
 
-    // At the first request, the server sends only half of this file. A later run of the client has to
-    // continue the download.
+    // The server first sends only half of this file. A later run of the client has to continue the download.
     const std::string large = "/lua/0";
     newFiles[large] = std::string(300'000, 'l');
     publish(newFiles, {.res = 2});

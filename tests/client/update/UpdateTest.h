@@ -40,8 +40,7 @@
 
 namespace client {
 
-/// Simulates a phone without downloaded files, and its content server. Time moves only in tick() and
-/// waitUntil().
+/// A phone without downloaded files, and its content server. Time moves only in tick() and waitUntil().
 class UpdateTest : public testing::Test {
 protected:
     UpdateTest() {

@@ -62,8 +62,7 @@ protected:
     void show(std::int64_t owner, std::int32_t scene, const std::shared_ptr<ConstructionData>& data) {
         const std::size_t before = ownersOfShownTowns.size();
         town.showTownSceneAndInfo(owner, scene, data);
-        // The clock runs slowly, because the town waits only 5 seconds for its buildings, and they load in
-        // real time.
+        // The clock runs slowly, because the town waits only 5 seconds for files that load in real time.
         while (ownersOfShownTowns.size() == before) {
             runFrame(0.001);
             std::this_thread::sleep_for(std::chrono::microseconds(500));

@@ -16,8 +16,7 @@ using testing::Not;
 
 class SettingsTest : public testing::Test {
 protected:
-    /// Reads these settings. Returns all log lines that are written meanwhile, and the message of the error
-    /// if there is one.
+    /// Reads these settings. Returns the log lines and the error message that this causes.
     std::string told(std::string_view json) {
         std::string text;
         const int key = log::listen([&](const LogLine& line) { text += line.text; });

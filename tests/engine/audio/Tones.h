@@ -12,8 +12,8 @@
 
 namespace engine {
 
-/// Stops the clock. This must be the first base of a fixture, because AudioOutput reads the clock when it is
-/// created.
+/// Stops the clock. Fixtures derive from this, so that the clock stops before anything creates the
+/// AudioOutput, which reads it.
 struct StoppedClock {
     StoppedClock() { Clock::getInstance().hold(); }
 };

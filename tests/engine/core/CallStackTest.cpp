@@ -15,8 +15,8 @@ struct Lamp {
     template <class T>
     [[gnu::noinline]] std::vector<CallSite> light(T) const {
         std::vector<CallSite> sites;
-        sites = currentCallStack();  // `return currentCallStack()` may be a tail call, which takes light()
-                                     // off the stack
+        // `return currentCallStack()` could be a tail call, which would take light() off the stack.
+        sites = currentCallStack();
         return sites;
     }
 };

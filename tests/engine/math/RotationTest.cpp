@@ -97,8 +97,8 @@ TEST(Rotation, theRotationBetweenTwoDirectionsTurnsOneIntoTheOther) {
     for (const Vector3& from : directions)
         for (const Vector3& to : directions)
             expectNear(Rotation::between(from, to) * normalized(from), normalized(to));
-    for (float deviation = 1; deviation > 1e-9f;
-         deviation /= 3) {  // `to` comes ever nearer to the opposite of `from`
+    // `to` comes ever nearer to the opposite of `from`.
+    for (float deviation = 1; deviation > 1e-9f; deviation /= 3) {
         const Vector3 from(0.3f, -4, 1), to(-0.3f, 4 + deviation, -1 + deviation);
         const Vector3 turned = Rotation::between(from, to) * normalized(from);
         EXPECT_LT(glm::length(turned - normalized(to)), 3e-6f) << deviation;

@@ -24,7 +24,6 @@ std::string responseWithBody(const std::string& status, const std::string& heade
            "Content-Length: " + std::to_string(body.size()) + "\r\n\r\n" + body;
 }
 
-/// What the reader of a download receives.
 struct DownloadResult {
     int status = 0;
     std::optional<std::int64_t> contentLength;

@@ -14,7 +14,7 @@
 
 namespace engine {
 
-/// A listening socket on a free port of this machine. Only acceptConnection() accepts a connection.
+/// A listening socket on a free port of this machine.
 class Listener {
 public:
     explicit Listener(int backlog = 64) : handle(socket(AF_INET, SOCK_STREAM, 0)) {

@@ -40,7 +40,6 @@ struct Line {
     }
 };
 
-/// The kind of the SocketError that this call throws.
 template <class Call>
 std::optional<Kind> thrownErrorKind(Call call) {
     try {

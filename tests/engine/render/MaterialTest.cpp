@@ -73,8 +73,7 @@ TEST_F(MaterialTest, rendererThatChangesASharedMaterialGetsItsOwnCopy) {
     EXPECT_EQ(of(first)->sharedMaterial(), own) << "it is what shows";
     EXPECT_EQ(of(second)->sharedMaterial()->queue(), 2000);
 
-    // A copied object gets its own copy of the material. Later changes of the original's colour don't affect
-    // this copy.
+    // A copied object gets its own copy of the material.
     own->colour({1, 0, 0, 1});
     SceneObject& third = first.copy();
     EXPECT_EQ(of(third)->sharedMaterial()->colour(), own->colour());
@@ -201,8 +200,7 @@ TEST_F(MaterialTest, materialsAndTheirShadersAreLoadedFromBundles) {
     EXPECT_FALSE(Shader::named("XE/Grey"));
 }
 
-/// The bytes of a bundle. It contains the shader "XE/Skin" with this queue if `queue` isn't 0, and a material
-/// that uses this shader if `hasMaterial` is true.
+/// A bundle with the shader "XE/Skin", unless `queue` is 0, and a material for it if `hasMaterial`.
 std::string makeBundleWithSkinShader(int queue, bool hasMaterial = true) {
     Json assets{Json::List()};
     std::vector<ZipMember> files{{"bundle.json", ""}};
@@ -273,8 +271,7 @@ TEST_F(MaterialTest, materialKeepsItsValuesUntilItsShaderIsLoaded) {
     for (const auto bundles = Bundle::allOpenBundles(); const auto& bundle : bundles) bundle->unload();
 }
 
-/// The bytes of a bundle with the texture "leather" of this width, and with a material that uses this texture
-/// if `hasMaterial` is true.
+/// A bundle with the texture "leather" of this width, and a material that uses it if `hasMaterial`.
 std::string makeBundleWithLeatherTexture(int width, bool hasMaterial = false) {
     std::string assets = R"({"name": "art/leather.png", "kind": "texture", "file": "leather"})";
     if (hasMaterial) assets += R"(, {"name": "bag.material.json", "kind": "material", "file": "bag"})";
@@ -283,8 +280,7 @@ std::string makeBundleWithLeatherTexture(int width, bool hasMaterial = false) {
                     {"bag", R"({"shader": "Model/Unlit", "values": {"_MainTex": "leather"}})"}});
 }
 
-/// Waits up to 5 s until the material has its texture. Returns the texture's width, or 0 if it is still
-/// missing.
+/// Waits up to 5 s, and returns 0 if the material still has no texture then.
 int waitForTextureAndReturnWidth(const Material& material) {
     const double end = Clock::getInstance().realSeconds() + 5;
     while (!material.mainTexture() && Clock::getInstance().realSeconds() < end) Frame::getInstance().run();

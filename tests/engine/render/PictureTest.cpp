@@ -369,7 +369,7 @@ TEST_F(PictureTest, opaqueModelsIgnoreTheOpacityOfTheirTexture) {
     MeshRenderer& model = addModel(white, 10);
     model.material()->mainTexture(transparentTexture);
     model.material()->repeats = false;
-    // Unlike models, widgets use the opacity of their texture.
+    // Unlike opaque models, widgets use the opacity of their texture.
     add({-30, -20, 60, 40}, white).texture = transparentTexture;
     draw();
     EXPECT_THAT(at(-12, 0), looksLike(Colour{1, 0.5f, 0, 1}));
@@ -452,7 +452,7 @@ TEST_F(PictureTest, onlyOneLargeTextureIsUploadedPerFrame) {
         EXPECT_EQ(count(), frame);
     }
 
-    // Material::prepare() sends at most one large texture to the graphics device in each frame.
+    // While `uploadMilliseconds` is 0, Material::prepare() also sends only one large texture in each frame.
     Material& material = Material::make("Model/Unlit");
     material.mainTexture(Texture::make(image));
     EXPECT_TRUE(material.prepare());

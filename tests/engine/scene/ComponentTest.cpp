@@ -82,8 +82,6 @@ class EmptyReferenceResolver : public ReferenceResolver {
     Tracked* find(std::string_view, Filter) const override { return nullptr; }
 };
 
-/// Tests every combination of a callback and something that it destroys, for example the component itself or
-/// its scene.
 TEST_F(ComponentTest, componentMayDestroyAnythingInAnyCallback) {
     const struct {
         std::string name;

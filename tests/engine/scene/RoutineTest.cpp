@@ -162,8 +162,8 @@ TEST_F(RoutineTest, routineReceivesTheExceptionOfTheRequestItWaitsFor) {
 
 TEST_F(RoutineTest, routineWaitsTheExactTimeEvenAfterTheGameHasRunForAMonth) {
     runFrame(30 * 24 * 3600.0);
-    const Routine routine =
-        boot.run(boot.waitForFrameThenSecondsThenRequest());  // waits for a frame, then twice for 0.1 s
+    // The routine waits for a frame, and then twice for 0.1 s.
+    const Routine routine = boot.run(boot.waitForFrameThenSecondsThenRequest());
     for (int i = 0; i < 10; ++i) runFrame(0.02);
     EXPECT_THAT(boot.takeRecordedNotes(), ElementsAre("begun", "next frame"));
     runFrame(0.02);

@@ -12,7 +12,7 @@
 namespace engine::script {
 namespace {
 
-/// Compares the Lua module "pb" with libprotobuf.
+/// Tests the Lua module "pb". Some of the tests compare it with libprotobuf.
 class PbTest : public ScriptTest {
 protected:
     PbTest() {
@@ -36,15 +36,13 @@ protected:
     void setBody(const google::protobuf::Message& message) {
         state.findTable("_G").set("body", Bytes{message.SerializeAsString()});
     }
-    /// The message in the Lua global `body`, decoded by libprotobuf.
     std::string decodeBodyWithLibprotobuf(const char* type = "game.All") {
         auto made = message("", type);
         EXPECT_TRUE(made->ParseFromString(state.findTable("_G").get<std::string>("body")));
         return made->ShortDebugString();
     }
 
-    /// Puts a compiled schema of one file into a Lua global. Unlike a schema from protoc, it may have
-    /// mistakes.
+    /// `file` is the text of a schema. Unlike a schema from protoc, it may have mistakes.
     void setLuaGlobalToSchema(const char* name, const std::string& file) {
         google::protobuf::FileDescriptorSet files;
         EXPECT_TRUE(google::protobuf::TextFormat::ParseFromString(file, files.add_file()));
@@ -138,7 +136,6 @@ TEST_F(PbTest, encodedMessagesEqualThoseOfLibprotobuf) {
     EXPECT_TRUE(decoded->ParseFromString(state.findTable("_G").get<std::string>("body")));
 }
 
-/// Fills a message with random values.
 class RandomMessageFiller {
 public:
     void fill(google::protobuf::Message& message, int depth = 0) {

@@ -12,8 +12,7 @@ using testing::IsEmpty;
 
 class EventTest : public UiTest {
 protected:
-    /// Makes an object with a touch area of 100 x 100 pixels. `place` is the position of its centre, relative
-    /// to the middle of the screen.
+    /// Makes an object with a touch area of 100 x 100 pixels around `place`, which is relative to the parent.
     SceneObject& makeTouchArea(const std::string& name, SceneObject& parent, const Vector2& place = {}) {
         SceneObject& made = make(name, parent, place);
         made.add<BoxCollider>().size({100, 100, 0});

@@ -15,8 +15,7 @@
 namespace engine {
 namespace {
 
-/// Tests the picture that the player sees. Other tests of widgets only check draw calls, without drawing
-/// them.
+/// Tests the picture that the player sees. Other tests of widgets only check draw calls.
 class UiRenderingTest : public UiTest {
 protected:
     UiRenderingTest() {

@@ -231,8 +231,7 @@ protected:
 
 TEST_F(RandomChangesTest, widgetsStayConsistentWhileCallbacksChangeThemAtRandom) {
     pool.shown(false);
-    // Other seeds may find more faults: --gtest_shuffle --gtest_random_seed=7
-    // --gtest_filter=RandomChangesTest.*
+    // Other seeds may find more faults: --gtest_shuffle --gtest_random_seed=7 --gtest_filter=RandomChanges*
     chance.seed(static_cast<unsigned>(testing::UnitTest::GetInstance()->random_seed()));
     for (int i = 0; i < 40 && !HasFatalFailure(); ++i) {
         for (int j = 0; j < 10; ++j) frame();

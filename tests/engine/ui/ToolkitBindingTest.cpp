@@ -9,7 +9,7 @@
 namespace engine {
 namespace {
 
-/// Tests Lua scripts that build a window of widgets.
+/// Tests Lua scripts that use widgets.
 class ToolkitBindingTest : public UiTest {
 protected:
     ToolkitBindingTest() {

@@ -18,8 +18,7 @@ struct TestVideo {
 };
 constexpr int testVideoFramesPerSecond = 30;
 
-/// Makes a video and returns the bytes of its file. Each picture has one colour: the first is red, the last
-/// green.
+/// Returns the bytes of a video file. Each picture has one colour: the first is red, the last green.
 inline std::string makeTestVideo(const TestVideo& video) {
     const TemporaryFolder folder;
     const std::string path = folder / "film.mp4";

@@ -267,7 +267,6 @@ TEST_F(VideoPlayerTest, videoClipsFromBundlesCanBePlayed) {
     EXPECT_THAT(open("no video")->all(), IsEmpty());
 }
 
-/// Tests the pictures that a VideoPlayer draws. This needs a graphics device.
 class VideoRenderingTest : public VideoPlayerTest {
 protected:
     VideoRenderingTest() {

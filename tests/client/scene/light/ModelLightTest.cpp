@@ -29,8 +29,7 @@ using engine::SceneObject;
 using engine::Vector3;
 using HighQualityShadowPass = engine::HQMainLightShadowCasterPass;
 
-/// The player has just entered the game. Scene 1 is the main hall, and scene 2 is an arena. Each scene has
-/// its own sun.
+/// Scene 1 is the main hall, and scene 2 is an arena. Each scene has its own sun.
 class ModelLightTest : public ScriptsTest {
 protected:
     ModelLightTest() {

@@ -26,7 +26,6 @@ namespace {
 using engine::SceneObject;
 using testing::ElementsAre;
 
-/// Models in windows. They are loaded from bundles like those of the game's content.
 class UIModelsTest : public WindowsTest {
 protected:
     UIModelsTest() {

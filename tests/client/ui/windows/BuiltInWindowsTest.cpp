@@ -283,8 +283,7 @@ TEST_F(BuiltInWindowsTest, aLostConnectionShowsRetriesAndThenAQuestion) {
     EXPECT_FALSE(windows.isWindowShowing("ReconnectWindow"));
 
     ConnectionManager::getInstace().stopReconnect();
-    // One reconnect has failed. This test has no tables that allow another one, so the button for it is
-    // missing.
+    // One reconnect has failed. This test has no table that allows another one, so its button is missing.
     SessionState::connectCount = 1;
     openWindow("ReconnectWindow");
     runFrame(0);

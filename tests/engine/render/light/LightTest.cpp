@@ -251,7 +251,6 @@ TEST_F(LightTest, distantObjectsFadeIntoTheFogInEveryFogMode) {
     EXPECT_THAT(picture.pixel(40, 40).r, FloatNear(0.7f, rounding));
 }
 
-/// The two halves of a floor use different parts of the same lightmap.
 TEST_F(LightTest, neighbouringFloorPartsWithTheSameLightmapHaveNoVisibleSeam) {
     ground.object().shown(false);
     Image light(64, 32);
