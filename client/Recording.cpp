@@ -81,7 +81,7 @@ struct Reader {
         if (!(words >> path)) throw FormatError("it needs a file to write");
         return [path, text] { engine::files::write(path, text()); };
     }
-    /// The line may have no name, see PhoneStandIn::chooseAccount().
+    /// If no account name is given, the player closes the login window without logging in.
     Act account() {
         std::string name;
         words >> name;

@@ -132,7 +132,8 @@ private:
 
     MapPoint targetPoint{};  ///< the end of the latest walk in a straight line
     std::shared_ptr<engine::Tween> walk;
-    std::uint32_t actionCountAtLastStep = 0;  ///< `startedActionCount` at the latest step
+    /// `startedActionCount` when the actor last moved along a path. Shows if he has begun a new action since.
+    std::uint32_t actionCountAtLastStep = 0;
 
     double _flyStartTime = -1;  ///< real time; -1 while the actor isn't flying
     double _flyEndTime = 0;

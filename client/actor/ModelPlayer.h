@@ -138,7 +138,7 @@ private:
     bool _enableReflectionProbes = true;
 
     std::int32_t _act = 0;
-    /// Number of the latest trick in the list "littletrick_action_list". The first trick has the number 1.
+    /// Which animation of the list "littletrick_action_list" the model played last; 1 is the first.
     std::int32_t _curTrickActionIdx = 0;
 
     /// The settings from setPlayAppearanceAnimationArgs().

@@ -154,7 +154,7 @@ void ModelPlayer::OnEnterFrame(float /*dt*/) {
     setAction(AnConst::STAND);
 }
 
-// Tricks while the hero stands still.
+// Tricks: short animations that the hero plays from time to time while he stands still.
 
 void ModelPlayer::checkLoopingTrick() {
     if (!showLoopingTrickAction || !playerModel || !_modelData) return;

@@ -94,7 +94,8 @@ void ThingPlayer::addBuffText(std::int32_t buffId) {
 
 namespace {
 
-/// Returns the id for FightFetterConfigData. A `value` that begins with 303 is the id of an item.
+/// Returns the id for FightFetterConfigData. This is `value` itself, or the item's "hero_pieces" if `value`
+/// is the id of an item. Such ids begin with 303.
 std::int32_t fetterConfigIdOf(std::int64_t value) {
     const std::string id = std::to_string(value);
     if (id.size() >= 3 && id.starts_with("303")) {

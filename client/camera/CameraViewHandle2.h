@@ -96,7 +96,7 @@ private:
     FovEndCallback tweenFovEndCall;
 
     bool isCameraToTarget = false;
-    engine::Vector3 cameraToTarget{};  ///< the two angles and the distance
+    engine::Vector3 cameraToTarget{};  ///< x and y: target angles; z: target distance from the model
     float cameraToSleep = 3;
     float cameraToFovSleep = 3;
     bool isPauseNewCameraTo = false;

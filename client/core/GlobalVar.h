@@ -60,7 +60,7 @@ public:
     static void showUIRoot(bool is2D, bool isShow);
     static inline std::int32_t NumberSpriteCreateTimes = 0;
     static inline bool mustShowLog = false;
-    static inline bool no_tips = false;  ///< LuaUtil.log(), which scripts call, writes to the error log
+    static inline bool no_tips = false;  ///< LuaUtil.log() writes to the error log only if this is true
     static inline bool isURP = false;    ///< only scripts use it
 
     // The world.

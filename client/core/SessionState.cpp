@@ -125,8 +125,8 @@ void SessionState::reconnect(std::int32_t state) {
         set(loggingInAgain);
     else if (state != 1 && (place() == comingBack || place() == loggingInAgain))
         set(reached);
-    // If a script sets 1, the place doesn't become comingBack, because then the client wouldn't reconnect
-    // when the connection breaks.
+    // State 1 ("reconnecting") is only stored. If place() became comingBack, the client wouldn't start to
+    // reconnect when the connection breaks.
     isReconnectSetByScript = state == 1;
 }
 

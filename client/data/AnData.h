@@ -48,8 +48,8 @@ public:
     engine::Vector3 defaultFacePos{};
     bool isAtOrginPos() const { return _orginPos.x == px && _orginPos.z == pz; }
 
-    /// The actor's buffs in the order in which they are shown. If he has buffs that stack, an additional buff
-    /// in this list shows their number.
+    /// The actor's buffs in the order in which they are shown. If some of them stack, the list has one more
+    /// entry, which shows how many these are.
     std::vector<std::shared_ptr<BuffVo>> buffDataList;
     /// Does nothing if the actor already has a buff with this buffUid.
     void addBuffData(std::int32_t id, std::int32_t buffUid);

@@ -22,7 +22,8 @@ public:
     static constexpr float SHOW_TIME = 1;
     static constexpr float spacingY = 0.29999998f;
 
-    /// `showPos` is relative to `parent`, and ignored while older names are still shown above this actor.
+    /// `showPos` is relative to `parent`. It is ignored while earlier skill or buff names are still shown
+    /// above this actor.
     void addShowText(std::int64_t roleId, const engine::Vector3& showPos,
                      const engine::Handle<engine::SceneObject>& parent, const std::string& altas,
                      const std::string& spriteName, const std::string& name);

@@ -31,7 +31,7 @@ Handle<engine::AudioClip> message;
 bool isPlayingVioce = false;
 bool isAllMute = false;
 
-/// Removes destroyed items first. Null if there is no such group.
+/// Returns the items of the sound group `player`, without destroyed ones. Null if there is no such group.
 Items* audioItemsForPlayerId(std::int32_t player) {
     if (player < 0 || static_cast<std::size_t>(player) >= players.size()) return nullptr;
     Items& items = players[static_cast<std::size_t>(player)];

@@ -224,7 +224,7 @@ void ServerProxy::onAnswerTimeout(float) {
     const bool hasHandledPackets = line->handledPacketCount() != packetCountBeforeRequest;
     const bool isLoginUnanswered = isLoggingIn && hasHandledPackets;
     if (line->receivedByteCount() != byteCountBeforeRequest && !isLoginUnanswered) {
-        // If no packet was handled, only a part of one has arrived.
+        // If no packet was handled, only a part of one has arrived, so the client waits again for the rest.
         if (isRoleEntering || !hasHandledPackets) startAnswerTimeout(line);
         return;
     }

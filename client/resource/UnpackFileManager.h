@@ -78,8 +78,9 @@ private:
         int tries = 3;
     };
 
-    /// Parses a text like "b/03.zip,16,200" and returns the file's address. Stores the two numbers under that
-    /// address, and also under `key` if that isn't empty.
+    /// Parses a text like "b/03.zip,16,200", which says that the packer has inserted 16 bytes into this file,
+    /// at position 200. Returns the file's address. Stores the two numbers under that address, and also under
+    /// `key` if that isn't empty.
     std::string parsePackagedFileEntry(const std::string& value, const std::string& key);
     void readArchiveList(const engine::Json& unP);
 

@@ -99,7 +99,7 @@ engine::Routine Scene3DCreater::arrive() {
     engine::guarded("the set-up of a scene", [this] { _LoadCompleteCallBack(); });
     if (stage == Stage::arriving) co_return;  // a listener has opened the scene again
 
-    // The openers are called back only after the other scenes are unloaded and the new scene is drawn.
+    // The callers of open() are called back only after the other scenes are unloaded and this one is drawn.
     while (!replaced.empty()) {
         const auto leaving = replaced.back();
         co_await leaving;

@@ -35,7 +35,8 @@ public:
     std::int32_t hue = 0;
     float saturation = 1;
     float bright = 1;
-    /// 1: the player gets no message when a feature is still locked (errors 1048, 1055 and 1056).
+    /// 1 has two effects: the three values above adjust the colours, and the player gets no message when a
+    /// feature is still locked (errors 1048, 1055 and 1056).
     std::int32_t no_func_open_tips = 0;
 
     // File names of pictures in the folder "/images/loading/".

@@ -39,8 +39,8 @@ private:
     AnimationCalculusRunState runState = AnimationCalculusRunState::Ready;
 };
 
-/// Notifies the scripts when a section reaches the frame `showFrame`, for example to show a title. They get
-/// `id`, the id of a row of "tb_animation_ui".
+/// Notifies the scripts when a section of an animation sequence reaches the frame `showFrame`, for example to
+/// show a title. They get `id`, the id of a row of "tb_animation_ui".
 class AnimationCalculusUIEvent {
 public:
     explicit AnimationCalculusUIEvent(std::int32_t id);

@@ -79,7 +79,7 @@ private:
     void DownloadCalcRun(float elapsed);
     void DownloadCalcOver();
 
-    // The files of the current pass.
+    // The files of the current pass. The first pass downloads all files, later ones retry those that failed.
     engine::OrderedMap<std::string, Entry> currentUpdateDic;
     std::vector<Entry> currentUpdateList;
     std::size_t currentIndex = 0;

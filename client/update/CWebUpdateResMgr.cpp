@@ -255,7 +255,7 @@ void CWebUpdateResMgr::onUnpackedFilesAddedToList() {
 }
 
 void CWebUpdateResMgr::serverAllFileLoaded() {
-    // If this step runs again, the old list is returned to LoadManager, which would otherwise use it again.
+    // If this step runs again, the old list must leave the cache, or LoadManager would use it again.
     lists.fileVersionLoaded = false;
     LoadManager::getInstance().returnResource(std::exchange(lists.webFileParam, nullptr), ownerTag, true);
     const bool mustUpdateContent = !isUpdateSkipped && !UrlManager::serverRes();

@@ -29,7 +29,8 @@ Version& Version::GetInstance() {
 }
 
 void Version::CheckResVersionNeedUpdate() {
-    // A restart wouldn't help, because the next run wouldn't update the content either.
+    // If there is newer content, the player is asked to restart the client. That is useless if the client
+    // doesn't update its content when it starts.
     if (UrlManager::serverRes() || CWebUpdateResMgr::getInstance().isUpdateSkipped) return;
     errorTime = 0;
     loadWebVersionFile();

@@ -185,7 +185,7 @@ void Routines::runDelayedCalls() {
         const VoidCallback function = call.function;
         if (call.interval < 0) {
             call.function = nullptr;
-        } else {  // after a long frame, at most one missed call is made up for
+        } else {  // after a long frame, one missed call is made in the next frame, and the others are skipped
             call.start = std::max(dueTimeOf(i), Clock::getInstance().gameSeconds() - call.interval);
             call.delay = call.interval;
         }

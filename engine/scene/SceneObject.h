@@ -159,7 +159,8 @@ private:
     std::unique_ptr<SceneObject> removeFromTree();
     /// Marks this object and all below it as destroyed, and stops their components.
     void vanish();
-    /// Calls finish() of all components of this object and below it. Returns true if one of these calls did.
+    /// Calls finish() of all components of this object and below it. Returns true if a list of ComponentSteps
+    /// still contains one of these components.
     bool finish();
     const SceneObject& top() const;
     /// True if this object comes before `other` in the order of scenes and children. A parent comes before

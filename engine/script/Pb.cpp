@@ -357,8 +357,8 @@ int clear(lua_State* L) {
     return 0;
 }
 
-/// Returns the current state. If the script passes another state, that replaces the current one. Nil stands
-/// for a new, empty state.
+/// Returns the current TypeLibrary to the script. If the script passes another one, that becomes the current
+/// one. Nil stands for a new, empty one.
 int state(lua_State* L) {
     State& state = present(L);
     const State before = state;

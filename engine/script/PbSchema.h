@@ -79,7 +79,7 @@ public:
     std::string_view shortName() const { return std::string_view(name).substr(name.rfind('.') + 1); }
     const Field* field(std::int32_t number) const;
     const Field* field(std::string_view name) const;
-    /// Returns the last name of this number in an enumeration, or null if the number has none.
+    /// Returns the name of this number in an enumeration, or null. If it has several, returns the last one.
     const std::string* valueName(std::int32_t number) const;
     std::optional<std::int32_t> value(std::string_view name) const;
 

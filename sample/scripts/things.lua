@@ -73,7 +73,7 @@ function thing:say(text)
         self.bubbleBack = look.sprite(self.bubble, "panel", 0, 0, 0, 0, 1)
         self.words = look.write(self.bubble, "", 0, 0, 26)
         self.words.pivot = Widget.Pivot.centre
-        self.words.widget.hasMarks = false  -- the text may come from any player
+        self.words.widget.hasMarks = false  -- otherwise players could use colours and links here
     end
     self.words.overflowMethod = Label.Overflow.resizeFreely
     self.words.text = text

@@ -213,7 +213,7 @@ Answer CentreServer::answerFormRequest(const Request& request) {
     check(form, *door);
     std::string body = content(request.path, function, text);
     if (door->isEncrypted) body = encryptToken(body);
-    // The client doesn't unpack the answer to an order.
+    // When the player buys something, the client doesn't unpack the server's answer.
     const bool mayUseGzip = request.path != "/single/callback";
     return {200, requestsGzip && mayUseGzip ? gzip(body) : body};
 }

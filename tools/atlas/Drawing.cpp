@@ -93,7 +93,8 @@ struct Box {
     }
 };
 
-/// The coloured area of a sprite, in units from the sprite's lower left corner, y upward.
+/// The coloured area of a sprite, in units of the user interface. Positions are relative to the sprite's
+/// lower left corner, with y upward.
 Box colouredAreaOf(const Sprite& sprite) {
     const Make& make = styleOf(sprite);
     const Vector2 low(make.room.x, make.room.y);
@@ -163,7 +164,7 @@ Colour backgroundColourAt(const Make& make, const SurfacePaint& paint, const Box
     return sum;
 }
 
-/// Calls `paint` for each pixel of a sprite, with the pixel's position in the sprite, in units.
+/// Calls `paint` for each pixel of a sprite, with its position in the sprite in units of the user interface.
 template <class Paint>
 void paintPixels(Image& atlas, const Sprite& sprite, const Paint& paint) {
     for (int y = 0; y < sprite.height * density; ++y)

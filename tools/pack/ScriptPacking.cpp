@@ -19,7 +19,7 @@ struct Script {
     std::string text;
 };
 
-/// All bytes are escaped, so that any of them are correct Lua.
+/// Escapes all bytes, because a quote or a line feed would break the Lua string.
 std::string scriptReturning(const std::string& bytes) {
     std::string text = "return \"";
     for (const char byte : bytes) text += fmt::format("\\{:03}", static_cast<unsigned char>(byte));

@@ -43,7 +43,7 @@ enum class TableTextFormat {
     line,             ///< each line that isn't empty is a row
     everySecondLine,  ///< of every two lines, the first is ignored and the second is a row
     twoLinesPerRow,
-    /// For the table "first". Its text form has no row for the table "roleName", so that row is added.
+    /// For the table "first", a list of tables. The client adds a row for "roleName", which the text lacks.
     threeLinesPerRow,
     commas,  ///< each line is a row, with commas between its fields
 };

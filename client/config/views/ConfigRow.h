@@ -91,7 +91,7 @@ T readIfExists(TableCell& cell) {
 inline float readIntAsFloat(TableCell& cell) {
     return static_cast<float>(cell.as<std::int32_t>());
 }
-/// For the names of files and folders.
+/// Reads the name of a file or folder. If the cell is empty, the name is the row's id.
 inline std::string readNameOrId(TableCell& cell) {
     return cell.nameOrId();
 }

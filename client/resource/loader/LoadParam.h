@@ -60,7 +60,7 @@ public:
     virtual void Destroy(bool removeAll = false);
     bool isDestroyed() const { return destroyed; }
     /// Whether the file may be freed now: nobody uses it, and the time that keepTime() has set is over. With
-    /// `checkNoUse`, that time is ignored. With `removeAll`, the file may still be in use.
+    /// `checkNoUse`, that time is ignored. With `removeAll`, a file in use may be freed, too.
     virtual bool checkDispose(bool checkNoUse = false, bool removeAll = false);
 
 protected:

@@ -31,7 +31,7 @@ PreLoadManager& PreLoadManager::getInstance() {
 
 void PreLoadManager::preLoadScene(std::int32_t sceneId) {
     const std::string path = SceneConfigData::getConfigDataBySceneId(sceneId)->res_ab();
-    // The scene, which requests the bundle later, can only use it if it was loaded with this file type.
+    // LoadSceneAB() is used, because a scene can't use a bundle that was loaded with another LoadFileType.
     LoadManager::getInstance().LoadSceneAB(UrlManager::fixFileSuffix(path), {this, &PreLoadManager::onLoaded},
                                            {.priority = 1, .keepTime = 0.0f});
 }

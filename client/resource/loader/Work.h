@@ -12,7 +12,8 @@
 
 namespace client {
 
-/// For Work::start(), if the number of bytes isn't known. The function then runs in the background.
+/// For Work::start(), if it isn't known how many bytes the function will process. The function then runs in
+/// the background.
 inline constexpr std::size_t unknownByteCount = -1;
 
 /// Runs a function that may take longer than a frame, in the background. Only the function itself may run on
@@ -20,7 +21,7 @@ inline constexpr std::size_t unknownByteCount = -1;
 template <class T>
 class Work : public engine::Progress {
 public:
-    /// Starts the function. If there are only few bytes, the function runs immediately, which takes less time
+    /// Starts the function. If it has only few bytes to process, it runs immediately, which takes less time
     /// than waiting for the next frame.
     static std::shared_ptr<Work> start(std::size_t byteCount, std::function<T()> function) {
         auto work = std::make_shared<Work>();

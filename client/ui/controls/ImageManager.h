@@ -18,8 +18,8 @@ public:
 
     /// Loads and checks the picture at a full address. Then raises "CHECKIMG_UPLOAD" with "address|code".
     void checkImgNew(const std::string& path);
-    /// Checks a file on this device. Here, a picture that is too small has the code 1, because scripts may
-    /// rely on that.
+    /// Checks a file on this device, and returns one of the codes above. But if the picture is too small, the
+    /// code is 1 and not 3, because scripts may rely on that.
     std::int32_t checkImg(const std::string& path) const;
     std::int32_t checkPic(const engine::Bytes& bytes) const;
 

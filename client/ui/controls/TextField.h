@@ -35,7 +35,8 @@ public:
     /// The number of one of four fonts. 0 is the font of fontName(), and the other three are fixed.
     std::int32_t fontType() const { return _fontType; }
     void fontType(std::int32_t value);
-    /// The label shows this font at once, but keeps it only while fontType() is 0. An empty name is ignored.
+    /// The font for fontType() 0. An empty name is ignored. If fontType() isn't 0, the label shows a new font
+    /// only until its next update, for example with a new text.
     const std::string& fontName() const { return _fontName; }
     void fontName(const std::string& value);
     engine::Handle<engine::Font> currentFont() const;

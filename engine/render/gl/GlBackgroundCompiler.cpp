@@ -105,7 +105,8 @@ private:
         glBindSampler(unit, samplers.all[look.samplerIndex]);
     }
 
-    /// Copies depth into the texture, so that the driver also compiles its program for copying depth.
+    /// Also copies depth into the texture. The driver has an internal shader for this, and compiles it now
+    /// instead of delaying a frame later.
     GlDepth& depthTextureFor(const GlShader::TextureKind& look) {
         const GlTarget source({look.width, look.height, true, 24, 1});
         if (!depth || !depth->fits(look.width, look.height)) depth.emplace(look.width, look.height);

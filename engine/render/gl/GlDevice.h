@@ -160,7 +160,7 @@ private:
     std::array<bool, 2> hasLightmapTexture{};  ///< whether that lightmap has colours, and a shadow mask
     Shader casting;                            ///< for shadow maps: draws only the depth
     Mesh box;                                  ///< with the sky on its inner sides
-    std::uint64_t lastFrameWithSky = 0;        ///< see `pictures`
+    std::uint64_t lastFrameWithSky = 0;        ///< a frame number, see `pictures`
 
     // The state of the current frame.
     double textureUploadSeconds = 0;

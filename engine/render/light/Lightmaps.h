@@ -22,7 +22,7 @@ struct Lightmap {
 namespace lightmaps {
 
 const std::vector<Lightmap>& all();
-/// The indices of the renderers stay as they are.
+/// Replaces the list. Each Renderer::lightmapIndex stays the same, but refers to the new list from now on.
 void replace(std::vector<Lightmap> maps);
 
 }  // namespace lightmaps

@@ -50,7 +50,7 @@ private:
     RenderTexture& spread(GlDevice& device, const RenderTexture& picture, Vector2 reach, float least = 0);
 
     std::array<std::optional<VolumeEffect>, 4> effects;  ///< one for each Kind
-    /// The effects whose shaders are compiled, as returned by shown(), or -1.
+    /// The effects whose shaders are compiled, one bit for each. -1 if some shaders aren't compiled yet.
     int known = -1;
     Shader downscaleShader, blurShader, finishing;  ///< to make a picture smaller, blur it, apply all effects
     Material reduced, blurMaterial, finished;       ///< the materials with these shaders

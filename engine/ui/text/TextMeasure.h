@@ -17,7 +17,7 @@ class Label;
 ///     const float width = textMeasure::size("12,000").x;
 namespace textMeasure {
 
-/// Later changes of the label don't change the settings.
+/// Copies the label's font, size and other settings. If the label changes later, call this again.
 void writeLike(const Label& label);
 
 Vector2 size(std::string_view text);

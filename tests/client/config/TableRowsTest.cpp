@@ -337,7 +337,7 @@ TEST_F(TableRowsTest, scriptsAndCppCodeReadTheSameTableValues) {
         tables.tb_effect = {fire = {path = "fire", posOffset = {{1, 2, 3}}}}
     )");
     LuaBinder::Bind();
-    // The clock is stopped, so firstBind() registers everything in one call.
+    // firstBind() stops after 5 ms, but here the clock stands still. So one call registers everything.
     ASSERT_TRUE(LuaBinder::firstBind(host.lua()->lua()));
     run(R"(
         local spark = SkillConfigData.getBaseSkill(1)

@@ -29,7 +29,7 @@ protected:
         engine::Clock::getInstance().hold();
         engine::Clock::getInstance().beginFrame();
         LuaBinder::Bind();
-        // The clock is stopped, so firstBind() registers everything in one call.
+        // firstBind() stops after 5 ms, but here the clock stands still. So one call registers everything.
         EXPECT_TRUE(LuaBinder::firstBind(state.lua()));
         LuaBinder::sencondBind(state.lua());
     }
@@ -55,7 +55,7 @@ TEST_F(BindingsTest, scriptTypesAreRegisteredInTheirFixedOrder) {
                                                        {288, "funcDelegate"},
                                                        {291, "InitCallback"}};
     for (const auto& [place, name] : places) EXPECT_STREQ(steps[place - 1].name, name) << place;
-    // At the other positions the types may change, but not their Lua modules.
+    // Ranges of positions in `steps`. All types in a range belong to the same Lua module.
     const std::tuple<std::size_t, std::size_t, std::vector<std::string>> modules[]{
         {1, 148, {}},
         {149, 186, {"engine"}},

@@ -226,7 +226,7 @@ TEST_F(LuaManagerTest, scriptsAreReadFromTheDevelopersFolders) {
     engine::files::write(folder / "lua/.svn/old.lua", "");
     engine::files::write(folder / "config/README", "kept whole");
     host.loadLocalLuaFiles();
-    // getLuaBuffer() cuts a name at its first dot, so it never finds the script "bag.v2".
+    // No line below requests "bag.v2": getLuaBuffer() would cut this name at its first dot and find nothing.
     EXPECT_EQ(host.getLuaBuffer("README"), "kept whole");
     EXPECT_EQ(host.getLuaBuffer("old"), std::nullopt);
     host.loadLocalLuaFiles();

@@ -14,7 +14,7 @@ class ScriptsTest : public LoaderTest {
 protected:
     ~ScriptsTest() override { scripts.dispose(); }
 
-    /// Runs frames for this many seconds of game time. No timer of the connections is shorter than a frame.
+    /// Runs frames for this many seconds of game time.
     void play(double seconds) {
         for (double played = 0; played < seconds; played += step) runFrame(step);
     }

@@ -100,7 +100,7 @@ protected:
         play(3);
     }
     bool hasCutSceneEnded() const { return !heard.empty() && heard.back().starts_with("end"); }
-    /// True if the file of this section is in use. All unused files are unloaded first.
+    /// Unloads all unused files. Returns true if the file of this cut-scene section is still loaded.
     bool isLoaded(const std::string& name) {
         loader.onCheckDispose(true);
         return loader.hasResource(bundlePathOf(name));

@@ -12,7 +12,8 @@ class ApplicationUpdateTest : public UpdateTest {
 protected:
     ApplicationUpdateTest() { Deployment::getInstance().codePatchKey = key.publicKey(); }
 
-    /// Publishes version 2 of the application, signed for `signedBytes`. If they are empty, it isn't signed.
+    /// Publishes `package` as version 2 of the application, with a signature of `signedBytes`. The signature
+    /// is correct only if both are equal. If `signedBytes` is empty, there is no signature.
     void publishApp(const std::string& signedBytes) {
         publish({{"/_app/qz_nosdk.apk", package}, {"/lua/a", "a"}},
                 {.app = 2,

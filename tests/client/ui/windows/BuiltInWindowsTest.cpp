@@ -283,7 +283,7 @@ TEST_F(BuiltInWindowsTest, aLostConnectionShowsRetriesAndThenAQuestion) {
     EXPECT_FALSE(windows.isWindowShowing("ReconnectWindow"));
 
     ConnectionManager::getInstace().stopReconnect();
-    // One reconnect has failed. This test has no table that allows another one, so its button is missing.
+    // One reconnect has failed. No table allows a second try, so the window has no button to try again.
     SessionState::connectCount = 1;
     openWindow("ReconnectWindow");
     runFrame(0);
