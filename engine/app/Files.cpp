@@ -1,5 +1,6 @@
 #include "engine/app/Files.h"
 
+#include "engine/core/Encoding.h"
 #include "engine/core/Number.h"
 
 #include <fcntl.h>
@@ -19,8 +20,6 @@ namespace engine {
 namespace {
 
 namespace fs = std::filesystem;
-
-constexpr std::string_view utf8ByteOrderMark = "\xEF\xBB\xBF";
 
 [[noreturn]] void fail(std::string_view what, const std::string& path, int error = errno) {
     throw FileError("can't {} {}: {}", what, path, std::strerror(error));
@@ -71,7 +70,7 @@ void replace(const std::string& path, std::string_view bytes, files::Mark mark, 
     const std::string temporaryPath = files::temporaryPathFor(whole(path));
     try {
         FileWriter writer(temporaryPath, FileWriter::Start::empty);
-        if (mark == files::Mark::utf8) writer.write(utf8ByteOrderMark);
+        if (mark == files::Mark::utf8) writer.write(byteOrderMark);
         writer.write(bytes);
         if (waitsForDisk) writer.flushToDisk();
         writer.close();
@@ -137,7 +136,7 @@ std::string read(const std::string& path) {
 
 std::string readText(const std::string& path) {
     std::string text = read(path);
-    if (text.starts_with(utf8ByteOrderMark)) text.erase(0, utf8ByteOrderMark.size());
+    if (text.starts_with(byteOrderMark)) text.erase(0, byteOrderMark.size());
     return text;
 }
 
@@ -157,7 +156,7 @@ void flushToDisk(const std::string& folder) {
 
 void append(const std::string& path, std::string_view bytes, Mark mark) {
     FileWriter writer(path);
-    if (mark == Mark::utf8 && writer.length() == 0) writer.write(utf8ByteOrderMark);
+    if (mark == Mark::utf8 && writer.length() == 0) writer.write(byteOrderMark);
     writer.write(bytes);
     writer.close();
 }

@@ -1,5 +1,6 @@
 #include "engine/assets/Asset.h"
 
+#include "engine/core/Encoding.h"
 #include "engine/core/Log.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/SceneObject.h"
@@ -62,8 +63,7 @@ void Asset::disposeAll() {
 }
 
 std::string_view TextAsset::text() const {
-    constexpr std::string_view mark = "\xEF\xBB\xBF";
-    return std::string_view(content).substr(content.starts_with(mark) ? mark.size() : 0);
+    return withoutByteOrderMark(content);
 }
 
 Texture::Texture(std::string name, Image image, std::string file)

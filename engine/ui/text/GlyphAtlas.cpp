@@ -19,7 +19,6 @@ constexpr int maxTextureSize = 4096;  // such a texture takes 64 MB
 // Empty pixels around each letter. Without them, an enlarged letter would show a bit of its neighbours.
 constexpr int gap = 1;
 constexpr int whiteAreaSize = 4;
-constexpr float roundingStepsPerPixel = 4;  // letters can stand at quarters of a pixel
 
 // The texture is cleared at most once in this number of frames, because all letters have to be drawn again
 // then. If the letters of a single frame don't fit, some of them aren't drawn.
@@ -111,9 +110,9 @@ GlyphAtlas::DrawnLetter GlyphAtlas::stamp(const FontFace& face, std::uint32_t gl
         key = key << bits | step;
     };
     roundAndAddToKey(known.form.size, 64, 20);
-    roundAndAddToKey(known.form.moved, roundingStepsPerPixel, 3);
-    roundAndAddToKey(known.outline.x, roundingStepsPerPixel, 6);
-    roundAndAddToKey(known.outline.y, roundingStepsPerPixel, 6);
+    roundAndAddToKey(known.form.moved, stepsPerPixel, 3);
+    roundAndAddToKey(known.outline.x, stepsPerPixel, 6);
+    roundAndAddToKey(known.outline.y, stepsPerPixel, 6);
     key = key << 3 | look.form.isBold << 2 | look.form.isItalic << 1 | int{look.outlineHasSquareCorners};
     auto found = letters.find({face.number(), glyph, key});
     if (found == letters.end()) {

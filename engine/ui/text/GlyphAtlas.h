@@ -20,6 +20,9 @@ class GlyphAtlas : public Permanent {
 public:
     static GlyphAtlas& getInstance();
 
+    /// Letters can stand at quarters of a pixel.
+    static constexpr float stepsPerPixel = 4;
+
     struct Look {
         FontFace::Form form;
         /// Width of the outline in pixels, at the sides (x) and above and below (y).

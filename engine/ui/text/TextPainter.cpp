@@ -10,7 +10,6 @@ namespace engine {
 namespace {
 
 constexpr float maxLetterSize = 256;  // in pixels; larger letters are drawn in this size and then stretched
-constexpr float subpixelStepsPerPixel = 4;
 
 Colour operator*(const Colour& left, const Colour& right) {
     return {left.r * right.r, left.g * right.g, left.b * right.b, left.a * right.a};
@@ -46,7 +45,8 @@ void paintText(Painter& painter, const TextLayout& text, const Vector2& corner, 
     };
     for (const TextLayout::Letter& letter : text.letters()) {
         // Lines stand on whole pixels. Within its line, a letter can also stand at quarters of a pixel.
-        const float pen = std::round(letter.place.x * scale * subpixelStepsPerPixel) / subpixelStepsPerPixel;
+        const float pen =
+            std::round(letter.place.x * scale * GlyphAtlas::stepsPerPixel) / GlyphAtlas::stepsPerPixel;
         const Vector2 pixel(std::floor(pen), std::round(letter.place.y * scale));
         const auto [uv, place] =
             atlas.stamp(*text.faces()[letter.face], letter.glyph,
