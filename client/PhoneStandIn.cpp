@@ -46,7 +46,7 @@ void PhoneStandIn::connect() {
                                               return Value();
                                           });
     };
-    answer("Init", [this](const std::string&) { tell(3, deviceInfo()); });
+    answer("Init", [this](const std::string&) { tell(3, deviceInfoAsJson()); });
     answer("Login", [this](const std::string&) {
         if (account.empty()) return engine::log::plain("phone: the player closes the login window");
         isLoggedIn = true;
@@ -83,7 +83,7 @@ void PhoneStandIn::battery(int percent) {
     JavaStandIn::getInstance().batteryStatus = discharging;
 }
 
-std::string PhoneStandIn::deviceInfo() const {
+std::string PhoneStandIn::deviceInfoAsJson() const {
     return Json(Json::Members{{"sys_model", engine::deviceInfo().model},
                               {"sys_version", "stand-in"},
                               {"mac", "02:00:00:00:00:00"},

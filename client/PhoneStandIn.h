@@ -31,7 +31,7 @@ public:
 
 private:
     PhoneStandIn() = default;
-    std::string deviceInfo() const;
+    std::string deviceInfoAsJson() const;
     std::string loginResult() const;
     void pay(const std::string& order) const;
 

@@ -21,8 +21,8 @@ VoidCallback callbackOrEmpty(const Table& table, const Function& function) {
 
 /// Calls `add` with a script's callback, which is a Lua function with its table. The target is (x, y, z).
 template <void (*add)(ObjectHandle, float, float, float, float, float, Done)>
-void addTweenWithTableCallback(ObjectHandle go, float time, float delay, float x, float y, float z,
-                               const Table& table, const Function& fun) {
+void addTweenWithMethodCallback(ObjectHandle go, float time, float delay, float x, float y, float z,
+                                const Table& table, const Function& fun) {
     add(go, time, delay, x, y, z, callbackOrEmpty(table, fun));
 }
 
@@ -48,11 +48,11 @@ void bindTweenUtil(const engine::script::Module& module) {
                       TweenUtil::addTween(go, time, delay, px, py, pz, rx, ry, rz, sx, sy, sz,
                                           callbackOrEmpty(table, fun));
                   }>("addTween")
-        .function<&TweenUtil::addTweenTargetPos, &addTweenWithTableCallback<&TweenUtil::addTweenTargetPos>>(
+        .function<&TweenUtil::addTweenTargetPos, &addTweenWithMethodCallback<&TweenUtil::addTweenTargetPos>>(
             "addTweenTargetPos")
         .function<&TweenUtil::addTweenTargetScale,
-                  &addTweenWithTableCallback<&TweenUtil::addTweenTargetScale>>("addTweenTargetScale")
-        .function<&TweenUtil::addTweenTargetRot, &addTweenWithTableCallback<&TweenUtil::addTweenTargetRot>>(
+                  &addTweenWithMethodCallback<&TweenUtil::addTweenTargetScale>>("addTweenTargetScale")
+        .function<&TweenUtil::addTweenTargetRot, &addTweenWithMethodCallback<&TweenUtil::addTweenTargetRot>>(
             "addTweenTargetRot")
         .function<&TweenUtil::addTransTween>("addTransTween")
         .function<&TweenUtil::getTweenStruct>("getTweenStruct")

@@ -158,7 +158,7 @@ private:
     bool willReportActionEnd() const;
     void endActionNow();
     /// True if the skill has a flying effect, like an arrow. Such a skill hits when the effect lands.
-    bool hasProjectile() const;
+    bool hasFlyingEffect() const;
     void playAttackEffect();
     void playTargetEffect();
     void playEveryOtherEffect();

@@ -290,7 +290,7 @@ void AttackVO::endActionNow() {
 }
 
 void AttackVO::onActAttack() {
-    if (!isPlaying() || skillConfigData()->firstHurtTime() != 0 || hasProjectile()) return;
+    if (!isPlaying() || skillConfigData()->firstHurtTime() != 0 || hasFlyingEffect()) return;
     waits.hit = {};
     showAttackedEffect();
 }
@@ -304,7 +304,7 @@ void AttackVO::onActEnd() {
 
 // Effects.
 
-bool AttackVO::hasProjectile() const {
+bool AttackVO::hasFlyingEffect() const {
     const std::string& id = skillConfigData()->flyEffStr();
     const auto effect = id.empty() ? nullptr : EffectConfigData::getEffectConfig(id);
     // If inLua() is 1, a Lua table moves the effect and calls onActEffMoveEnd().
@@ -340,7 +340,7 @@ void AttackVO::playEffectsOnSide(const std::vector<std::string>& effects, bool i
 
 void AttackVO::playFlyEffect() {
     const auto skill = skillConfigData();
-    isEffectFlying = hasProjectile() && !(skill->everyFlyEff() && targets.empty());
+    isEffectFlying = hasFlyingEffect() && !(skill->everyFlyEff() && targets.empty());
     const std::vector<std::string> effect{skill->flyEffStr()};
     if (!skill->everyFlyEff()) return show(_attackPlayer, effect, targetPoint(), targetPlayer());
     for (const std::int64_t id : targets) {
@@ -350,7 +350,7 @@ void AttackVO::playFlyEffect() {
 }
 
 void AttackVO::onActEffMoveEnd() {
-    if (!isPlaying() || _startPlaySkillTime < 0 || !hasProjectile()) return;
+    if (!isPlaying() || _startPlaySkillTime < 0 || !hasFlyingEffect()) return;
     isEffectFlying = false;
     const auto skill = skillConfigData();
     begin(waits.playEnd, skill->skillPlayTime());

@@ -30,7 +30,7 @@ using HurtList = FightHurtListVo::HurtList;
 std::int32_t AttackVO::hurtTimes() {
     if (_hurtTimes != -1) return _hurtTimes;
     const auto skill = skillConfigData();
-    if (hasProjectile())
+    if (hasFlyingEffect())
         _flyEffNum = std::max(EffectConfigData::getEffectConfig(skill->flyEffStr())->num(), 1);
     _hurtTimes = static_cast<std::int32_t>(skill->multiHurtTime().size()) + std::max(_flyEffNum, 1);
     return _hurtTimes;
@@ -66,7 +66,7 @@ std::optional<HurtList> AttackVO::currentHits() {
     if (!hurts) {
         engine::log::error(
             "skillId: {} isFlyEffect: {} multiHurtTimeCount: {} hurtTimes: {} _skillShowHurtStep:{}",
-            skillId(), engine::toText(hasProjectile()), skillConfigData()->multiHurtTime().size(),
+            skillId(), engine::toText(hasFlyingEffect()), skillConfigData()->multiHurtTime().size(),
             hurtTimes(), _skillShowHurtStep);
         return {};
     }

@@ -217,7 +217,7 @@ decltype(FightPlayManager::updateBuff) FightPlayManager::updateBuff = &addOrRemo
 void FightPlayManager::showHideUltraSpace(bool show) {
     ThingUtil& things = ThingUtil::instance();
     if (const auto before = std::exchange(ultraStage, nullptr)) things.removeThing(before);
-    FrameTimerManager::getInstance().removeCallback({this, &FightPlayManager::checkUltraSpaceLoaded});
+    FrameTimerManager::getInstance().removeCallback({this, &FightPlayManager::checkUltraStageLoaded});
     if (show) {
         const auto data = engine::make<SceneEffectData>();
         data->roleId = 70001;
@@ -249,12 +249,12 @@ void FightPlayManager::showHideUltraSpace(bool show) {
 }
 
 void FightPlayManager::hideSceneWhenStageLoaded() {
-    FrameTimerManager::getInstance().add("ultra space", 0, {this, &FightPlayManager::checkUltraSpaceLoaded});
+    FrameTimerManager::getInstance().add("ultra space", 0, {this, &FightPlayManager::checkUltraStageLoaded});
 }
 
-void FightPlayManager::checkUltraSpaceLoaded(float /*deltaTime*/) {
+void FightPlayManager::checkUltraStageLoaded(float /*deltaTime*/) {
     if (!ultraStage || ultraStage->loadState != ThingPlayer::ready) return;
-    FrameTimerManager::getInstance().removeCallback({this, &FightPlayManager::checkUltraSpaceLoaded});
+    FrameTimerManager::getInstance().removeCallback({this, &FightPlayManager::checkUltraStageLoaded});
     Scene3DManager::instance().showHideSceneContent(false);
 }
 

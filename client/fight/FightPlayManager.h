@@ -104,7 +104,7 @@ private:
     void endSkills(const std::vector<std::shared_ptr<AttackVO>>& skills);
     void updateCameraAnimationSpeed() const;
     void hideUnitsExcept(const Unit& attacker, const std::set<std::int64_t>& targets);
-    void checkUltraSpaceLoaded(float deltaTime);
+    void checkUltraStageLoaded(float deltaTime);
 
     std::shared_ptr<AttackVO> _curAttackVo;
     std::vector<std::shared_ptr<AttackVO>> playing;  ///< skills in the order of their start; some may be over

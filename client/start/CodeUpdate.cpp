@@ -72,7 +72,7 @@ constexpr float secondsUntilRetry = 5;
 
 /// Reads the package's table "gameInfo.os", see UnpackFileManager. The client needs it for the very first
 /// file that it loads, a picture. Most packages have no such table.
-engine::Routine loadRenamedFileTable() {
+engine::Routine loadGameInfo() {
     // Creates the file that says whether the package's archives are unpacked. "0" means that they aren't. If
     // the file exists already, it stays as it is.
     if (!engine::isWindows() && !UrlManager::ResourcesRootPath().empty())
@@ -110,7 +110,7 @@ engine::Routine CodeUpdate::start() {
         co_await request;
         if (request->error().empty()) SDKInterface::SdkConfig(request->text());
     }
-    co_await loadRenamedFileTable();
+    co_await loadGameInfo();
     ServerConfig::initLocalTest();
     SDKPlatform::Init();
     // This completes the servers' host names, so it must come before any address is built from them.

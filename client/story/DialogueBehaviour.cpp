@@ -13,7 +13,7 @@ namespace {
 constexpr float linesInBox = 3;
 
 /// The story window uses another id for the hero 3001.
-std::int32_t heroIdInPlotWindow(std::int32_t heroId) {
+std::int32_t heroIdInStoryWindow(std::int32_t heroId) {
     return heroId == 3001 ? 1001001 : heroId;
 }
 
@@ -26,7 +26,7 @@ void DialogueBehaviour::onFrame(const engine::ClipTime& clip) {
     TimeLineUtil::getInstance().gameMode = 2;
     if (!wasOpen)
         MsgUtil::callFunc(EventNames::PLOT_CONTENT_UPDATE,
-                          fmt::format("{}&{}&{}", heroIdInPlotWindow(heroId), speaker(), contentStr));
+                          fmt::format("{}&{}&{}", heroIdInStoryWindow(heroId), speaker(), contentStr));
 }
 
 engine::Handle<engine::Label> DialogueBehaviour::open() {

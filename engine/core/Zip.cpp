@@ -151,7 +151,7 @@ std::optional<std::string> ZipArchive::read(std::string_view name) const {
     return read(*index);
 }
 
-std::string makeZip(const std::vector<ZipMember>& files) {
+std::string makeZip(const std::vector<ContentToZip>& files) {
     struct Close {
         void operator()(zip_source_t* source) const { zip_source_free(source); }
     };

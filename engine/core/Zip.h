@@ -54,11 +54,11 @@ private:
 
 /// A file for makeZip(), which packs files from memory and keeps their order. A name that ends with "/" makes
 /// a folder. The same files always give the same archive, byte for byte.
-struct ZipMember {
+struct ContentToZip {
     std::string name;
     std::string bytes;
 };
-std::string makeZip(const std::vector<ZipMember>& files);
+std::string makeZip(const std::vector<ContentToZip>& files);
 
 /// Input for writeZip(), which packs files of any size from the disk into an archive file. If that file
 /// exists, it is replaced in one step.

@@ -112,10 +112,10 @@ Image decodeJpeg(std::string_view bytes, const ImageSize& largest) {
     };
     int width = 0, height = 0, sampling = 0, colours = 0;
     check(tjDecompressHeader3(jpeg.get(), data, bytes.size(), &width, &height, &sampling, &colours));
-    // In pixels per byte: a block of 8 x 8 pixels takes at least one bit.
-    constexpr int maxCompressionRatio = 8 * 64;
-    std::vector<std::uint8_t> pixels = allocatePixels(width, height, largest, bytes.size(),
-                                                      std::size_t(width) * height / maxCompressionRatio);
+    // A block of 8 x 8 pixels takes at least one bit.
+    constexpr int maxPixelsPerByte = 8 * 64;
+    std::vector<std::uint8_t> pixels =
+        allocatePixels(width, height, largest, bytes.size(), std::size_t(width) * height / maxPixelsPerByte);
 
     const bool isCmyk = colours == TJCS_CMYK || colours == TJCS_YCCK;
     check(tjDecompress2(jpeg.get(), data, bytes.size(), pixels.data(), width, 0, height,

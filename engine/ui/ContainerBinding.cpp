@@ -33,7 +33,7 @@ void bindWidgetContainer(const script::Module& module) {
 
 void bindToggle(const script::Module& module) {
     module.bindClass<Toggle, WidgetContainer>("Toggle")
-        .members(membersOfToggle())
+        .members(toggleMembers())
         .field<&Toggle::check>("check");
 }
 

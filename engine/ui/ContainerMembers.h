@@ -10,7 +10,7 @@
 
 namespace engine {
 
-consteval auto membersOfToggle() {
+consteval auto toggleMembers() {
     return Members<Toggle>()
         .field<&Toggle::mark>("mark")
         .property<bool, &Toggle::isOn, &Toggle::isOn>("isOn")

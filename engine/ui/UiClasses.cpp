@@ -64,7 +64,7 @@ void registerUiClasses() {
     describe<InputField, WidgetContainer>("InputField").members(inputFieldMembers());
     describe<GridTable, WidgetContainer>("GridTable").members(gridTableMembers());
     describe<Grid, WidgetContainer>("Grid").members(gridMembers());
-    describe<Toggle, WidgetContainer>("Toggle").members(membersOfToggle());
+    describe<Toggle, WidgetContainer>("Toggle").members(toggleMembers());
     describe<ProgressWidget, WidgetContainer>("ProgressWidget").members(progressWidgetMembers());
     describe<Slider, ProgressWidget>("Slider");
     describe<ScrollBar, Slider>("ScrollBar").members(scrollBarMembers());

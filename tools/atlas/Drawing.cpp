@@ -120,7 +120,7 @@ void lay(Colour& below, const Colour& colour, float part) {
 
 constexpr Colour white{1, 1, 1, 1}, black{0, 0, 0, 1};
 
-Colour backgroundColourAt(const Make& make, const SurfacePaint& paint, const Box& face,
+Colour backgroundColourAt(const Make& make, const SurfacePalette& paint, const Box& face,
                           const Vector2& place) {
     const float height = std::clamp((place.y - face.middle.y) / face.half.y * 0.5f + 0.5f, 0.0f, 1.0f);
     const auto inside = [&](float up) { return cover(face.outside(place + Vector2(0, up))); };

@@ -20,7 +20,7 @@ struct Sprite {
     int width = 0;  ///< in units of the user interface, like the height
     int height = 0;
     std::string_view make;  ///< its kind, like "button", see Drawing.cpp; "painted" is cut out of a painting
-    SurfacePaint paint;
+    SurfacePalette paint;
     std::string_view letters;  ///< the text on it, or an icon like "@cross"
     /// The sprite's position on the painting, in the same units, from the painting's upper left corner.
     int left = 0;

@@ -131,11 +131,11 @@ Look Look::read(std::string_view text) {
     return look;
 }
 
-SurfacePaint Look::findSurfacePaint(std::string_view name) const {
+SurfacePalette Look::findSurfacePalette(std::string_view name) const {
     const std::size_t colon = name.find(':');
     const auto found = colours.find(name.substr(0, colon));
     if (found == colours.end()) throw FormatError("no colour is called '{}'", name);
-    SurfacePaint paint = found->second;
+    SurfacePalette paint = found->second;
     if (colon != std::string_view::npos) {
         const float opacity = engine::readNumber<float>(name.substr(colon + 1)) / 100;
         for (Colour* colour : {&paint.top, &paint.bottom, &paint.edge}) colour->a = opacity;

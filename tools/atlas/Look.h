@@ -9,7 +9,7 @@
 #include <vector>
 
 /// The palette of one kind of surface, like gold.
-struct SurfacePaint {
+struct SurfacePalette {
     engine::Colour top, bottom;
     engine::Colour edge;
     engine::Colour ink;  ///< for letters and icons on the surface
@@ -47,12 +47,12 @@ private:
 /// The colours and icons that all atlases of a game share. They are read from a text like
 /// sample/art/look.txt, whose comments explain it.
 struct Look {
-    std::map<std::string, SurfacePaint, std::less<>> colours;
+    std::map<std::string, SurfacePalette, std::less<>> colours;
     std::map<std::string, Icon, std::less<>> icons;
 
     /// Throws a FormatError if something in the text is wrong.
     static Look read(std::string_view text);
 
     /// The colours with this name, like "gold". "night:60" are the colours "night" with an opacity of 60 %.
-    SurfacePaint findSurfacePaint(std::string_view name) const;
+    SurfacePalette findSurfacePalette(std::string_view name) const;
 };

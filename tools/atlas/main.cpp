@@ -57,7 +57,7 @@ std::vector<Sprite> read(std::string_view table, const Look& look) {
             sprites.push_back(sprite);
             continue;
         }
-        sprite.paint = look.findSurfacePaint(word());
+        sprite.paint = look.findSurfacePalette(word());
         sprite.letters = line;
         sprites.push_back(sprite);
     }

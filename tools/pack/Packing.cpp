@@ -13,8 +13,8 @@
 namespace tools {
 namespace {
 
+using engine::ContentToZip;
 using engine::Json;
-using engine::ZipMember;
 
 /// Collects the paths of all files in a folder and its subfolders. `prefix` is put in front of each path.
 void collect(const std::string& folder, const std::string& prefix, std::vector<std::string>& names) {
@@ -32,13 +32,13 @@ std::vector<std::string> filePathsIn(const std::string& folder) {
 }
 
 /// Moves the files that `order` lists to the front, in the order of that list.
-void moveToFront(const std::string& order, std::vector<ZipMember>& files) {
+void moveToFront(const std::string& order, std::vector<ContentToZip>& files) {
     auto place = files.begin();
     for (const std::string_view line : engine::text::split(order, "\n")) {
         const std::string_view name = engine::text::trim(line);
         if (name.empty()) continue;
         const auto listed =
-            std::find_if(place, files.end(), [&](const ZipMember& file) { return file.name == name; });
+            std::find_if(place, files.end(), [&](const ContentToZip& file) { return file.name == name; });
         if (listed == files.end())
             throw engine::ArgumentError("order.txt names '{}', which isn't there", name);
         std::rotate(place, listed, listed + 1);
@@ -48,17 +48,17 @@ void moveToFront(const std::string& order, std::vector<ZipMember>& files) {
 
 }  // namespace
 
-std::vector<ZipMember> readFolder(const std::string& folder) {
-    std::vector<ZipMember> found;
+std::vector<ContentToZip> readFolder(const std::string& folder) {
+    std::vector<ContentToZip> found;
     for (const std::string& name : filePathsIn(folder))
         found.push_back({name, engine::files::read(folder + "/" + name)});
     return found;
 }
 
 std::string makeBundle(const std::string& folder) {
-    std::vector<ZipMember> files = readFolder(folder);
+    std::vector<ContentToZip> files = readFolder(folder);
     const auto order = std::find_if(files.begin(), files.end(),
-                                    [](const ZipMember& file) { return file.name == "order.txt"; });
+                                    [](const ContentToZip& file) { return file.name == "order.txt"; });
     if (order != files.end()) {
         const std::string text = order->bytes;
         files.erase(order);
@@ -66,7 +66,7 @@ std::string makeBundle(const std::string& folder) {
     }
 
     Json assets{Json::List()};
-    for (const ZipMember& file : files) {
+    for (const ContentToZip& file : files) {
         const engine::AssetKind* kind = engine::AssetKind::ofFile(file.name);
         if (!kind) throw engine::ArgumentError("'{}' has an unknown kind of asset", file.name);
         assets.add(

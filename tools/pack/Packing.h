@@ -12,7 +12,7 @@ class Image;
 namespace tools {
 
 /// Reads all files in a folder and its subfolders. Their names are their paths in the folder.
-std::vector<engine::ZipMember> readFolder(const std::string& folder);
+std::vector<engine::ContentToZip> readFolder(const std::string& folder);
 
 /// Makes a bundle of all files in a folder and its subfolders. The assets' names are their paths in the
 /// folder, and the files' endings determine their kinds. Assets are sorted by name, except those that the

@@ -275,7 +275,7 @@ private:
     void addReflectedLight() {
         constexpr int count = 100;
         const auto thrown = [&](const SurfacePoint& spot) {
-            const SurfacePaint& paint = place.paints[place.polygons[spot.polygon].paint];
+            const SurfacePalette& paint = place.paints[place.polygons[spot.polygon].paint];
             return paint.glows ? Vector3(0) : rgb(paint.colour) * spot.light;
         };
         const auto weight = [&](const SurfacePoint& spot) {

@@ -102,7 +102,7 @@ private:
             current->lamps.push_back({words.vector(), colour, strength, reach});
             return;
         }
-        paint = findColourIndex(words.next());
+        paint = findPaintIndex(words.next());
         if (what == "box")
             readBox(words);
         else if (what == "roof")
@@ -292,8 +292,8 @@ private:
             if (!words.isEmpty() && !words.nextIsPair()) number = words.number();
         while (!words.isEmpty()) {
             const std::string_view pair = words.next();
-            const std::size_t from = findColourIndex(pair.substr(0, pair.find('='))),
-                              to = findColourIndex(pair.substr(pair.find('=') + 1));
+            const std::size_t from = findPaintIndex(pair.substr(0, pair.find('='))),
+                              to = findPaintIndex(pair.substr(pair.find('=') + 1));
             for (Polygon& polygon : piece.polygons)
                 if (polygon.paint == from) polygon.paint = to;
         }
@@ -390,8 +390,8 @@ private:
         if (&found->second == current) throw FormatError("\"{}\" can't hold itself", name);
         return found->second;
     }
-    std::size_t findColourIndex(std::string_view name) const {
-        const auto found = std::ranges::find(place.paints, name, &SurfacePaint::name);
+    std::size_t findPaintIndex(std::string_view name) const {
+        const auto found = std::ranges::find(place.paints, name, &SurfacePalette::name);
         if (found == place.paints.end()) throw FormatError("there is no colour \"{}\"", name);
         return static_cast<std::size_t>(found - place.paints.begin());
     }

@@ -19,7 +19,7 @@ struct Polygon {
 };
 
 /// A named colour for surfaces, like "wall".
-struct SurfacePaint {
+struct SurfacePalette {
     std::string name;
     engine::Colour colour;
     bool glows = false;  ///< shines by itself, and doesn't block the light of lamps
@@ -89,7 +89,7 @@ struct Place {
 
     std::vector<Polygon> polygons;
     std::vector<Lamp> lamps;
-    std::vector<SurfacePaint> paints;
+    std::vector<SurfacePalette> paints;
     std::vector<Model> models = std::vector<Model>(1);  ///< the first one is the place itself
 
     engine::Colour zenithColour, horizonColour;

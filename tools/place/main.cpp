@@ -34,7 +34,7 @@ std::string makeMeshJson(const Place& place, std::size_t model, const Lightmap& 
     for (std::size_t i = 0; i < place.polygons.size(); ++i) {
         const Polygon& polygon = place.polygons[i];
         if (polygon.model != model) continue;
-        const SurfacePaint& paint = place.paints[polygon.paint];
+        const SurfacePalette& paint = place.paints[polygon.paint];
         for (std::size_t k = 0; k < polygon.corners.size(); ++k) {
             const engine::Vector3 at = engine::transformPoint(worldToModel, polygon.corners[k]);
             add(points, at.x, at.y, at.z);

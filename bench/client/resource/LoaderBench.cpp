@@ -49,7 +49,7 @@ public:
 
 private:
     Phone() {
-        std::vector<engine::ZipMember> files;
+        std::vector<engine::ContentToZip> files;
         const auto list = engine::make<FileListLoadParam>();
         for (int i = 0; i < 20'000; ++i) {
             paths.push_back("/texts/number " + std::to_string(i) + ".txt");

@@ -13,7 +13,7 @@ namespace {
 const std::string& packed() {
     static const std::string bytes = [] {
         Json assets{Json::List()};
-        std::vector<ZipMember> files{{"bundle.json", ""}};
+        std::vector<ContentToZip> files{{"bundle.json", ""}};
         for (int i = 0; i < 500; ++i) {
             const std::string name = "texts/" + std::to_string(i) + ".txt";
             assets.add(Json{Json::Members()}.set("name", name).set("kind", "text").set("file", name));

@@ -42,7 +42,7 @@ std::string squareMeshJson(int side) {
 
 /// A bundle with a town: 120 houses with 60 meshes, 20 materials and 8 large textures.
 std::string townBundle() {
-    std::vector<ZipMember> files{{"bundle.json", ""}};
+    std::vector<ContentToZip> files{{"bundle.json", ""}};
     Json assets{Json::List()};
     const auto add = [&](const std::string& name, const char* kind, std::string bytes) {
         assets.add(Json().set("name", name).set("kind", kind).set("file", name));

@@ -25,7 +25,7 @@ void CareerSelectItem::setCareer(std::int32_t value) {
 void CareerSelectItem::setSelected(bool selected) {
     bSelected = selected;
     showFrame(*bg, selected);
-    showCharacterClassIcon(*careerImg, career, selected);
+    showCareerIcon(*careerImg, career, selected);
 }
 
 void CareerSelectItem::onItemClick(const SceneObject& /*pressed*/) {

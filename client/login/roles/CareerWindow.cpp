@@ -16,14 +16,14 @@ namespace {
 
 constexpr double minSecondsBetweenStartPresses = 3;
 
-/// The language text with the number characterClassTextOffset + n describes career n.
-constexpr std::int64_t characterClassTextOffset = 123614;
+/// The language text with the number careerTextOffset + n describes career n.
+constexpr std::int64_t careerTextOffset = 123614;
 
 // The description is written from top to bottom, one character per line, on a narrow background.
 constexpr std::int32_t descriptionWidth = 34;
 constexpr std::int32_t minDescriptionHeight = 152;
 
-void showCharacterClassSprite(AtlasImage& image, const char* name, std::int32_t career) {
+void showCareerSprite(AtlasImage& image, const char* name, std::int32_t career) {
     image.setAltas("login", name + std::to_string(career));
     image.resetSize();
 }
@@ -78,10 +78,10 @@ void CareerWindow::onScreenResize(const engine::Value& argument) {
     place();
 }
 
-void CareerWindow::showCharacterClass(std::int32_t career) {
-    showCharacterClassSprite(*careerNameImg, "createRoleName_", career);
-    showCharacterClassSprite(*careerDescImg, "createRoleDesc_", career);
-    const std::string description = LanUtil::getValue(std::to_string(characterClassTextOffset + career));
+void CareerWindow::showCareer(std::int32_t career) {
+    showCareerSprite(*careerNameImg, "createRoleName_", career);
+    showCareerSprite(*careerDescImg, "createRoleDesc_", career);
+    const std::string description = LanUtil::getValue(std::to_string(careerTextOffset + career));
     careerDescTxt->text(description);
     careerDescBg->setEnable(!description.empty());
     const std::int32_t height = careerDescTxt->height();
@@ -115,7 +115,7 @@ void showFrame(AtlasImage& frame, bool selected) {
         frame.SetDimensions(84, 84);
 }
 
-void showCharacterClassIcon(AtlasImage& sign, std::int32_t career, bool selected) {
+void showCareerIcon(AtlasImage& sign, std::int32_t career, bool selected) {
     sign.setAltas("login",
                   (selected ? "createRole_selected_" : "createRole_normal_") + std::to_string(career));
     const std::int32_t size = selected ? 90 : 84;

@@ -21,7 +21,7 @@ protected:
     /// Positions all controls for the current size of the screen.
     virtual void place();
 
-    void showCharacterClass(std::int32_t career);
+    void showCareer(std::int32_t career);
 
     virtual void onStart(const SceneObject& button) = 0;
     /// True if a press of the start button counts. Within 3 seconds, only one press may send a request.
@@ -46,6 +46,6 @@ private:
 
 /// These functions draw a button at the left edge: its frame, and the icon of a career inside the frame.
 void showFrame(AtlasImage& frame, bool selected);
-void showCharacterClassIcon(AtlasImage& sign, std::int32_t career, bool selected);
+void showCareerIcon(AtlasImage& sign, std::int32_t career, bool selected);
 
 }  // namespace client

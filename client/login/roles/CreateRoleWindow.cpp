@@ -76,12 +76,12 @@ void CreateRoleWindow::place() {
 }
 
 void CreateRoleWindow::career(std::int32_t value) {
-    chosenCharacterClass = value;
+    chosenCareer = value;
     careerItem1->setSelected(value == 1);
     careerItem2->setSelected(value == 2);
     gender = value == 2 ? 2 : 1;
     onRandom({});
-    showCharacterClass(value);
+    showCareer(value);
     stage->career(value);
 }
 
@@ -114,7 +114,7 @@ void CreateRoleWindow::onStart(const SceneObject& /*button*/) {
     if (!acceptsStartPress()) return;
     Proto10100003 request;
     request.name = name;
-    request.career = chosenCharacterClass;
+    request.career = chosenCareer;
     ServerProxy::ask(request);
 }
 

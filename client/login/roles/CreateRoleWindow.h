@@ -41,7 +41,7 @@ private:
     std::shared_ptr<CareerSelectItem> careerItem2;
     std::shared_ptr<CreateRoleStage> stage;
     std::int32_t gender = 1;
-    std::int32_t chosenCharacterClass = 1;
+    std::int32_t chosenCareer = 1;
 };
 
 }  // namespace client

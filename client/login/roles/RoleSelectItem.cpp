@@ -45,7 +45,7 @@ void RoleSelectItem::setRoleData(const std::shared_ptr<GateRole>& role) {
 void RoleSelectItem::setSelected(bool selected) {
     bSelected = selected;
     showFrame(*bg, selected);
-    if (roleData) showCharacterClassIcon(*addImg, roleData->data.career, selected);
+    if (roleData) showCareerIcon(*addImg, roleData->data.career, selected);
 }
 
 bool RoleSelectItem::checkSelectedByRoleId(std::int64_t roleId) {

@@ -46,7 +46,7 @@ void SelectRoleWindow::onSelectRole(const engine::Value& role) {
         return hide();
     }
     for (const auto& item : roleItems) item->checkSelectedByRoleId(selectRoleData->data.role_id);
-    showCharacterClass(selectRoleData->data.career);
+    showCareer(selectRoleData->data.career);
 }
 
 void SelectRoleWindow::onStart(const SceneObject& /*button*/) {

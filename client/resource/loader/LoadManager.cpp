@@ -326,7 +326,7 @@ void LoadManager::returnResource(const std::shared_ptr<LoadParam>& lp, const std
     if (!lp) return;
     const std::shared_ptr<LoadParam> holder = lp;
     holder->returnTo(charge);
-    onFileGivenBack(holder, removeNow);
+    onFileReturned(holder, removeNow);
 }
 
 void LoadManager::returnResource(const std::shared_ptr<M3dLoadParam>& lp, const std::string& charge,
@@ -335,10 +335,10 @@ void LoadManager::returnResource(const std::shared_ptr<M3dLoadParam>& lp, const 
     if (!lp) return;
     const std::shared_ptr<M3dLoadParam> holder = lp;
     holder->returnTo(charge, modelStrm, go);
-    onFileGivenBack(holder, removeNow);
+    onFileReturned(holder, removeNow);
 }
 
-void LoadManager::onFileGivenBack(const std::shared_ptr<LoadParam>& holder, bool removeNow) {
+void LoadManager::onFileReturned(const std::shared_ptr<LoadParam>& holder, bool removeNow) {
     const auto cached = asset_map.find(holder->url);
     if (cached == asset_map.end() || cached->second.holder != holder) {
         // This file is no longer in the cache, so it must be destroyed here after its last use.

@@ -276,7 +276,7 @@ private:
     /// Removes a file from the cache, so that the next request loads it again. Callers that use it keep it.
     void forget(Cache::iterator cached);
     /// Must be called after an owner has returned a file, because the file may have to be freed then.
-    void onFileGivenBack(const std::shared_ptr<LoadParam>& holder, bool removeNow);
+    void onFileReturned(const std::shared_ptr<LoadParam>& holder, bool removeNow);
 
     // Each path is in only one of these: waiting, loading, failed or cached.
     Waiting waitForLoading;

@@ -15,7 +15,7 @@ namespace client {
 namespace {
 
 /// Creates a parent object for a model and its camera, far away from the other models.
-DisplayObject::SceneObject createParentOfModelAndCamera(const DisplayObject::SceneObject& parent) {
+DisplayObject::SceneObject createModelRoom(const DisplayObject::SceneObject& parent) {
     // This is far more than a camera sees to each side, because its model stands only 5000 units away.
     constexpr float distance = 30000;
     static std::vector<DisplayObject::SceneObject> rooms;
@@ -39,8 +39,7 @@ void UIModelTexture::init(const engine::Vector2& imgPos, const engine::Vector2& 
     _modelScale = modelScale;
     _imgPos = imgPos;
     _imgDepth = imgDepth;
-    if (!_modelAndCameraParent && !_renderTexture)
-        _modelAndCameraParent = createParentOfModelAndCamera(_parent);
+    if (!_modelRoom && !_renderTexture) _modelRoom = createModelRoom(_parent);
     if (!_renderTexture) makeTexture(imgSize);
     if (const auto earlier = std::exchange(_effectImage, nullptr)) earlier->dispose();
     makeImage(imgSize);
@@ -78,7 +77,7 @@ void UIModelTexture::makeImage(const engine::Vector2& imgSize) {
 
 void UIModelTexture::createModelRoot() {
     if (!_root) {
-        _root = UICreate::createHolon(_modelAndCameraParent ? _modelAndCameraParent : _parent);
+        _root = UICreate::createHolon(_modelRoom ? _modelRoom : _parent);
         _root->name("modelRoot");
     }
     _root->transform().localPosition({_imgPos.x + _modelOffset.x, _modelOffset.y, modelDistance});
@@ -93,7 +92,7 @@ void UIModelTexture::createCamera() {
     engine::destroy(std::exchange(_uiEffectCamGo, nullptr));
     const auto model = ContainerUtil::getConainer("UIModule Camera");
     if (!model || !_parent) return;
-    _uiEffectCamGo = model->copy(_modelAndCameraParent ? _modelAndCameraParent : _parent);
+    _uiEffectCamGo = model->copy(_modelRoom ? _modelRoom : _parent);
     _uiEffectCamGo->shown(true);
     _uiEffectCamGo->name("uiEffectCam");
     _uiEffectCamGo->transform().localPosition(
@@ -195,7 +194,7 @@ void UIModelTexture::dispose() {
     if (const auto effect = std::exchange(_uiEffect, nullptr)) effect->dispose();
     engine::destroy(std::exchange(_root, nullptr));
     engine::destroy(std::exchange(_uiEffectCamGo, nullptr));
-    engine::destroy(std::exchange(_modelAndCameraParent, nullptr));
+    engine::destroy(std::exchange(_modelRoom, nullptr));
     if (const auto image = std::exchange(_effectImage, nullptr)) image->dispose();
     engine::destroy(std::exchange(_renderTexture, nullptr));
 }

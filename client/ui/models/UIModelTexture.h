@@ -70,8 +70,8 @@ private:
 
     std::shared_ptr<UIEffect> _uiEffect;  ///< loads and shows the model
     SceneObject _parent;
-    SceneObject _modelAndCameraParent;  ///< the parent of the camera and of `_root`
-    SceneObject _root;                  ///< the parent of the model; dragging turns it
+    SceneObject _modelRoom;  ///< the parent of the camera and of `_root`
+    SceneObject _root;       ///< the parent of the model; dragging turns it
     SceneObject _uiEffectCamGo;
     engine::Handle<engine::RenderTexture> _renderTexture;
     engine::Vector2 _imgPos;

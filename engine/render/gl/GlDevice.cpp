@@ -328,13 +328,13 @@ void GlDevice::drawShadowMap(const Lighting& lighting, const DrawList& list, boo
 void GlDevice::drawShadowCasters(const DrawList& list, bool mayDeferToLaterFrame) {
     if (!list.poses().empty()) uploadBones(list);
     GlShader::State look = GlShader::stateOf(casting.source(), false);
-    std::optional<std::uint32_t> currentSetup;  // features of the program in use
+    std::optional<std::uint32_t> currentFeatures;  // of the program in use
     bool isProgramReady = false;
     for (const DrawList::Item* item : list.items()) {
         const std::uint32_t features = featuresOf(*item, nullptr);
-        if (currentSetup != features) {
+        if (currentFeatures != features) {
             if (mayDeferToLaterFrame && !canDrawWithoutDelay(*item, casting, features, false)) continue;
-            currentSetup = features;
+            currentFeatures = features;
             isProgramReady =
                 use(*item->material, casting, variantFor(*item, casting, features, mayDeferToLaterFrame),
                     nullptr, mayDeferToLaterFrame);

@@ -65,7 +65,7 @@ protected:
         runFramesUntil(&isSceneLoaded);
     }
     /// The career of the hero whose camera is on, or "" if there is none.
-    static std::string shownCharacterClass() {
+    static std::string shownCareer() {
         for (engine::Camera& camera : engine::Camera::all())
             for (const char* career : {"ZS", "FS", "QS"})
                 if (const auto root = Scenes::getInstance().find(career);
@@ -91,12 +91,12 @@ TEST_F(CreateRoleStageTest, theHeroAppearsAfterLoadingAndCanThenBeRotated) {
     stage->career(2);
     waitForSceneAndBundles({"cj_all", "cj_scene_efx_all", "xj_lianyi"});
     EXPECT_TRUE(isLoadingScreenShown());
-    EXPECT_EQ(shownCharacterClass(), "");
-    while (shownCharacterClass().empty()) runFrame(0.06);
+    EXPECT_EQ(shownCareer(), "");
+    while (shownCareer().empty()) runFrame(0.06);
     EXPECT_TRUE(isLoadingScreenShown()) << "his camera looks at the sky first";
     play(0.2);
     EXPECT_FALSE(isLoadingScreenShown());
-    EXPECT_EQ(shownCharacterClass(), "FS");
+    EXPECT_EQ(shownCareer(), "FS");
     EXPECT_EQ(camera.layers, 0);
 
     heroes().rotationModel(40);
@@ -106,7 +106,7 @@ TEST_F(CreateRoleStageTest, theHeroAppearsAfterLoadingAndCanThenBeRotated) {
     EXPECT_NEAR(heroes().modellocalEulerAngles(), 40, 0.01);
     // The chosen hero can't be rotated until his own animation ends. Those of the other heroes don't count.
     stage->career(1);
-    EXPECT_EQ(shownCharacterClass(), "ZS");
+    EXPECT_EQ(shownCareer(), "ZS");
     play(3);
     heroes().rotationModel(40);
     EXPECT_EQ(heroes().modellocalEulerAngles(), 0);
@@ -148,7 +148,7 @@ TEST_F(CreateRoleStageTest, closingRoleCreationShowsThePreviousSceneAgain) {
     storeBundle("cj_all");
     stage->open(1);
     waitForSceneAndBundles({"cj_all", "cj_scene_efx_all", "xj_lianyi"});
-    while (shownCharacterClass().empty()) runFrame(0.06);
+    while (shownCareer().empty()) runFrame(0.06);
     EXPECT_FALSE(town->sceneRoot()->shown() || people.shown()) << "the heroes would stand among them";
     stage->close();
     EXPECT_TRUE(town->sceneRoot()->shown() && people.shown());
@@ -162,7 +162,7 @@ TEST_F(CreateRoleStageTest, onlyTheLatestCallerIsNotifiedWhenTheHeroesAreLoaded)
     heroes().loadModel(1, [this] { heard.push_back("third"); });
     read({"cj_all"});
     EXPECT_THAT(heard, testing::ElementsAre("third"));
-    EXPECT_EQ(shownCharacterClass(), "ZS");
+    EXPECT_EQ(shownCareer(), "ZS");
 }
 
 TEST_F(CreateRoleStageTest, aStageThatIsClosedWhileLoadingNeverAppears) {
@@ -203,7 +203,7 @@ TEST_F(CreateRoleStageTest, aFailedLoadClosesTheLoadingScreenAndCanBeRetried) {
     play(0.2);
     EXPECT_FALSE(isLoadingScreenShown());
     // The stage shows the career with which it was opened, although loadModel(2) was called meanwhile.
-    EXPECT_EQ(shownCharacterClass(), "ZS");
+    EXPECT_EQ(shownCareer(), "ZS");
 }
 
 TEST_F(CreateRoleStageTest, addingWaterRipplesLaterDoesNotReloadTheScene) {

@@ -287,7 +287,7 @@ TEST_F(RolesTest, aNewRoleIsRequestedAtMostEveryThreeSeconds) {
     EXPECT_EQ(timesShown("taken"), 2);
 }
 
-TEST_F(RolesTest, eachCharacterClassHasItsOwnPictureAndDescriptionAndNames) {
+TEST_F(RolesTest, eachCareerHasItsOwnPictureAndDescriptionAndNames) {
     GlobalVar::serverDefaultCareer = 3;
     logInWithoutRole();
     const auto shows = [&](const char* sprite) { return image("CreateRoleWindow", sprite)->isActive(); };

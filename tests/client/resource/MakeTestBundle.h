@@ -15,7 +15,7 @@ struct BundledFile {
 
 inline std::string makeTestBundle(const std::vector<BundledFile>& files) {
     std::string assets;
-    std::vector<engine::ZipMember> members;
+    std::vector<engine::ContentToZip> members;
     for (const BundledFile& file : files) {
         assets += std::string(assets.empty() ? "" : ",") + R"({"name": ")" + file.name + R"(", "kind": ")" +
                   file.kind + R"(", "file": ")" + file.name + "\"}";

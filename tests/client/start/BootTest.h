@@ -61,7 +61,7 @@ protected:
     }
 
     void start() const {
-        std::vector<engine::ZipMember> assets;
+        std::vector<engine::ContentToZip> assets;
         for (const auto& [name, bytes] : packaged) assets.push_back({"assets/" + name, bytes});
         engine::files::write(folder / "game.apk", engine::makeZip(assets));
         fillFirstScene();

@@ -33,8 +33,8 @@ protected:
                 heard.push_back((std::string(event).ends_with("End") ? "end " : "event ") + id.text());
                 if (const auto action = std::exchange(onNextEvent, nullptr)) action();
             });
-        store(bundlePathOf("hill"), makeCutSceneSection("hill", "2"));
-        store(bundlePathOf("gate"), makeCutSceneSection("gate", "1"));
+        store(bundlePathOf("hill"), makeSection("hill", "2"));
+        store(bundlePathOf("gate"), makeSection("gate", "1"));
         // A section without a TimelinePlayer.
         store(bundlePathOf("still"),
               makeTestBundle({{"still", "template", R"({"name": "still", "components": [
@@ -49,7 +49,7 @@ protected:
     static std::string bundlePathOf(const std::string& name) {
         return "/calculusTimeline/" + UrlManager::fixFileSuffix(name);
     }
-    static std::string makeCutSceneSection(const std::string& name, const std::string& seconds) {
+    static std::string makeSection(const std::string& name, const std::string& seconds) {
         return makeTestBundle(
             {{name, "template",
               R"({"name": ")" + name + R"(", "components": [{"class": "TimelinePlayer", "timeline": "time"}],
@@ -99,7 +99,7 @@ protected:
         waitFor([&] { return isDone; });
         play(3);
     }
-    bool hasCutSceneEnded() const { return !heard.empty() && heard.back().starts_with("end"); }
+    bool hasSequenceEnded() const { return !heard.empty() && heard.back().starts_with("end"); }
     /// Unloads all unused files. Returns true if the file of this cut-scene section is still loaded.
     bool isLoaded(const std::string& name) {
         loader.onCheckDispose(true);
@@ -111,7 +111,7 @@ protected:
     std::function<void()> onNextEvent;
 };
 
-TEST_F(AnimationCalculusTest, theSectionsOfACutSceneAreShownOneAfterAnother) {
+TEST_F(AnimationCalculusTest, theSectionsOfASequenceAreShownOneAfterAnother) {
     startWithTables(R"(
         tables.tb_animation_set[1].animations = {1, 3, 2}
         tables.tb_animation[1].ui_event = {7, 8}
@@ -135,13 +135,13 @@ TEST_F(AnimationCalculusTest, theSectionsOfACutSceneAreShownOneAfterAnother) {
     EXPECT_EQ(sections(), "still");
     EXPECT_NEAR(measureSecondsUntil([&] { return hasSectionEnded(1); }), 1, 0.05) << "45 frames";
     waitFor([&] { return seen() == "gate"; });
-    EXPECT_NEAR(measureSecondsUntil([&] { return hasCutSceneEnded(); }), 1, 0.05);
+    EXPECT_NEAR(measureSecondsUntil([&] { return hasSequenceEnded(); }), 1, 0.05);
     EXPECT_THAT(heard, ElementsAre("event 8", "event 7", "end 1")) << "9 would come after the end";
     EXPECT_EQ(seen(), "world");
     for (const char* name : {"hill", "still", "gate"}) EXPECT_FALSE(isLoaded(name));
 }
 
-TEST_F(AnimationCalculusTest, theWorldIsShownAgainEvenIfACutSceneSectionIsMissing) {
+TEST_F(AnimationCalculusTest, theWorldIsShownAgainEvenIfASequenceSectionIsMissing) {
     UrlManager::serverResourcesPath = "http://127.0.0.1:1";  // no server answers there
     startWithTables(R"(
         tables.tb_animation_set = {{animations = {1, 4}}, {animations = {4, 2}}, {animations = {5}}, {animations = {}}}
@@ -156,7 +156,7 @@ TEST_F(AnimationCalculusTest, theWorldIsShownAgainEvenIfACutSceneSectionIsMissin
             show.startAnimation(id);
             waitFor([&] {
                 if (const std::string now = seen(); now != "world" && now != names) names += now;
-                return hasCutSceneEnded();
+                return hasSequenceEnded();
             });
             EXPECT_EQ(names, name);
             EXPECT_THAT(heard, ElementsAre("end " + std::to_string(id)));
@@ -167,7 +167,7 @@ TEST_F(AnimationCalculusTest, theWorldIsShownAgainEvenIfACutSceneSectionIsMissin
     EXPECT_TRUE(loader.comparedErrorMap(bundlePathOf("nowhere"))) << "the next one won't wait for it";
 }
 
-TEST_F(AnimationCalculusTest, aCutSceneSectionStaysVisibleUntilTheNextOneIsLoaded) {
+TEST_F(AnimationCalculusTest, aSequenceSectionStaysVisibleUntilTheNextOneIsLoaded) {
     UrlManager::serverResourcesPath = "http://127.0.0.1:1";
     startWithTables("tables.tb_animation_set[1].animations = {1, 4, 5, 2}");
     show.startAnimation(1);
@@ -177,7 +177,7 @@ TEST_F(AnimationCalculusTest, aCutSceneSectionStaysVisibleUntilTheNextOneIsLoade
     EXPECT_EQ(sections(), "gate");
 }
 
-TEST_F(AnimationCalculusTest, skippingACutSceneAtAnyMomentShowsTheWorldAgain) {
+TEST_F(AnimationCalculusTest, skippingASequenceAtAnyMomentShowsTheWorldAgain) {
     startWithTables(R"(
         tables.tb_animation_set[2] = {animations = {2}}
         tables.tb_animation[1].ui_event = {7, 8}
@@ -201,7 +201,7 @@ TEST_F(AnimationCalculusTest, skippingACutSceneAtAnyMomentShowsTheWorldAgain) {
                     heard.clear();
                     show.startAnimation(2);
                     onNextEvent = leave;
-                    waitFor([&] { return hasCutSceneEnded(); });
+                    waitFor([&] { return hasSequenceEnded(); });
                 }
             } else {
                 leave();
@@ -220,35 +220,35 @@ TEST_F(AnimationCalculusTest, skippingACutSceneAtAnyMomentShowsTheWorldAgain) {
     waitFor([&] { return seen() == "hill"; });
     heard.clear();
     show.startAnimation(2);
-    waitFor([&] { return hasCutSceneEnded(); });
+    waitFor([&] { return hasSequenceEnded(); });
     EXPECT_THAT(heard, ElementsAre("end 2"));
     EXPECT_EQ(seen(), "world");
 }
 
-TEST_F(AnimationCalculusTest, hidingTheWorldDuringACutSceneTakesEffectAfterIt) {
+TEST_F(AnimationCalculusTest, hidingTheWorldDuringASequenceTakesEffectAfterIt) {
     startWithTables("");
-    for (const bool isWorldVisibleBeforeCutScene : {true, false})
-        for (const bool isWorldVisibleAfterCutScene : {true, false}) {
-            things.setScenceShowHide(isWorldVisibleBeforeCutScene);
+    for (const bool isWorldVisibleBeforeSequence : {true, false})
+        for (const bool isWorldVisibleAfterSequence : {true, false}) {
+            things.setScenceShowHide(isWorldVisibleBeforeSequence);
             show.startAnimation(1);
             waitFor([] { return sections() == "hill"; });
-            for (const bool isShown : {!isWorldVisibleAfterCutScene, isWorldVisibleAfterCutScene}) {
+            for (const bool isShown : {!isWorldVisibleAfterSequence, isWorldVisibleAfterSequence}) {
                 things.setScenceShowHide(isShown);
                 EXPECT_EQ(seen(), "hill");
             }
             waitFor([] { return sections() == "gate"; });
             EXPECT_EQ(seen(), "gate");
             show.skipAnimation();
-            EXPECT_EQ(camera.isLive(), isWorldVisibleAfterCutScene);
+            EXPECT_EQ(camera.isLive(), isWorldVisibleAfterSequence);
         }
 }
 
-TEST_F(AnimationCalculusTest, aCutSceneSectionThatLoadsTooLateIsSkipped) {
+TEST_F(AnimationCalculusTest, aSequenceSectionThatLoadsTooLateIsSkipped) {
     UrlManager::serverResourcesPath = "file://" + folder / "server";
     startWithTables("tables.tb_animation_set[1].animations = {4, 1}");
     show.startAnimation(1);
     waitFor([&] { return seen() == "hill"; });
-    engine::files::write(folder / "server" + bundlePathOf("nowhere"), makeCutSceneSection("gate", "1"));
+    engine::files::write(folder / "server" + bundlePathOf("nowhere"), makeSection("gate", "1"));
     MsgUtil::callFunc("CONNECT_SUCCESS");  // the loader tries failed files again
     waitFor([&] { return loader.hasResource(bundlePathOf("nowhere")); });
     runFrame(0.02);
@@ -256,7 +256,7 @@ TEST_F(AnimationCalculusTest, aCutSceneSectionThatLoadsTooLateIsSkipped) {
     EXPECT_EQ(sections(), "hill");
 }
 
-TEST_F(AnimationCalculusTest, aLongFrameSkipsNoEventOfACutScene) {
+TEST_F(AnimationCalculusTest, aLongFrameSkipsNoEventOfASequence) {
     startWithTables(R"(
         tables.tb_animation[1].ui_event = {7, 8}
         tables.tb_animation_ui = {[7] = {show_frame = 30}, [8] = {show_frame = 60}}
@@ -269,7 +269,7 @@ TEST_F(AnimationCalculusTest, aLongFrameSkipsNoEventOfACutScene) {
     EXPECT_THAT(heard, ElementsAre("event 7")) << "8 is as late as the end";
 }
 
-TEST_F(AnimationCalculusTest, aCutSceneShakesTheCameraAndPausesTheScenesMusic) {
+TEST_F(AnimationCalculusTest, aSequenceShakesTheCameraAndPausesTheScenesMusic) {
     startWithTables(R"(
         tables.tb_animation_set[1] = {animations = {1}, bgm = "tune"}
         tables.tb_animation[1].soundEffect = {"bell", 30}

@@ -66,7 +66,7 @@ protected:
 
     /// Makes the application's package with these files.
     void pack(const std::map<std::string, std::string>& assets) const {
-        std::vector<engine::ZipMember> members;
+        std::vector<engine::ContentToZip> members;
         for (const auto& [name, bytes] : assets) members.push_back({"assets/" + name, bytes});
         engine::files::write(folder / "game.apk", engine::makeZip(members));
     }

@@ -203,7 +203,7 @@ TEST_F(MaterialTest, materialsAndTheirShadersAreLoadedFromBundles) {
 /// A bundle with the shader "XE/Skin", unless `queue` is 0, and a material for it if `hasMaterial`.
 std::string makeBundleWithSkinShader(int queue, bool hasMaterial = true) {
     Json assets{Json::List()};
-    std::vector<ZipMember> files{{"bundle.json", ""}};
+    std::vector<ContentToZip> files{{"bundle.json", ""}};
     const auto add = [&](const char* name, const char* kind, const std::string& bytes) {
         assets.add(Json().set("name", name).set("kind", kind).set("file", name));
         files.push_back({name, bytes});
@@ -373,7 +373,7 @@ TEST_F(MaterialTest, textureReportContainsMipLevelsAndMemoryUse) {
 }
 
 TEST_F(MaterialTest, sampleContentHasTheMaterialsAndShadersThatTheClientUses) {
-    std::vector<ZipMember> files;
+    std::vector<ContentToZip> files;
     std::string list;
     for (const std::string& file : files::filesIn("sample/shader/shaderpackage")) {
         const std::string name = file.substr(file.rfind('/') + 1);

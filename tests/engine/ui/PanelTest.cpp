@@ -451,7 +451,7 @@ TEST_F(PanelTest, theBoundsOfAWindowEncloseAllItsWidgets) {
     EXPECT_EQ(boundsOfWidgets(window), (Bounds{{-30, -5, 0}, {110, 60, 0}}));
 }
 
-TEST_F(PanelTest, theUiRootScalesOneUnitToOnePixel) {
+TEST_F(PanelTest, theUiRootMakesTheScreenAsHighAsItsEffectiveHeight) {
     UiRoot& scale = *root.get<UiRoot>();
     EXPECT_FLOAT_EQ(root.transform().localScale().x, 2.0f / 600);
     scale.minimumHeight(100);
