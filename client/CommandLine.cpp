@@ -27,46 +27,46 @@ engine::Platform readPlatform(const std::string& name) {
     throw ArgumentError("--platform {}: choose one of {}", name, engine::platformNames());
 }
 
-void readWindowSize(const std::string& size, CommandLine& line) {
-    char rest = 0;
-    if (std::sscanf(size.c_str(), "%5dx%5d%c", &line.width, &line.height, &rest) != 2 || line.width <= 0 ||
-        line.height <= 0)
+void readWindowSize(const std::string& size, CommandLine& options) {
+    char trailingCharacter = 0;
+    if (std::sscanf(size.c_str(), "%5dx%5d%c", &options.width, &options.height, &trailingCharacter) != 2 ||
+        options.width <= 0 || options.height <= 0)
         throw ArgumentError("--size {}: write the width and height like 1280x720", size);
 }
 
 }  // namespace
 
 CommandLine CommandLine::read(std::span<const char* const> arguments) {
-    CommandLine line;
+    CommandLine options;
     for (std::size_t i = 0; i < arguments.size(); ++i) {
         const std::string_view name = arguments[i];
         if (name == "--headless") {
-            line.isHeadless = true;
+            options.isHeadless = true;
             continue;
         }
         const std::string value = i + 1 < arguments.size() ? arguments[++i] : "";
         if (name == "--platform")
-            line.platform = readPlatform(value);
+            options.platform = readPlatform(value);
         else if (name == "--size")
-            readWindowSize(value, line);
+            readWindowSize(value, options);
         else if (name == "--settings")
-            line.settings = value;
+            options.settingsFile = value;
         else if (name == "--package")
-            line.package = value;
+            options.packagePath = value;
         else if (name == "--data")
-            line.data = value;
+            options.dataFolder = value;
         else if (name == "--play")
-            line.play = value;
+            options.recordingFile = value;
         else if (name == "--gallery")
-            line.gallery = value;
+            options.galleryBundle = value;
         else
             throw ArgumentError("there is no option {}\n{}", name, usage);
         if (value.empty()) throw ArgumentError("{} needs a value", name);
     }
-    if (line.settings.empty()) throw ArgumentError("--settings is missing\n{}", usage);
+    if (options.settingsFile.empty()) throw ArgumentError("--settings is missing\n{}", usage);
     // This path is so deep because on Windows the resource folder lies two levels above the package.
-    if (line.package.empty()) line.package = line.data + "/game/client/package";
-    return line;
+    if (options.packagePath.empty()) options.packagePath = options.dataFolder + "/game/client/package";
+    return options;
 }
 
 }  // namespace client

@@ -10,14 +10,14 @@ namespace client {
 /// The options on the client's command line. README.md explains them under "Starting the client".
 struct CommandLine {
     engine::Platform platform = engine::Platform::windowsPlayer;
-    std::string settings;
-    std::string package;
-    std::string data = "data";
+    std::string settingsFile;
+    std::string packagePath;
+    std::string dataFolder = "data";
     int width = 1280;
     int height = 720;
     bool isHeadless = false;
-    std::string play;
-    std::string gallery;  ///< file with pictures; if set, fillWidgetGallery() runs instead of the game
+    std::string recordingFile;
+    std::string galleryBundle;  ///< file with pictures; if set, fillWidgetGallery() runs instead of the game
 
     /// `arguments` doesn't include the program's name. Throws an ArgumentError that explains what is wrong.
     static CommandLine read(std::span<const char* const> arguments);

@@ -18,17 +18,18 @@ using engine::JavaStandIn;
 using engine::Json;
 using engine::Value;
 
-void tell(const char* function, const std::string& text) {
+void notifyGame(const char* function, const std::string& text) {
     engine::Scenes::callComponentFunction("SDKInterface", function, text);
 }
-void tell(int type, const std::string& payload = {}) {
-    tell("OnMessage", std::to_string(type) + ";" + payload);
+void notifyGame(int type, const std::string& payload = {}) {
+    notifyGame("OnMessage", std::to_string(type) + ";" + payload);
 }
 
 /// True for a call to Android itself, and not to the SDK or to the crash-report service.
 bool isAndroidMethodCall(const JavaStandIn::Call& call) {
-    constexpr std::string_view own[]{"getContentResolver", "getWindow", "registerReceiver"};
-    return call.className.starts_with("android.") || std::ranges::find(own, call.method) != std::end(own);
+    constexpr std::string_view androidMethods[]{"getContentResolver", "getWindow", "registerReceiver"};
+    return call.className.starts_with("android.") ||
+           std::ranges::find(androidMethods, call.method) != std::end(androidMethods);
 }
 
 }  // namespace
@@ -39,45 +40,46 @@ PhoneStandIn& PhoneStandIn::getInstance() {
 }
 
 void PhoneStandIn::connect() {
-    const auto answer = [](const char* method, std::function<void(const std::string& text)> act) {
-        JavaStandIn::getInstance().answer(JavaStandIn::activity, method,
-                                          [act = std::move(act)](auto&, const std::vector<Value>& arguments) {
-                                              act(arguments.empty() ? "" : arguments[0].text());
-                                              return Value();
-                                          });
+    const auto registerAnswer = [](const char* method, std::function<void(const std::string& text)> handler) {
+        JavaStandIn::getInstance().setAnswer(
+            JavaStandIn::activityClassName, method,
+            [handler = std::move(handler)](auto&, const std::vector<Value>& arguments) {
+                handler(arguments.empty() ? "" : arguments[0].text());
+                return Value();
+            });
     };
-    answer("Init", [this](const std::string&) { tell(3, deviceInfoAsJson()); });
-    answer("Login", [this](const std::string&) {
-        if (account.empty()) return engine::log::plain("phone: the player closes the login window");
+    registerAnswer("Init", [this](const std::string&) { notifyGame(3, deviceInfoAsJson()); });
+    registerAnswer("Login", [this](const std::string&) {
+        if (account.empty()) return engine::log::info("phone: the player closes the login window");
         isLoggedIn = true;
-        tell(2, loginResult());
+        notifyGame(2, loginResult());
     });
     for (const char* method : {"LoginOut", "loginout"})
-        answer(method, [this](const std::string&) { logOut(); });
-    answer("GetScreenHight", [this](const std::string&) {
+        registerAnswer(method, [this](const std::string&) { logOut(); });
+    registerAnswer("GetScreenHight", [this](const std::string&) {
         isNotchHeightRequested = true;
-        notch(notchHeight);
+        setNotchHeight(notchHeight);
     });
-    answer("Pay", [this](const std::string& order) { pay(order); });
-    answer("Exit", [](const std::string&) { engine::log::plain("phone: leave the game?"); });
+    registerAnswer("Pay", [this](const std::string& order) { pay(order); });
+    registerAnswer("Exit", [](const std::string&) { engine::log::info("phone: leave the game?"); });
 }
 
-void PhoneStandIn::chooseAccount(const std::string& name) {
-    account = name;
-    if (isLoggedIn && !account.empty()) tell(6, loginResult());
+void PhoneStandIn::chooseAccount(const std::string& accountName) {
+    account = accountName;
+    if (isLoggedIn && !account.empty()) notifyGame(6, loginResult());
 }
 
 void PhoneStandIn::logOut() {
     isLoggedIn = false;
-    tell(4);
+    notifyGame(4);
 }
 
-void PhoneStandIn::notch(int pixels) {
+void PhoneStandIn::setNotchHeight(int pixels) {
     notchHeight = pixels;
-    if (isNotchHeightRequested) tell("ScreenHight", std::to_string(pixels));
+    if (isNotchHeightRequested) notifyGame("ScreenHight", std::to_string(pixels));
 }
 
-void PhoneStandIn::battery(int percent) {
+void PhoneStandIn::setBatteryPercent(int percent) {
     constexpr int discharging = 3;
     JavaStandIn::getInstance().batteryLevel = static_cast<float>(percent) / 100;
     JavaStandIn::getInstance().batteryStatus = discharging;
@@ -105,18 +107,18 @@ std::string PhoneStandIn::loginResult() const {
 }
 
 /// The shop reports a payment to the game server and not to the client. The server then notifies the client.
-void PhoneStandIn::pay(const std::string& text) const {
-    const Json order = readJsonObject(text);
+void PhoneStandIn::pay(const std::string& orderJson) const {
+    const Json order = readJsonObject(orderJson);
     if (order["orderId"].isNull() || order["myParam"].toText().empty())
         throw engine::JavaError("IllegalArgumentException: this is no order");
     // The order contains the account's name on the centre server: "channel05_alma" for "alma".
     const std::string buyerAccount = order["userId"].toText();
     if (!isLoggedIn || (buyerAccount != account && !buyerAccount.ends_with("_" + account)))
         throw engine::JavaError("IllegalStateException: somebody else is logged in");
-    engine::log::plain("phone: the player pays for order {}", order["orderId"].toText());
+    engine::log::info("phone: the player pays for order {}", order["orderId"].toText());
 }
 
-std::string PhoneStandIn::calls() {
+std::string PhoneStandIn::callsAsText() {
     std::string lines;
     for (const JavaStandIn::Call& call : JavaStandIn::getInstance().calls()) {
         if (isAndroidMethodCall(call)) continue;

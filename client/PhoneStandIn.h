@@ -19,21 +19,21 @@ public:
     /// Sets the account that the player enters in the SDK's login window. If he is already logged in, he
     /// changes to this account at once. If the name is empty, he closes the window without a login, and the
     /// game gets no answer.
-    void chooseAccount(const std::string& account);
+    void chooseAccount(const std::string& accountName);
     void logOut();
 
-    void notch(int pixels);
-    void battery(int percent);
+    void setNotchHeight(int pixels);
+    void setBatteryPercent(int percent);
 
     /// Lists the game's calls to the SDK and to the crash-report service, one per line with its arguments:
     /// "Login null".
-    static std::string calls();
+    static std::string callsAsText();
 
 private:
     PhoneStandIn() = default;
     std::string deviceInfoAsJson() const;
     std::string loginResult() const;
-    void pay(const std::string& order) const;
+    void pay(const std::string& orderJson) const;
 
     std::string account = "player";
     bool isLoggedIn = false;

@@ -28,20 +28,20 @@ private:
     struct Step {
         double time;
         std::string line;  ///< the text of the line, for the log
-        std::function<void()> act;
+        std::function<void()> action;
         std::string window;  ///< the step waits until this window is open; empty if it doesn't wait
     };
 
     /// True if the step still has to wait for its window. The recording's time stands still meanwhile.
-    bool waits(const Step& step, double frame);
+    bool mustWait(const Step& step, double frameSeconds);
 
     std::vector<Step> steps;
-    std::size_t next = 0;
+    std::size_t nextStep = 0;
     double realTimeOfPreviousFrame = -1;  ///< in seconds; -1 before the first frame
     /// how many seconds of the recording have been played; above 0 at first, or rounding errors could delay a
     /// step by a frame
-    double passed = 1e-6;
-    double waited = 0;  ///< for how many seconds the current step has waited for its window
+    double playedSeconds = 1e-6;
+    double waitedSeconds = 0;  ///< for how many seconds the current step has waited for its window
     int framesSinceWindowIsReady = 0;
     bool failed = false;
     int logListenerId = 0;

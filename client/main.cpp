@@ -44,14 +44,14 @@ public:
         using namespace std::chrono;
         const int rate = Application::getInstance().targetFrameRate;
         if (rate <= 0) return;
-        next += duration_cast<steady_clock::duration>(duration<double>(1.0 / rate));
+        nextFrameTime += duration_cast<steady_clock::duration>(duration<double>(1.0 / rate));
         // Without this, the frames after a long one would come too fast, to make up for the lost time.
-        next = std::max(next, steady_clock::now());
-        std::this_thread::sleep_until(next);
+        nextFrameTime = std::max(nextFrameTime, steady_clock::now());
+        std::this_thread::sleep_until(nextFrameTime);
     }
 
 private:
-    std::chrono::steady_clock::time_point next = std::chrono::steady_clock::now();
+    std::chrono::steady_clock::time_point nextFrameTime = std::chrono::steady_clock::now();
 };
 
 volatile std::sig_atomic_t isQuitRequested = 0;
@@ -64,60 +64,65 @@ void requestQuit(int /*signal*/) {
     alarm(1);
 }
 
-void prepare(const CommandLine& line) {
+void prepareClient(const CommandLine& commandLine) {
     engine::registerEngineClasses();
     registerGameClasses();
-    engine::platform(line.platform);
-    if (line.platform == engine::Platform::android && !engine::files::exists(line.package))
+    engine::platform(commandLine.platform);
+    if (commandLine.platform == engine::Platform::android && !engine::files::exists(commandLine.packagePath))
         throw engine::ArgumentError(
-            "--package {}: there is no such file; android needs an application package", line.package);
+            "--package {}: there is no such file; android needs an application package",
+            commandLine.packagePath);
 
     Application& application = Application::getInstance();
-    application.dataPath(line.package);
-    application.persistentDataPath(line.data + "/persistent");
-    engine::StoredSettings::getInstance().open(line.data + "/stored.json");
+    application.dataPath(commandLine.packagePath);
+    application.persistentDataPath(commandLine.dataFolder + "/persistent");
+    engine::StoredSettings::getInstance().open(commandLine.dataFolder + "/stored.json");
     try {
-        engine::readSettings(engine::files::readText(line.settings), Deployment::getInstance().table());
+        engine::readSettings(engine::files::readText(commandLine.settingsFile),
+                             Deployment::getInstance().allSettings());
     } catch (const engine::FormatError& error) {
-        throw engine::FormatError("{}: {}", line.settings, error.what());
+        throw engine::FormatError("{}: {}", commandLine.settingsFile, error.what());
     }
     SceneData::init();
-    engine::log::plain("client: {}{}, package {}, data {}", engine::platformName(),
-                       line.isHeadless ? " without a screen" : "", application.dataPath(),
-                       application.persistentDataPath());
+    engine::log::info("client: {}{}, package {}, data {}", engine::platformName(),
+                      commandLine.isHeadless ? " without a screen" : "", application.dataPath(),
+                      application.persistentDataPath());
 }
 
 /// Runs the client until it quits. Returns false if the recording has failed.
-bool run(const CommandLine& line) {
-    prepare(line);
-    Recording recording(line.play.empty() ? "" : engine::files::readText(line.play));
-    engine::Window window(
-        {.title = "Game", .width = line.width, .height = line.height, .isHeadless = line.isHeadless});
+bool run(const CommandLine& commandLine) {
+    prepareClient(commandLine);
+    Recording recording(
+        commandLine.recordingFile.empty() ? "" : engine::files::readText(commandLine.recordingFile));
+    engine::Window window({.title = "Game",
+                           .width = commandLine.width,
+                           .height = commandLine.height,
+                           .isHeadless = commandLine.isHeadless});
     const engine::Graphics graphics(window, engine::Graphics::ShaderCompilation::delaysModels);
-    if (!line.isHeadless) engine::AudioOutput::getInstance().open();
+    if (!commandLine.isHeadless) engine::AudioOutput::getInstance().open();
     PhoneStandIn::getInstance().connect();
-    if (line.gallery.empty())
+    if (commandLine.galleryBundle.empty())
         fillFirstScene();
     else
-        fillWidgetGallery(line.gallery);
+        fillWidgetGallery(commandLine.galleryBundle);
 
-    FrameRateLimiter pace;
+    FrameRateLimiter frameRateLimiter;
     while (!Application::getInstance().isQuitting()) {
         if (isQuitRequested) Application::getInstance().quit();
         window.readEvents();
         recording.play();
         engine::Frame::getInstance().run();
         engine::StoredSettings::getInstance().save();
-        pace.wait();
+        frameRateLimiter.wait();
     }
     // The threads end first, because they use what is destroyed after them.
     engine::VideoPlayer::stopAll();
     engine::AudioOutput::getInstance().close();
-    engine::network::stop();
+    engine::network::stopTransfers();
     engine::background::stop();
     engine::Scenes::getInstance().dispose();
     engine::Asset::disposeAll();
-    engine::log::plain("client: the end");
+    engine::log::info("client: the end");
     return !recording.hasFailed();
 }
 

@@ -8,15 +8,15 @@
 
 namespace standin {
 
-std::string Words::take(const std::string& option) {
+std::string Arguments::takeOption(const std::string& option) {
     const auto found = options.extract(option);
     return found ? found.mapped() : "";
 }
 
-int runServerUntilSignal(int argc, char** argv, const char* help,
-                         const std::function<GetClientErrors(Words words)>& start) {
+int runServerUntilSignal(int argc, char** argv, const char* usageText,
+                         const std::function<GetClientErrors(Arguments words)>& start) {
     if (argc < 2) {
-        std::cerr << help;
+        std::cerr << usageText;
         return 2;
     }
     try {
@@ -27,20 +27,20 @@ int runServerUntilSignal(int argc, char** argv, const char* help,
         sigaddset(&signals, SIGTERM);
         pthread_sigmask(SIG_BLOCK, &signals, nullptr);
 
-        Words words;
-        for (const std::string word : std::span(argv + 1, argv + argc)) {
-            const std::size_t middle = word.find('=');
-            if (middle == word.npos)
-                words.plain.push_back(word);
+        Arguments arguments;
+        for (const std::string argument : std::span(argv + 1, argv + argc)) {
+            const std::size_t equalsSign = argument.find('=');
+            if (equalsSign == argument.npos)
+                arguments.positional.push_back(argument);
             else
-                words.options[word.substr(0, middle)] = word.substr(middle + 1);
+                arguments.options[argument.substr(0, equalsSign)] = argument.substr(equalsSign + 1);
         }
-        const GetClientErrors clientErrors = start(words);
+        const GetClientErrors clientErrors = start(arguments);
         int signal = 0;
         sigwait(&signals, &signal);
-        const std::vector<std::string> list = clientErrors();
-        for (const std::string& clientError : list) std::cerr << "complaint about " << clientError << '\n';
-        return list.empty() ? 0 : 1;
+        const std::vector<std::string> errors = clientErrors();
+        for (const std::string& clientError : errors) std::cerr << "complaint about " << clientError << '\n';
+        return errors.empty() ? 0 : 1;
     } catch (const std::exception& error) {
         std::cerr << argv[0] << ": " << error.what() << '\n';
         return 1;

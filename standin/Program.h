@@ -12,16 +12,16 @@ namespace standin {
 using GetClientErrors = std::function<std::vector<std::string>()>;
 
 /// The arguments of a program, like "FOLDER 8091 servers=sample/servers.json".
-struct Words {
-    std::vector<std::string> plain;
+struct Arguments {
+    std::vector<std::string> positional;
     std::map<std::string, std::string> options;  ///< arguments like NAME=VALUE
 
     /// Removes an option and returns its value, or an empty text when the option wasn't given.
-    std::string take(const std::string& option);
+    std::string takeOption(const std::string& option);
 };
 
 /// The main function of a stand-in server. The exit code is 1 if a client has broken a rule.
-int runServerUntilSignal(int argc, char** argv, const char* help,
-                         const std::function<GetClientErrors(Words words)>& start);
+int runServerUntilSignal(int argc, char** argv, const char* usageText,
+                         const std::function<GetClientErrors(Arguments words)>& start);
 
 }  // namespace standin

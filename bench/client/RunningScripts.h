@@ -19,20 +19,20 @@
 
 namespace client {
 
-/// Starts the Lua interpreter as the game does. `main` is the text of its only script.
-inline lua_State* runScripts(const std::string& main) {
+/// Starts the Lua interpreter as the game does. `mainScript` is the text of its only script.
+inline lua_State* runScripts(const std::string& mainScript) {
     // The folder exists until the program ends, since benchmarks also load files from it later.
     static const engine::TemporaryFolder folder;
     engine::platform(engine::Platform::android);
     engine::Application::getInstance().persistentDataPath(folder / "data");
     engine::Application::getInstance().dataPath(folder / "game.apk");
-    engine::Clock::getInstance().hold();
-    engine::files::write(folder / "scripts/main.lua", main);
+    engine::Clock::getInstance().freeze();
+    engine::files::write(folder / "scripts/main.lua", mainScript);
     const tools::ScriptPack pack = tools::makeScriptPack(folder / "scripts");
     engine::files::write(UrlManager::ResourcesRootPath() + "/lua/casual.gl", pack.scripts);
     engine::files::write(UrlManager::ResourcesRootPath() + "/lua/casualDes.gl", pack.index);
-    LuaManager& host = LuaManager::getInstance();
-    for (host.init(); !host.lua(); std::this_thread::yield()) {
+    LuaManager& luaManager = LuaManager::getInstance();
+    for (luaManager.init(); !luaManager.lua(); std::this_thread::yield()) {
         engine::Clock::getInstance().advance(0.01);
         engine::mainThread::runPostedTasks();
         LoadManager::getInstance().OnFrame();
@@ -42,7 +42,7 @@ inline lua_State* runScripts(const std::string& main) {
     mallopt(M_MMAP_THRESHOLD, 1 << 30);
     mallopt(M_TRIM_THRESHOLD, 1 << 30);
     benchmark::DoNotOptimize(std::string(1 << 26, 'x').data());
-    return host.lua()->lua();
+    return luaManager.lua()->lua();
 }
 
 }  // namespace client

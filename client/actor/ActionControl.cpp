@@ -12,38 +12,41 @@ namespace client {
 ActionControl::ActionControl(const std::shared_ptr<AnimalPlayer>& owner) : owner(owner) {
     for (auto& state : states) {
         state = engine::make<ActionState>();
-        for (const std::int32_t can : {ActionState::CAN_MOVE, ActionState::CAN_JUMP, ActionState::CAN_FIGHT,
-                                       ActionState::CAN_RUSH, ActionState::CAN_JOY_MOVE})
-            state->setState(can, true);
+        for (const std::int32_t permission :
+             {ActionState::CAN_MOVE, ActionState::CAN_JUMP, ActionState::CAN_FIGHT, ActionState::CAN_RUSH,
+              ActionState::CAN_JOY_MOVE})
+            state->setState(permission, true);
     }
 }
 
-const ActionState& ActionControl::slot(std::int32_t act) const {
-    if (act < 0 || act >= STATE_LEN) throw engine::ArgumentError("there is no action state {}", act);
-    return *states[static_cast<std::size_t>(act)];
+const ActionState& ActionControl::actionState(std::int32_t stateId) const {
+    if (stateId < 0 || stateId >= STATE_LEN)
+        throw engine::ArgumentError("there is no action state {}", stateId);
+    return *states[static_cast<std::size_t>(stateId)];
 }
 
-bool ActionControl::getCanDoAction(std::int32_t can_act) const {
+bool ActionControl::getCanDoAction(std::int32_t permission) const {
     const auto actor = owner.lock();
     if (actor && actor->data() && actor->data()->isDead()) return false;
     const float now = engine::Clock::getInstance().gameTime();
     return std::ranges::none_of(states, [&](const auto& state) {
         return state->getState(ActionState::CUR) && (state->endTime == -1 || now < state->endTime) &&
-               !state->getState(can_act);
+               !state->getState(permission);
     });
 }
 
-void ActionControl::setActionState(std::int32_t act, const AllowedActions& allows, float liftTime) {
-    ActionState& state = slot(act);
+void ActionControl::setActionState(std::int32_t stateId, const AllowedActions& allowedActions,
+                                   float liftTime) {
+    ActionState& state = actionState(stateId);
     state.endTime = liftTime == -1 ? -1 : engine::Clock::getInstance().gameTime() + liftTime;
     state.setState(ActionState::CUR, true);
-    state.setState(ActionState::CAN_MOVE, allows.canMove);
-    state.setState(ActionState::CAN_FIGHT, allows.canFight);
-    state.setState(ActionState::CAN_RUSH, allows.canRush);
-    state.setState(ActionState::CAN_JUMP, allows.canJump);
-    state.setState(ActionState::CAN_ACTION_CHANGE, allows.canChangeAction);
-    state.setState(ActionState::CAN_JOY_MOVE, allows.canJoyMove);
-    state.setState(ActionState::CAN_NORMAL_MOVE_SPEED, allows.noMoveSpeed);
+    state.setState(ActionState::CAN_MOVE, allowedActions.canMove);
+    state.setState(ActionState::CAN_FIGHT, allowedActions.canFight);
+    state.setState(ActionState::CAN_RUSH, allowedActions.canRush);
+    state.setState(ActionState::CAN_JUMP, allowedActions.canJump);
+    state.setState(ActionState::CAN_ACTION_CHANGE, allowedActions.canChangeAction);
+    state.setState(ActionState::CAN_JOY_MOVE, allowedActions.canJoyMove);
+    state.setState(ActionState::CAN_NORMAL_MOVE_SPEED, allowedActions.noMoveSpeed);
 }
 
 }  // namespace client

@@ -34,26 +34,29 @@ public:
 
     explicit ActionControl(const std::shared_ptr<AnimalPlayer>& owner);
 
-    /// Whether the actor is in the state `act`. True until disableActionState(), even if liftTime is over.
-    bool isDoingAction(std::int32_t act) const { return slot(act).getState(ActionState::CUR); }
-    /// Whether all current states of the actor allow an action. `can_act` is one of ActionState's constants
-    /// CAN_... A dead actor can't do anything.
-    bool getCanDoAction(std::int32_t can_act) const;
+    /// Whether the actor is in the state `stateId`. True until disableActionState(), even if liftTime is
+    /// over.
+    bool isDoingAction(std::int32_t stateId) const { return actionState(stateId).getState(ActionState::CUR); }
+    /// Whether all current states of the actor allow an action. `permission` is one of ActionState's
+    /// constants CAN_... A dead actor can't do anything.
+    bool getCanDoAction(std::int32_t permission) const;
 
     struct AllowedActions {
         bool canMove = true, canFight = true, canRush = true, canJump = true;
         bool canChangeAction = true, canJoyMove = true;
         bool noMoveSpeed = true;
     };
-    /// Puts the actor into the state `act`. The state forbids actions for liftTime seconds of game time, or
-    /// with -1 until disableActionState().
-    void setActionState(std::int32_t act, const AllowedActions& allows, float liftTime = -1);
-    void disableActionState(std::int32_t act) { slot(act).setState(ActionState::CUR, false); }
+    /// Puts the actor into the state `stateId`. The state forbids actions for liftTime seconds of game time,
+    /// or with -1 until disableActionState().
+    void setActionState(std::int32_t stateId, const AllowedActions& allowedActions, float liftTime = -1);
+    void disableActionState(std::int32_t stateId) { actionState(stateId).setState(ActionState::CUR, false); }
 
 private:
-    /// Throws if there is no state `act`, because scripts may pass any number.
-    const ActionState& slot(std::int32_t act) const;
-    ActionState& slot(std::int32_t act) { return const_cast<ActionState&>(std::as_const(*this).slot(act)); }
+    /// Throws if there is no state `stateId`, because scripts may pass any number.
+    const ActionState& actionState(std::int32_t stateId) const;
+    ActionState& actionState(std::int32_t stateId) {
+        return const_cast<ActionState&>(std::as_const(*this).actionState(stateId));
+    }
 
     const std::weak_ptr<AnimalPlayer> owner;
     std::array<std::shared_ptr<ActionState>, STATE_LEN> states;

@@ -29,10 +29,10 @@ void bindActionControl(const engine::script::Module& module) {
         .constant("STATE_LEN", ActionControl::STATE_LEN)
         .method<&ActionControl::isDoingAction>("isDoingAction")
         .method<&ActionControl::getCanDoAction>("getCanDoAction")
-        .method<[](ActionControl& control, std::int32_t act, bool canMove, bool canFight, bool canRush,
+        .method<[](ActionControl& control, std::int32_t stateId, bool canMove, bool canFight, bool canRush,
                    bool canJump, bool canChangeAction, bool canJoyMove, bool noMoveSpeed,
                    std::optional<float> liftTime) {
-            control.setActionState(act,
+            control.setActionState(stateId,
                                    {.canMove = canMove,
                                     .canFight = canFight,
                                     .canRush = canRush,

@@ -27,9 +27,9 @@ void knockUp(const Table& hit) {
     thing->doDiaup(upTime, downTime, type1, type2, height, doAction);
 }
 
-void fade(const Table& change) {
-    const auto alpha = change.parse<float>("alpha");
-    const auto target = change.parse<std::int64_t>("target");
+void setActorAlpha(const Table& parameters) {
+    const auto alpha = parameters.parse<float>("alpha");
+    const auto target = parameters.parse<std::int64_t>("target");
     if (const auto thing =
             ThingUtil::instance().getThingById(target, Scene3DManager::instance().curShowSceneId()))
         thing->setMaterialAlpha(alpha);
@@ -42,17 +42,17 @@ void setPlayerState(const Table& state) {
         std::dynamic_pointer_cast<RolePlayer>(ThingUtil::instance().getThingById(GlobalVar::roleId, 0));
     if (!role) return;
     const bool isOn = state.parse<bool>("isOn");
-    const auto slot = state.parse<std::int32_t>("state");
-    if (!isOn) return role->ac->disableActionState(slot);
-    const auto can = [&](const char* what) { return state.parse<bool>(what); };
-    role->ac->setActionState(slot,
-                             {.canMove = can("canMove"),
-                              .canFight = can("canFight"),
-                              .canRush = can("canRush"),
-                              .canJump = can("canJump"),
-                              .canChangeAction = can("canChangeAction"),
-                              .canJoyMove = can("canJoyMove"),
-                              .noMoveSpeed = can("noMoveSpeed")},
+    const auto stateId = state.parse<std::int32_t>("state");
+    if (!isOn) return role->ac->disableActionState(stateId);
+    const auto readFlag = [&](const char* fieldName) { return state.parse<bool>(fieldName); };
+    role->ac->setActionState(stateId,
+                             {.canMove = readFlag("canMove"),
+                              .canFight = readFlag("canFight"),
+                              .canRush = readFlag("canRush"),
+                              .canJump = readFlag("canJump"),
+                              .canChangeAction = readFlag("canChangeAction"),
+                              .canJoyMove = readFlag("canJoyMove"),
+                              .noMoveSpeed = readFlag("noMoveSpeed")},
                              static_cast<float>(state.parse<std::int32_t>("lastTime")));
 }
 
@@ -68,9 +68,9 @@ void testHurt(float /*elapsed*/) {
     }
 }
 
-void setTestDamageTimerEnabled(bool on) {
+void setTestDamageTimerEnabled(bool isEnabled) {
     FrameTimerManager& timers = FrameTimerManager::getInstance();
-    if (on)
+    if (isEnabled)
         timers.add("testHurtTimer", 0.5f, &testHurt);
     else
         timers.removeCallback(&testHurt);
@@ -88,9 +88,9 @@ LuaCommands actorCommands() {
          [](const Table& hit) { knockUp(hit); }},
         {67, "sets up a test walk in the open scene; the game can't go on after that", [] { testWalk(0); }},
         {105, "switches test damage numbers over all actors on (true) or off (false)",
-         [](bool on) { setTestDamageTimerEnabled(on); }},
+         [](bool isEnabled) { setTestDamageTimerEnabled(isEnabled); }},
         {112, "sets how opaque an actor is; needs a table with target and alpha",
-         [](const Table& change) { fade(change); }},
+         [](const Table& parameters) { setActorAlpha(parameters); }},
     };
     return commands;
 }

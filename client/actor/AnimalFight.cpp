@@ -35,12 +35,12 @@ constexpr float DEAD_REMOVE_TIME = 3;
 constexpr float hitActionReplayDelay = 0.1f;
 
 /// Shows a number above the actor. Returns the delay in seconds until it appears.
-float fly(ThingPlayer& actor, std::int64_t number, std::int32_t kind) {
+float showFlyingNumber(ThingPlayer& actor, std::int64_t number, std::int32_t kind) {
     return actor.addFightText(static_cast<double>(number), 0, "", "", kind, 1);
 }
 
-void heal(AnData& record, std::int64_t by) {
-    record.hp = std::min(sum(record.hp, by), record.maxHp);
+void heal(AnData& record, std::int64_t amount) {
+    record.hp = std::min(saturatingAdd(record.hp, amount), record.maxHp);
 }
 
 }  // namespace
@@ -66,18 +66,18 @@ void AnimalPlayer::fightUpdate(std::int32_t actionType, std::int64_t value, std:
         case FightConst::FIGHT_ACTION_TYPE_REVIVE:
             record->hp = std::min(changeHp, record->maxHp);
             if (_removeDeadActTime <= 0) relive();  // otherwise updateDeathTimer() calls relive() later
-            fly(*this, value, TextTweenDefine::FLY_TYPE_RENEW);
+            showFlyingNumber(*this, value, TextTweenDefine::FLY_TYPE_RENEW);
             break;
         case FightConst::FIGHT_ACTION_TYPE_ZHUFU:
             record->maxHp = std::max(record->maxHp, changeHp);
             [[fallthrough]];
         case FightConst::FIGHT_ACTION_TYPE_CHIXUZHILIAO:
             heal(*record, changeHp);
-            fly(*this, value, TextTweenDefine::FLY_TYPE_RENEW);
+            showFlyingNumber(*this, value, TextTweenDefine::FLY_TYPE_RENEW);
             break;
         case FightConst::FIGHT_ACTION_TYPE_1027:
-            heal(*record, magnitude(changeHp));
-            fly(*this, magnitude(value), TextTweenDefine::FLY_TYPE_RENEW);
+            heal(*record, saturatingAbs(changeHp));
+            showFlyingNumber(*this, saturatingAbs(value), TextTweenDefine::FLY_TYPE_RENEW);
             break;
         case FightConst::FIGHT_ACTION_TYPE_1016: break;
         default:
@@ -86,7 +86,7 @@ void AnimalPlayer::fightUpdate(std::int32_t actionType, std::int64_t value, std:
                 actionType == FightConst::FIGHT_ACTION_TYPE_HUDUN)
                 record->shieldHp = changeHp;
             else if (actionType == FightConst::FIGHT_ACTION_TYPE_1026)
-                record->shieldHp = sum(record->shieldHp, changeHp);
+                record->shieldHp = saturatingAdd(record->shieldHp, changeHp);
             else if (actionType == FightConst::FIGHT_ACTION_TYPE_1010)
                 playEffectsOfSkill(static_cast<std::int32_t>(value));
     }
@@ -116,10 +116,10 @@ float AnimalPlayer::fightUpdate(const FightHurtVo& hurtVo) {
             break;
         case FightConst::FIGHTPLAY_HURTTYPE_ZHILIAO:
             heal(*record, hurtVo.HPChange);
-            delay = fly(*this, value, TextTweenDefine::FLY_TYPE_RENEW);
+            delay = showFlyingNumber(*this, value, TextTweenDefine::FLY_TYPE_RENEW);
             break;
         case FightConst::FIGHTPLAY_HURTTYPE_HUDUN:
-            delay = fly(*this, value, TextTweenDefine::FLY_TYPE_ADD_SHIELD);
+            delay = showFlyingNumber(*this, value, TextTweenDefine::FLY_TYPE_ADD_SHIELD);
             record->shieldHp = hurtVo.HPChange;
             break;
         case FightConst::FIGHTPLAY_HURTTYPE_IGNORESHIELD:
@@ -154,21 +154,21 @@ float AnimalPlayer::onlyShowHurtFlyNum(std::int64_t changeValue, std::int32_t fl
     if (!record) return -1;
     if (changeHp == -1) changeHp = changeValue;
     std::int64_t& shield = record->shieldHp;
-    const auto hurt = [&](std::int64_t by) {
-        record->hp = std::max<std::int64_t>(difference(record->hp, by), 0);
+    const auto reduceHp = [&](std::int64_t amount) {
+        record->hp = std::max<std::int64_t>(saturatingSubtract(record->hp, amount), 0);
     };
     if (ignoreShield || shield < 1) {
-        hurt(changeHp);
-        return fly(*this, changeValue, flyType);
+        reduceHp(changeHp);
+        return showFlyingNumber(*this, changeValue, flyType);
     }
     if (shield >= changeHp) {
-        shield = difference(shield, changeHp);
-        return fly(*this, changeValue, TextTweenDefine::FLY_TYPE_SUB_SHIELD);
+        shield = saturatingSubtract(shield, changeHp);
+        return showFlyingNumber(*this, changeValue, TextTweenDefine::FLY_TYPE_SUB_SHIELD);
     }
-    const std::int64_t taken = std::exchange(shield, 0);
-    hurt(difference(changeHp, taken));
-    return fly(*this, taken, TextTweenDefine::FLY_TYPE_SUB_SHIELD) +
-           fly(*this, difference(changeValue, taken), flyType);
+    const std::int64_t absorbedDamage = std::exchange(shield, 0);
+    reduceHp(saturatingSubtract(changeHp, absorbedDamage));
+    return showFlyingNumber(*this, absorbedDamage, TextTweenDefine::FLY_TYPE_SUB_SHIELD) +
+           showFlyingNumber(*this, saturatingSubtract(changeValue, absorbedDamage), flyType);
 }
 
 // The hurt action.
@@ -210,7 +210,8 @@ void AnimalPlayer::checkDead(bool showRelive) {
     if (!record || record->hp > 0) return;
     selected(false);
     callLuaFun("dead");
-    const auto way = std::dynamic_pointer_cast<LuaFightArriveAction>(std::exchange(_actionVo, nullptr));
+    const auto arriveAction =
+        std::dynamic_pointer_cast<LuaFightArriveAction>(std::exchange(_actionVo, nullptr));
     stopStraightWalk();
     PlayDeadEffect(showRelive);
     ac->disableActionState(ActionControl::STATE_MOVE);
@@ -219,7 +220,7 @@ void AnimalPlayer::checkDead(bool showRelive) {
     if (boxCollider) boxCollider->enabled(false);
     setShadowState(false);
     // The skill's script waits for the end of the walk, so it is notified even if the actor has died.
-    if (way && currentLuaSkill()) way->exce(*this);
+    if (arriveAction && currentLuaSkill()) arriveAction->exce(*this);
 }
 
 void AnimalPlayer::PlayDeadEffect(bool /*showRelive*/) {
@@ -264,10 +265,10 @@ void AnimalPlayer::relive() {
     isBuffStealth = record->getBuffStealth();
     // If the actor has died somewhere else, he returns to his position, unless his skill will move him back.
     const bool willSkillMoveActorBack = record->attacking && record->attacking->willMoveBack();
-    if (const MapPoint& place = record->orginPos();
-        record->isFightData && !willSkillMoveActorBack && place != MapPoint(0)) {
+    if (const MapPoint& homePosition = record->orginPos();
+        record->isFightData && !willSkillMoveActorBack && homePosition != MapPoint(0)) {
         cancelWalk();
-        setPosPoint(place.x, place.y, place.z);
+        setPosPoint(homePosition.x, homePosition.y, homePosition.z);
         resetDefaultFace(false);
     }
     forceUpdate(AnConst::STAND, true);
@@ -314,7 +315,7 @@ void AnimalPlayer::resetCamp(std::int32_t camp) {
 
 void AnimalPlayer::callLuaHpOrMpHandle(std::int64_t value, std::int32_t hurtType, std::int32_t isHp) {
     if (!data()) return;
-    engine::guarded("the health of an actor", [&, table = playerLuaTable()] {
+    engine::runGuarded("the health of an actor", [&, table = playerLuaTable()] {
         if (isHp == 1)
             table.call("handleBuckleBlood", data()->roleId, hurtType, value);
         else
@@ -324,8 +325,8 @@ void AnimalPlayer::callLuaHpOrMpHandle(std::int64_t value, std::int32_t hurtType
 
 void AnimalPlayer::refreshHpBar(bool onlyRefresh) {
     if (!data() || !data()->isShowHpBar()) return;
-    engine::guarded("the bar of an actor",
-                    [&, table = playerLuaTable()] { table.call("refreshHpBar", onlyRefresh); });
+    engine::runGuarded("the bar of an actor",
+                       [&, table = playerLuaTable()] { table.call("refreshHpBar", onlyRefresh); });
 }
 
 void AnimalPlayer::completeFightAct() {
@@ -380,7 +381,7 @@ std::shared_ptr<AttackVO> AnimalPlayer::currentLuaSkill() const {
 }
 
 void AnimalPlayer::testHurt() {
-    fly(*this, 1566897, 0);
+    showFlyingNumber(*this, 1566897, 0);
 }
 
 void AnimalPlayer::forceUpdate(std::int32_t action, bool isForce, std::int32_t playTime,
@@ -409,7 +410,7 @@ void AnimalPlayer::playOneBuff(const std::shared_ptr<BuffVo>& buff) {
         addHangerEffect(PlayerEffect::BUFF_EFFECT, hanger);
 }
 
-std::int32_t AnimalPlayer::pose() const {
+std::int32_t AnimalPlayer::displayedAction() const {
     return animationControl() ? animationControl()->curAction() : curAction();
 }
 
@@ -418,7 +419,7 @@ void AnimalPlayer::removeOneBuff(std::int32_t buffId, std::int32_t buffUid) {
     if (!record) return;
     record->removeBuffData(buffUid);
     const auto row = BuffConfigData::getBuffConfig(buffId);
-    if (row->showAction() != -1 && row->showAction() == pose()) setAction(AnConst::STAND, "");
+    if (row->showAction() != -1 && row->showAction() == displayedAction()) setAction(AnConst::STAND, "");
     isBuffStealth = record->getBuffStealth();
     if (record->checkRemoveBuffEffect(buffId) && !row->hangerId().empty())
         removeEffect(PlayerEffect::BUFF_EFFECT, row->hangerId());
@@ -428,13 +429,14 @@ void AnimalPlayer::playPlayerBuffList(std::vector<std::shared_ptr<BuffVo>> list)
     for (const auto& buff : list) playOneBuff(buff);
 }
 
-void AnimalPlayer::replaceBuffEffects(const AnData& before) {
+void AnimalPlayer::replaceBuffEffects(const AnData& previousRecord) {
     const auto record = anData();
     if (!record) return;
-    for (const auto& buff : before.buffDataList) {
+    for (const auto& buff : previousRecord.buffDataList) {
         if (!buff->hangerId().empty() && record->checkRemoveBuffEffect(buff->buffId()))
             removeEffect(PlayerEffect::BUFF_EFFECT, buff->hangerId());
-        if (buff->showAction() != -1 && buff->showAction() == pose()) forceUpdate(record->defaultAction);
+        if (buff->showAction() != -1 && buff->showAction() == displayedAction())
+            forceUpdate(record->defaultAction);
     }
     isBuffStealth = record->getBuffStealth();
     playPlayerBuffList(record->buffDataList);

@@ -25,13 +25,13 @@ constexpr double flightRiseSeconds = 0.2;  // the way down takes the same time a
 
 }  // namespace
 
-void AnimalPlayer::walking(const Path& paths, const std::shared_ptr<ArriveActionVo>& actionVo,
+void AnimalPlayer::walking(const Path& path, const std::shared_ptr<ArriveActionVo>& actionVo,
                            std::int32_t walkAction, float useTime) {
-    if (paths.empty() || isDisposed() || !data()) return;
+    if (path.empty() || isDisposed() || !data()) return;
     // An earlier walk ends without running its ArriveActionVo.
-    if (const auto before = std::exchange(walk, nullptr)) before->stop();
+    if (const auto previousWalk = std::exchange(straightWalk, nullptr)) previousWalk->stop();
     _actionVo = actionVo;
-    targetPoint = paths.front();
+    targetPoint = path.front();
     walkingPath.clear();  // otherwise animalMove() would end this walk
     _currentShowPoint = targetPoint * Direction2D::MAP_RATE;
     ac->setActionState(ActionControl::STATE_MOVE, {});
@@ -43,24 +43,25 @@ void AnimalPlayer::walking(const Path& paths, const std::shared_ptr<ArriveAction
     isActing = false;  // forceUpdate() has set this, but no skill waits for the end of a walk's animation
     if (isDisposed()) return;
     const float speed = data()->aniSpeed > 0 ? data()->aniSpeed : 1;  // with 0, the walk would never end
-    walk = engine::Tween::move(*root(), _currentShowPoint, useTime / speed);
-    walk->onEnd = {this, &AnimalPlayer::arriveTarget};
+    straightWalk = engine::Tween::move(*root(), _currentShowPoint, useTime / speed);
+    straightWalk->onEnd = {this, &AnimalPlayer::arriveTarget};
 }
 
 /// Ends a walk in a straight line. Only root() has moved during the walk, so currentPoint() is updated here.
 void AnimalPlayer::stopStraightWalk() {
-    const auto ended = std::exchange(walk, nullptr);
-    if (!ended) return;
-    ended->stop();
-    if (root()) place(root()->transform().localPosition() * static_cast<float>(Direction2D::MAP_RATE_MUL));
+    const auto previousWalk = std::exchange(straightWalk, nullptr);
+    if (!previousWalk) return;
+    previousWalk->stop();
+    if (root())
+        setCurrentPoint(root()->transform().localPosition() * static_cast<float>(Direction2D::MAP_RATE_MUL));
 }
 
 void AnimalPlayer::cancelWalk() {
-    const auto ended = std::exchange(walk, nullptr);
-    if (ended) ended->stop();
+    const auto previousWalk = std::exchange(straightWalk, nullptr);
+    if (previousWalk) previousWalk->stop();
     clearAction();
     AnimalPlayer::stopMove(true);
-    if (ended) forceUpdate(AnConst::STAND);
+    if (previousWalk) forceUpdate(AnConst::STAND);
 }
 
 void AnimalPlayer::stopMove(bool /*isNow*/, bool /*resetStopTime*/, bool /*resetAct*/) {
@@ -79,24 +80,24 @@ void AnimalPlayer::animalMove(float deltaTime) {
     if (!ac->isDoingAction(ActionControl::STATE_MOVE)) return;
     stopStraightWalk();  // the path replaces a walk in a straight line
 
-    auto budget = static_cast<float>(record->actSpeed()) * deltaTime;
-    while (budget > 0 && !checkArriveTarget(walkingPath, currentPoint())) {
-        const MapPoint next = walkingPath.front();
+    auto remainingDistance = static_cast<float>(record->actSpeed()) * deltaTime;
+    while (remainingDistance > 0 && !checkArriveTarget(walkingPath, currentPoint())) {
+        const MapPoint nextPoint = walkingPath.front();
         if (curAction() != AnConst::WALK && ac->getCanDoAction(ActionState::CAN_ACTION_CHANGE))
             forceUpdate(AnConst::WALK);
         actionCountAtLastStep = startedActionCount;
-        const Vector3 way = withoutHeight(next - currentPoint());
-        const float distance = glm::length(way);
-        if (distance >= budget) {
-            const MapPoint point = currentPoint() + way * (budget / distance);
-            return place(point);
+        const Vector3 toNextPoint = withoutHeight(nextPoint - currentPoint());
+        const float distance = glm::length(toNextPoint);
+        if (distance >= remainingDistance) {
+            const MapPoint point = currentPoint() + toNextPoint * (remainingDistance / distance);
+            return setCurrentPoint(point);
         }
         walkingPath.erase(walkingPath.begin());
-        budget -= distance;
-        place(next);
+        remainingDistance -= distance;
+        setCurrentPoint(nextPoint);
         if (walkingPath.empty()) break;
     }
-    if (budget <= 0) return;
+    if (remainingDistance <= 0) return;
     stopMove(true, false);
     actionCountAtLastStep = 0;
     arriveTarget();
@@ -105,9 +106,9 @@ void AnimalPlayer::animalMove(float deltaTime) {
 void AnimalPlayer::arriveTarget() {
     const auto record = anData();
     if (!record) return;
-    if (const auto ended = std::exchange(walk, nullptr)) {
-        ended->stop();
-        place(targetPoint);
+    if (const auto previousWalk = std::exchange(straightWalk, nullptr)) {
+        previousWalk->stop();
+        setCurrentPoint(targetPoint);
         // If there is also a path, the actor continues along it.
         if (walkingPath.empty()) ac->disableActionState(ActionControl::STATE_MOVE);
     }
@@ -146,12 +147,12 @@ void AnimalPlayer::animalFly() {
     const double now = engine::Clock::getInstance().realSeconds();
     if (!avatar() || now >= _flyEndTime) return endFlight();
     const double flownSeconds = now - _flyStartTime;
-    const double left = _flyEndTime - now;
+    const double remainingSeconds = _flyEndTime - now;
     double height = _flyHeight;
     if (flownSeconds < flightRiseSeconds)
         height *= flownSeconds / flightRiseSeconds;
-    else if (left < flightRiseSeconds)
-        height *= left / flightRiseSeconds;
+    else if (remainingSeconds < flightRiseSeconds)
+        height *= remainingSeconds / flightRiseSeconds;
     else
         height += std::sin(5 * flownSeconds) * 0.1;
     avatar()->transform().localPosition(data()->position() + Vector3(0, height, 0));

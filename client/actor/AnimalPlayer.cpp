@@ -18,7 +18,7 @@ void AnimalPlayer::onConstructed() {
 void AnimalPlayer::dispose() {
     clearAction();
     if (!isDisposed()) stopMove(true);
-    if (const auto ended = std::exchange(walk, nullptr)) ended->stop();
+    if (const auto previousWalk = std::exchange(straightWalk, nullptr)) previousWalk->stop();
     _nextHitActionTime = -1;
     ThingPlayer::dispose();
     if (const auto record = anData()) record->clearBuffData();
@@ -29,7 +29,7 @@ std::shared_ptr<AnData> AnimalPlayer::anData() const {
 }
 
 void AnimalPlayer::initData(const std::shared_ptr<ThingData>& record) {
-    const auto before = anData();
+    const auto previousRecord = anData();
     const bool isDifferentRole = record && data() && record->roleId != data()->roleId;
     if (isDifferentRole) cancelWalk();  // only the previous role was walking
     ThingPlayer::initData(record);
@@ -38,7 +38,7 @@ void AnimalPlayer::initData(const std::shared_ptr<ThingData>& record) {
         if (hasVanished || _removeDeadActTime > 0) clearDeathState();  // only the previous role was dead
         forceUpdate(record->defaultAction);
     }
-    if (before && before != record) replaceBuffEffects(*before);
+    if (previousRecord && previousRecord != record) replaceBuffEffects(*previousRecord);
     if (record && !record->isDead() && hasVanished) relive();
     refreshHpBar(true);
     checkDead(false);

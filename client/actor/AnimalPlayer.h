@@ -33,7 +33,7 @@ public:
     // Walking, see AnimalMoves.cpp.
     using Path = std::vector<MapPoint>;
     /// Walks to the first point in a straight line. At aniSpeed 1, this takes useTime seconds.
-    virtual void walking(const Path& paths, const std::shared_ptr<ArriveActionVo>& actionVo,
+    virtual void walking(const Path& path, const std::shared_ptr<ArriveActionVo>& actionVo,
                          std::int32_t walkAction, float useTime);
     /// Takes one step along `walkingPath`, at the speed of the actor's record.
     virtual void animalMove(float deltaTime);
@@ -108,7 +108,7 @@ protected:
     void initData(const std::shared_ptr<ThingData>& record) override;
     /// Whether this point is near enough to the end of the path to run actionVo(), see its `range`.
     virtual bool checkArriveTarget(const Path& path, const MapPoint& checkPoint) const;
-    static MapPoint withoutHeight(const MapPoint& way) { return {way.x, 0, way.z}; }
+    static MapPoint withoutHeight(const MapPoint& offset) { return {offset.x, 0, offset.z}; }
 
     /// Called at the end of a walk. `action` is null if the actor has nothing to do there.
     virtual void runArriveAction(const std::shared_ptr<ArriveActionVo>& action);
@@ -117,8 +117,8 @@ protected:
 
 private:
     /// The action that the model plays. In a fight, a buff may replace curAction() with an action of its own.
-    std::int32_t pose() const;
-    void replaceBuffEffects(const AnData& before);
+    std::int32_t displayedAction() const;
+    void replaceBuffEffects(const AnData& previousRecord);
     void clearDeathState();
     void stopStraightWalk();
     void animalFly();
@@ -131,7 +131,7 @@ private:
     void playSound(const std::string& id) const;
 
     MapPoint targetPoint{};  ///< the end of the latest walk in a straight line
-    std::shared_ptr<engine::Tween> walk;
+    std::shared_ptr<engine::Tween> straightWalk;
     /// `startedActionCount` when the actor last moved along a path. Shows if he has begun a new action since.
     std::uint32_t actionCountAtLastStep = 0;
 

@@ -24,9 +24,9 @@ void bindAnimalPlayer(const engine::script::Module& module) {
                        actor.ac = control;
                    }>("ac")
 
-        .method<[](Animal& actor, const Animal::Path& paths, const std::shared_ptr<ArriveActionVo>& act,
+        .method<[](Animal& actor, const Animal::Path& path, const std::shared_ptr<ArriveActionVo>& actionVo,
                    std::int32_t walkAction,
-                   float useTime) { actor.walking(paths, act, walkAction, useTime); }>("walking")
+                   float useTime) { actor.walking(path, actionVo, walkAction, useTime); }>("walking")
         .field<&Animal::walkingPath>("walkingPath")
         .method<[](Animal& actor, bool isNow, std::optional<bool> resetStopTime,
                    std::optional<bool> resetAct) {

@@ -24,9 +24,10 @@ public:
         if (const auto thing = player.lock()) thing->OnIntoAnimation();
     }
     void OnExitAnimation() {
-        const engine::VoidCallback ended = onExitAnimation;  // a copy: both calls may destroy this component
+        const engine::VoidCallback exitCallback =
+            onExitAnimation;  // a copy: both calls may destroy this component
         if (const auto thing = player.lock(); thing && thing->data()) thing->OnExitAnimation();
-        ended();
+        exitCallback();
     }
 
     // Some clips call these functions, too, but there is nothing to do.

@@ -8,8 +8,8 @@
 
 namespace client {
 
-AnimatorControl::AnimatorControl(const engine::Handle<engine::SceneObject>& obj, const ThingPlayer& p)
-    : _playerAnimator(obj ? obj->get<engine::Animator>() : nullptr), _p(p) {
+AnimatorControl::AnimatorControl(const engine::Handle<engine::SceneObject>& model, const ThingPlayer& player)
+    : _playerAnimator(model ? model->get<engine::Animator>() : nullptr), _p(player) {
     if (_playerAnimator) _playerAnimator->keepsState = true;
 }
 
@@ -31,13 +31,13 @@ void AnimatorControl::SetActionState(std::int32_t actionState) {
     if (!_playerAnimator || _playerAnimator->parameterCount() == 0) return;
     // Lets the animator react to the previous value of "action" before it is overwritten.
     _playerAnimator->advance(0);
-    _playerAnimator->integer("action", actionState);
+    _playerAnimator->integerParameter("action", actionState);
     _playerAnimator->speed = _speed;
 }
 
 bool AnimatorControl::iaActionEnd() const {
     return !_playerAnimator || _playerAnimator->parameterCount() == 0 ||
-           _playerAnimator->progress().time >= 1;
+           _playerAnimator->progress().normalizedTime >= 1;
 }
 
 bool AnimatorControl::willReportActionEnd() const {
@@ -47,10 +47,11 @@ bool AnimatorControl::willReportActionEnd() const {
     using engine::AnimatorController;
     const auto [time, path] = _playerAnimator->progress();
     const auto& states = _playerAnimator->controller()->layers.front().states;
-    const auto playing = std::ranges::find(states, path, &AnimatorController::State::path);
-    return playing != states.end() && playing->clip && playing->speed > 0 && (time < 1 || playing->loops) &&
-           std::ranges::find(playing->clip->events, "OnExitAnimation",
-                             &engine::AnimationClip::Event::function) != playing->clip->events.end();
+    const auto currentState = std::ranges::find(states, path, &AnimatorController::State::pathHash);
+    return currentState != states.end() && currentState->clip && currentState->speed > 0 &&
+           (time < 1 || currentState->loops) &&
+           std::ranges::find(currentState->clip->events, "OnExitAnimation",
+                             &engine::AnimationClip::Event::function) != currentState->clip->events.end();
 }
 
 void AnimatorControl::setAniSpeed(float speed) {
@@ -60,7 +61,7 @@ void AnimatorControl::setAniSpeed(float speed) {
 }
 
 void AnimatorControl::dispose() {
-    if (_playerAnimator) _playerAnimator->integer("action", 0);
+    if (_playerAnimator) _playerAnimator->integerParameter("action", 0);
 }
 
 }  // namespace client

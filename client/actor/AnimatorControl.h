@@ -13,8 +13,8 @@ class ThingPlayer;
 /// action of a buff replaces all others except DEATH. Owned by the ThingPlayer that the model belongs to.
 class AnimatorControl {
 public:
-    /// If `obj` has no animator, the model doesn't move.
-    AnimatorControl(const engine::Handle<engine::SceneObject>& obj, const ThingPlayer& p);
+    /// If `model` has no animator, the model doesn't move.
+    AnimatorControl(const engine::Handle<engine::SceneObject>& model, const ThingPlayer& player);
 
     /// Plays an action. If the model is playing it already, the action continues and isn't restarted. With
     /// isForce, the animator's parameter is written even if the action hasn't changed.

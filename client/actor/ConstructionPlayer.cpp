@@ -46,11 +46,11 @@ void ConstructionPlayer::loadBodyComplete() {
 
 // Colours and lights.
 
-void ConstructionPlayer::setIsLock(bool val) {
-    _isLock = val;
+void ConstructionPlayer::setIsLock(bool isLocked) {
+    _isLock = isLocked;
     if (!avatar()) return;
-    setShowIsLockInTransform(*avatar(), val);
-    for (const engine::SceneObject& part : avatar()->children()) setShowIsLockInTransform(part, val);
+    setShowIsLockInTransform(*avatar(), isLocked);
+    for (const engine::SceneObject& part : avatar()->children()) setShowIsLockInTransform(part, isLocked);
 }
 
 void ConstructionPlayer::setShowIsLockInTransform(const engine::SceneObject& part, bool isLock) {
@@ -58,7 +58,7 @@ void ConstructionPlayer::setShowIsLockInTransform(const engine::SceneObject& par
     const auto material = renderer ? renderer->material() : nullptr;
     if (!material || !material->has("_EmissionColor") || !material->has("_Color")) return;
 
-    if (const auto light = part.collect<engine::Light>(engine::Take::liveAndHidden)[0]) {
+    if (const auto light = part.collect<engine::Light>(engine::SearchScope::liveAndHidden)[0]) {
         // A light on the part itself is only switched off, because the part has to stay visible.
         if (&light->object() == &part)
             light->enabled(!isLock);
@@ -66,28 +66,31 @@ void ConstructionPlayer::setShowIsLockInTransform(const engine::SceneObject& par
             light->object().shown(!isLock);
     }
     if (isLock) {
-        coloursBeforeLock.try_emplace(material, Look{{"_EmissionColor", material->vector("_EmissionColor")},
-                                                     {"_Color", material->vector("_Color")}});
+        coloursBeforeLock.try_emplace(
+            material, ColoursByProperty{{"_EmissionColor", material->vector("_EmissionColor")},
+                                        {"_Color", material->vector("_Color")}});
         constexpr float grey = 34 / 255.0f;
         material->set("_EmissionColor", Vector4(grey, grey, grey, 1));
         material->set("_Color", Vector4(1));
-    } else if (const auto look = coloursBeforeLock.extract(material)) {
-        for (const auto& [property, colour] : look.mapped()) material->set(property, colour);
+    } else if (const auto savedColours = coloursBeforeLock.extract(material)) {
+        for (const auto& [property, colour] : savedColours.mapped()) material->set(property, colour);
     }
 }
 
 void ConstructionPlayer::setPartColour(const char* property, const std::string& objName,
                                        const std::string& targetName, const engine::Vector3& rgb) {
-    const auto place = avatar() ? ContainerUtil::findBoneTransform(avatar()->transform(), objName) : nullptr;
-    if (!place) return;
+    const auto parentPart =
+        avatar() ? ContainerUtil::findBoneTransform(avatar()->transform(), objName) : nullptr;
+    if (!parentPart) return;
     const std::string& name = targetName.empty() ? objName : targetName;
     const Vector4 colour(rgb / 255.0f, 1);
-    for (engine::Renderer& part : place->object().collect<engine::Renderer>()) {
+    for (engine::Renderer& part : parentPart->object().collect<engine::Renderer>()) {
         const auto material = part.object().name() == name ? part.material() : nullptr;
         if (!material) continue;
         material->set(property, colour);
-        if (const auto look = coloursBeforeLock.find(material); look != coloursBeforeLock.end())
-            look->second[property] = colour;
+        if (const auto savedColours = coloursBeforeLock.find(material);
+            savedColours != coloursBeforeLock.end())
+            savedColours->second[property] = colour;
     }
 }
 
@@ -117,8 +120,8 @@ void ConstructionPlayer::cancelFirework() {
 
 void ConstructionPlayer::doFirework(float /*seconds*/) {
     forceUpdate(AnConst::WALK, true, 1);  // for a building this action is its firework
-    engine::guarded("playerFireworkUIEffect",
-                    [] { LuaManager::getInstance().getFuntion("playerFireworkUIEffect").call(); });
+    engine::runGuarded("playerFireworkUIEffect",
+                       [] { LuaManager::getInstance().getFuntion("playerFireworkUIEffect").call(); });
 }
 
 }  // namespace client

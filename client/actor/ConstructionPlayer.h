@@ -29,7 +29,7 @@ public:
     void showEventInfo() const { callLuaFunIfNameShown("showEventInfo"); }
 
     /// A building that the player can't use is locked: grey and without light.
-    void setIsLock(bool val);
+    void setIsLock(bool isLocked);
     /// Sets the colour `property`, like "_EmissionColor", of the visible parts called targetName inside the
     /// part objName. If targetName is empty, objName itself gets the colour. `rgb` goes from 0 to 255. The
     /// colour stays when the building is unlocked.
@@ -52,9 +52,9 @@ private:
     void setShowIsLockInTransform(const engine::SceneObject& part, bool isLock);
 
     bool _isLock = false;
-    using Look = std::map<std::string, engine::Vector4>;  // a material's colours, by property
+    using ColoursByProperty = std::map<std::string, engine::Vector4>;  // a material's colours, by property
     /// The colours that the grey materials of a locked building had before.
-    std::unordered_map<engine::Handle<engine::Material>, Look> coloursBeforeLock;
+    std::unordered_map<engine::Handle<engine::Material>, ColoursByProperty> coloursBeforeLock;
 };
 
 }  // namespace client

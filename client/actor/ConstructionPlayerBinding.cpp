@@ -16,8 +16,8 @@ void setPropertyColour(Building& building, const std::string& objName, const std
     building.setPartColour(property, objName, targetName, {r, g, b});
 }
 constexpr char mainColourProperty[] = "_Color";
-constexpr char emission[] = "_EmissionColor";
-constexpr char back[] = "_backColor";
+constexpr char emissionColourProperty[] = "_EmissionColor";
+constexpr char backColourProperty[] = "_backColor";
 
 }  // namespace
 
@@ -30,11 +30,12 @@ void bindConstructionPlayer(const engine::script::Module& module) {
         .method<&Building::refreshHeadShowInfo>("fightUpdate")
         .method<&Building::showEventInfo>("showEventInfo")
 
-        .method<[](Building& building, std::optional<bool> val) { building.setIsLock(val.value_or(false)); }>(
-            "setIsLock")
+        .method<[](Building& building, std::optional<bool> isLocked) {
+            building.setIsLock(isLocked.value_or(false));
+        }>("setIsLock")
         .method<&setPropertyColour<mainColourProperty>>("setColorByName")
-        .method<&setPropertyColour<emission>>("setEmissionColorByName")
-        .method<&setPropertyColour<back>>("setBackColorByName")
+        .method<&setPropertyColour<emissionColourProperty>>("setEmissionColorByName")
+        .method<&setPropertyColour<backColourProperty>>("setBackColorByName")
         .method<&Building::setShadowState>("setShadowState")
 
         .method<&Building::addHangerEffect>("addHangerEffect")

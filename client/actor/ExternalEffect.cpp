@@ -25,10 +25,10 @@ void ExternalEffect::loadModelComplete() {
     OtherBase::loadModelComplete();
     if (!_go) return;
     const std::string& bone = _wingData->getNormalHangPoint(1);
-    const Transform place =
+    const Transform attachmentPoint =
         bone == "base" ? _owner : ContainerUtil::findBoneTransform(*_owner, bone, "mount_point");
-    if (!place) return dispose();
-    _go->parent(&place->object(), engine::Keep::localTransform);
+    if (!attachmentPoint) return dispose();
+    _go->parent(&attachmentPoint->object(), engine::Keep::localTransform);
     _go->transform().localScale(_wingData->localscale());
     _go->transform().localPosition(_wingData->localposion());
     _go->transform().localRotation(_wingData->localrotion());

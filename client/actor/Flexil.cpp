@@ -37,13 +37,13 @@ void Flexil::OnLateUpdate() {
     if (m_Weight > 0 && !m_DistantDisabled) UpdateFlexils(engine::Clock::getInstance().frameTime());
 }
 
-void Flexil::SetWeight(float w) {
-    if (w == m_Weight) return;
-    if (w == 0)
+void Flexil::SetWeight(float weight) {
+    if (weight == m_Weight) return;
+    if (weight == 0)
         InitTransforms();
     else if (m_Weight == 0)
         ResetParticlesPosition();
-    m_Weight = w;
+    m_Weight = weight;
 }
 
 void Flexil::RandomForce() {
@@ -76,22 +76,22 @@ void Flexil::AppendParticles(Transform* bone, int parentIndex, float boneLength)
         particle.m_InitLocalPosition = bone->localPosition();
         particle.m_InitLocalRotation = bone->localRotation();
     } else {
-        const Transform& last = above(particle);
-        const auto parentOfLastBone = last.object().parent();
+        const Transform& lastBone = parentBone(particle);
+        const auto parentOfLastBone = lastBone.object().parent();
         if (m_EndLength <= 0)
             particle.m_EndOffset =
-                last.pointToLocal(baseTran->directionToWorld(m_EndOffset) + last.position());
+                lastBone.pointToLocal(baseTran->directionToWorld(m_EndOffset) + lastBone.position());
         else if (parentOfLastBone)
             particle.m_EndOffset =
-                last.pointToLocal(last.position() * 2.0f - parentOfLastBone->transform().position()) *
+                lastBone.pointToLocal(lastBone.position() * 2.0f - parentOfLastBone->transform().position()) *
                 m_EndLength;
         else
             particle.m_EndOffset = {m_EndLength, 0, 0};
-        particle.m_Position = last.pointToWorld(particle.m_EndOffset);
+        particle.m_Position = lastBone.pointToWorld(particle.m_EndOffset);
     }
     particle.m_PrevPosition = particle.m_Position;
     if (parentIndex >= 0) {
-        boneLength += glm::distance(above(particle).position(), particle.m_Position);
+        boneLength += glm::distance(parentBone(particle).position(), particle.m_Position);
         particle.m_BoneLength = boneLength;
         m_BoneTotalLength = std::max(m_BoneTotalLength, boneLength);
     }
@@ -112,18 +112,18 @@ void Flexil::AppendParticles(Transform* bone, int parentIndex, float boneLength)
 void Flexil::UpdateParameters() {
     m_LocalGravity = m_Root->directionToLocal(m_Gravity);
     for (Particle& particle : m_Particles) {
-        const auto there = [&](float whole, const engine::Curve& distribution) {
-            if (m_BoneTotalLength <= 0 || distribution.keys().empty()) return whole;
-            return whole * distribution.at(particle.m_BoneLength / m_BoneTotalLength);
+        const auto valueAtParticle = [&](float baseValue, const engine::Curve& distribution) {
+            if (m_BoneTotalLength <= 0 || distribution.keys().empty()) return baseValue;
+            return baseValue * distribution.at(particle.m_BoneLength / m_BoneTotalLength);
         };
-        const auto share = [&](float whole, const engine::Curve& distribution) {
-            return std::clamp(there(whole, distribution), 0.0f, 1.0f);
+        const auto fractionAtParticle = [&](float baseValue, const engine::Curve& distribution) {
+            return std::clamp(valueAtParticle(baseValue, distribution), 0.0f, 1.0f);
         };
-        particle.m_Damping = share(m_Damping, m_DampingDistrib);
-        particle.m_Elasticity = share(m_Elasticity, m_ElasticityDistrib);
-        particle.m_Stiffness = share(m_Stiffness, m_StiffnessDistrib);
-        particle.m_Inert = share(m_Inert, m_InertDistrib);
-        particle.m_Radius = std::max(there(m_Radius, m_RadiusDistrib), 0.0f);
+        particle.m_Damping = fractionAtParticle(m_Damping, m_DampingDistrib);
+        particle.m_Elasticity = fractionAtParticle(m_Elasticity, m_ElasticityDistrib);
+        particle.m_Stiffness = fractionAtParticle(m_Stiffness, m_StiffnessDistrib);
+        particle.m_Inert = fractionAtParticle(m_Inert, m_InertDistrib);
+        particle.m_Radius = std::max(valueAtParticle(m_Radius, m_RadiusDistrib), 0.0f);
     }
 }
 
@@ -141,7 +141,7 @@ void Flexil::ResetParticlesPosition() {
     for (Particle& particle : m_Particles)
         particle.m_Position = particle.m_PrevPosition =
             particle.m_Transform ? particle.m_Transform->position()
-                                 : above(particle).pointToWorld(particle.m_EndOffset);
+                                 : parentBone(particle).pointToWorld(particle.m_EndOffset);
     if (baseTran) m_ObjectPrevPosition = baseTran->position();
 }
 
@@ -152,34 +152,34 @@ void Flexil::CheckDistance() {
     if (!reference)
         if (const auto camera = engine::Camera::main()) reference = camera->transform();
     if (!reference) return;
-    const bool off = glm::distance(reference->position(), baseTran->position()) > m_DistanceToObject;
-    if (m_DistantDisabled && !off) ResetParticlesPosition();
-    m_DistantDisabled = off;
+    const bool isTooFar = glm::distance(reference->position(), baseTran->position()) > m_DistanceToObject;
+    if (m_DistantDisabled && !isTooFar) ResetParticlesPosition();
+    m_DistantDisabled = isTooFar;
 }
 
-void Flexil::UpdateFlexils(float t) {
+void Flexil::UpdateFlexils(float deltaTime) {
     if (m_Particles.empty() || isAnyBoneDestroyed()) return;
-    const engine::Matrix& owner = baseTran->localToWorldMatrix();
-    const float scale = glm::length(Vector3(owner[0]));
+    const engine::Matrix& modelMatrix = baseTran->localToWorldMatrix();
+    const float scale = glm::length(Vector3(modelMatrix[0]));
     // While the model's scale is 0, nothing is simulated. After that, the points start at their bones again.
     if (std::exchange(m_ObjectScale, scale) == 0) ResetParticlesPosition();
     if (scale == 0) return;
-    m_ObjectMove = Vector3(owner[3]) - std::exchange(m_ObjectPrevPosition, Vector3(owner[3]));
+    m_ObjectMove = Vector3(modelMatrix[3]) - std::exchange(m_ObjectPrevPosition, Vector3(modelMatrix[3]));
 
     int steps = 1;
     if (m_UpdateRate > 0) {
-        const float dt = 1 / m_UpdateRate;
-        m_Time += t;
+        const float stepSeconds = 1 / m_UpdateRate;
+        m_Time += deltaTime;
         // Because of the factor 0.999, no step is lost to rounding errors.
-        for (steps = 0; m_Time > dt * 0.999f; m_Time -= dt) {
+        for (steps = 0; m_Time > stepSeconds * 0.999f; m_Time -= stepSeconds) {
             if (++steps < 3) continue;
             m_Time = 0;
             break;
         }
     }
     // A model that moves this far in one frame was put somewhere else. That must not make its hair swing.
-    constexpr float jump = 10;
-    if (const float length = updateAndSumBoneLengths(); glm::length(m_ObjectMove) > jump * length) {
+    constexpr float maxMoveFactor = 10;
+    if (const float length = updateAndSumBoneLengths(); glm::length(m_ObjectMove) > maxMoveFactor * length) {
         ResetParticlesPosition();
         m_ObjectMove = {};
     }
@@ -201,33 +201,34 @@ void Flexil::UpdateFlexils(float t) {
 
 /// Reads the animated pose. Returns the total length of all bones.
 float Flexil::updateAndSumBoneLengths() {
-    float whole = 0;
+    float totalLength = 0;
     for (std::size_t i = 1; i < m_Particles.size(); ++i) {
         Particle& particle = m_Particles[i];
         const Transform* bone = particle.m_Transform.get();
         particle.offsetFromParent =
-            above(particle).vectorToWorld(bone ? bone->localPosition() : particle.m_EndOffset);
-        whole += particle.length = glm::length(particle.offsetFromParent);
+            parentBone(particle).vectorToWorld(bone ? bone->localPosition() : particle.m_EndOffset);
+        totalLength += particle.length = glm::length(particle.offsetFromParent);
     }
-    return whole;
+    return totalLength;
 }
 
 void Flexil::UpdateParticles1() {
     // The pose at rest already shows the effect of gravity. So gravity only moves the points if the root has
     // turned since Init().
-    const Vector3 down = engine::normalized(m_Gravity);
+    const Vector3 gravityDirection = engine::normalized(m_Gravity);
     const Vector3 gravityAtRest =
-        down * std::max(glm::dot(m_Root->directionToWorld(m_LocalGravity), down), 0.0f);
+        gravityDirection *
+        std::max(glm::dot(m_Root->directionToWorld(m_LocalGravity), gravityDirection), 0.0f);
     const Vector3 force = (m_Gravity - gravityAtRest + m_Force) * m_ObjectScale;
 
     Particle& root = m_Particles.front();
     root.m_PrevPosition = std::exchange(root.m_Position, root.m_Transform->position());
     for (std::size_t i = 1; i < m_Particles.size(); ++i) {
         Particle& particle = m_Particles[i];
-        const Vector3 speed = particle.m_Position - particle.m_PrevPosition;
-        const Vector3 carried = m_ObjectMove * particle.m_Inert;
-        particle.m_PrevPosition = particle.m_Position + carried;
-        particle.m_Position += speed * (1 - particle.m_Damping) + force + carried;
+        const Vector3 velocity = particle.m_Position - particle.m_PrevPosition;
+        const Vector3 inheritedMove = m_ObjectMove * particle.m_Inert;
+        particle.m_PrevPosition = particle.m_Position + inheritedMove;
+        particle.m_Position += velocity * (1 - particle.m_Damping) + force + inheritedMove;
     }
 }
 
@@ -243,9 +244,9 @@ void Flexil::UpdateParticles2() {
                 collider->Collide(particle.m_Position, particle.m_Radius * m_ObjectScale);
         if (m_FreezeAxis > FreezeAxis::None) {
             const int axis = static_cast<int>(std::min(m_FreezeAxis, FreezeAxis::Z)) - 1;
-            const Vector3 across =
+            const Vector3 frozenAxis =
                 engine::normalized(Vector3(parent.m_Transform->localToWorldMatrix()[axis]));
-            particle.m_Position -= across * glm::dot(across, particle.m_Position - parent.m_Position);
+            particle.m_Position -= frozenAxis * glm::dot(frozenAxis, particle.m_Position - parent.m_Position);
         }
         constrainLength(particle, parent);
     }
@@ -268,15 +269,17 @@ void Flexil::SkipUpdateParticles() {
 void Flexil::applyStiffness(Particle& particle, const Particle& parent) const {
     const float stiffness = glm::mix(1.0f, particle.m_Stiffness, m_Weight);
     if (stiffness <= 0) return;
-    const Vector3 back = parent.m_Position + particle.offsetFromParent - particle.m_Position;
-    const float distance = glm::length(back), most = particle.length * (1 - stiffness) * 2;
-    if (distance > most) particle.m_Position += back * ((distance - most) / distance);
+    const Vector3 toAnimatedPosition = parent.m_Position + particle.offsetFromParent - particle.m_Position;
+    const float distance = glm::length(toAnimatedPosition),
+                maxDistance = particle.length * (1 - stiffness) * 2;
+    if (distance > maxDistance)
+        particle.m_Position += toAnimatedPosition * ((distance - maxDistance) / distance);
 }
 
 void Flexil::constrainLength(Particle& particle, const Particle& parent) {
-    const Vector3 up = parent.m_Position - particle.m_Position;
-    const float distance = glm::length(up);
-    if (distance > 0) particle.m_Position += up * ((distance - particle.length) / distance);
+    const Vector3 toParent = parent.m_Position - particle.m_Position;
+    const float distance = glm::length(toParent);
+    if (distance > 0) particle.m_Position += toParent * ((distance - particle.length) / distance);
 }
 
 void Flexil::ApplyParticlesToTransforms() {
@@ -290,18 +293,20 @@ void Flexil::ApplyParticlesToTransforms() {
         Particle& particle = m_Particles[i];
         const Particle& parent = m_Particles[particle.m_ParentIndex];
         Transform& bone = *parent.m_Transform;
-        Transform* next = particle.m_Transform.get();
-        const Vector3 way = particle.m_Position - parent.m_Position;
+        Transform* childBone = particle.m_Transform.get();
+        const Vector3 toChild = particle.m_Position - parent.m_Position;
         if (bone.object().childCount() <= 1) {
-            const Vector3 now = bone.localRotation() *
-                                (bone.localScale() * (next ? next->localPosition() : particle.m_EndOffset));
-            bone.localRotation(Rotation::between(now, parent.worldToParentBone * way) * bone.localRotation());
+            const Vector3 currentDirection =
+                bone.localRotation() *
+                (bone.localScale() * (childBone ? childBone->localPosition() : particle.m_EndOffset));
+            bone.localRotation(Rotation::between(currentDirection, parent.worldToParentBone * toChild) *
+                               bone.localRotation());
         }
-        if (!next) continue;
-        particle.worldToParentBone = withoutTranslation(engine::inverse(
-                                         engine::placement({}, bone.localRotation(), bone.localScale()))) *
+        if (!childBone) continue;
+        particle.worldToParentBone = withoutTranslation(engine::inverse(engine::composeMatrix(
+                                         {}, bone.localRotation(), bone.localScale()))) *
                                      parent.worldToParentBone;
-        next->localPosition(particle.worldToParentBone * way);
+        childBone->localPosition(particle.worldToParentBone * toChild);
     }
 }
 

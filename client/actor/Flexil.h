@@ -72,7 +72,7 @@ public:
     void ResetParticlesPosition();
 
     /// How much the bones swing, from 0 to 1.
-    void SetWeight(float w);
+    void SetWeight(float weight);
     float GetWeight() const { return m_Weight; }
     /// Makes a light wind from the side, which differs with each call.
     void RandomForce();
@@ -104,7 +104,7 @@ private:
     void UpdateParameters();
     void PreUpdate();
     void CheckDistance();
-    void UpdateFlexils(float t);
+    void UpdateFlexils(float deltaTime);
     float updateAndSumBoneLengths();
     void UpdateParticles1();
     void UpdateParticles2();
@@ -115,7 +115,7 @@ private:
 
     bool isAnyBoneDestroyed() const;
     /// The parent bone of a point.
-    const engine::Transform& above(const Particle& particle) const {
+    const engine::Transform& parentBone(const Particle& particle) const {
         return *m_Particles[particle.m_ParentIndex].m_Transform;
     }
 

@@ -7,8 +7,8 @@
 namespace client {
 
 void LuaFightArriveAction::exce(AnimalPlayer& actor) {
-    engine::guarded("playerMoveToEndCallBcak",
-                    [this] { std::exchange(table, {}).call("playerMoveToEndCallBcak"); });
+    engine::runGuarded("playerMoveToEndCallBcak",
+                       [this] { std::exchange(table, {}).call("playerMoveToEndCallBcak"); });
     actor.showGhost(false);
 }
 

@@ -28,8 +28,8 @@ bool isPlayerCharacter(const std::shared_ptr<AnData>& data) {
            std::dynamic_pointer_cast<UsData>(data);
 }
 
-void logTime(const AnData& data, const char* what) {
-    engine::log::plain("modelid:{} {} :{}", data.objId, what, engine::Clock::getInstance().realSeconds());
+void logTime(const AnData& data, const char* eventName) {
+    engine::log::info("modelid:{} {} :{}", data.objId, eventName, engine::Clock::getInstance().realSeconds());
 }
 
 }  // namespace
@@ -45,7 +45,7 @@ ModelPlayer::~ModelPlayer() = default;
 void ModelPlayer::dispose() {
     const auto self = shared_from_this();
     disposeActor();
-    if (const auto area = std::exchange(drag, nullptr)) area->dispose();
+    if (const auto area = std::exchange(dragTurn, nullptr)) area->dispose();
     engine::destroy(std::exchange(_root, nullptr));
     _loadCallback = nullptr;
     luaLoadCallback = nullptr;
@@ -62,7 +62,7 @@ void ModelPlayer::disposeActor() {
 
 void ModelPlayer::init(const std::shared_ptr<AnData>& data, const engine::Vector3& angle, float scale) {
     if (!data) return;
-    if (!drag || !drag->isPlayerRotatingModel()) _angle = angle;
+    if (!dragTurn || !dragTurn->isPlayerRotatingModel()) _angle = angle;
     _scale = scale;
     isFinishLoad = false;
     _modelData = data;
@@ -97,18 +97,18 @@ void ModelPlayer::updatData(const std::shared_ptr<AnData>& data) {
 /// Called when a model has been loaded, and when a new record uses the model that is loaded already.
 void ModelPlayer::updateModel() {
     if (!_root) return dispose();
-    const Object shown = avatar();
-    if (!shown || !_modelData) return;
+    const Object actorRoot = avatar();
+    if (!actorRoot || !_modelData) return;
     logTime(*_modelData, "endTime");
     isFinishLoad = true;
-    shown->parent(_root, engine::Keep::localTransform);
-    shown->transform().localPosition({0, 0, 0});
-    shown->transform().localScale(engine::Vector3(_scale));
-    shown->transform().localEuler(_angle);
+    actorRoot->parent(_root, engine::Keep::localTransform);
+    actorRoot->transform().localPosition({0, 0, 0});
+    actorRoot->transform().localScale(engine::Vector3(_scale));
+    actorRoot->transform().localEuler(_angle);
     if (_modelData->IsUI)
         resetLayer();
     else
-        shown->layer(_root->layer());
+        actorRoot->layer(_root->layer());
     enableCastShadow(_enableCastShadow);
     enableReflectionProbes(_enableReflectionProbes);
     if (_modelData->IsUI) SetupHighQualityShadow(true);
@@ -118,8 +118,9 @@ void ModelPlayer::updateModel() {
     setActive(_avatarActive);
 
     // Copies, because a callback may call dispose().
-    const engine::VoidCallback heard[]{_loadCallback, luaLoadCallback};
-    for (const engine::VoidCallback& callBack : heard) engine::guarded("a model in a window", callBack);
+    const engine::VoidCallback loadedCallbacks[]{_loadCallback, luaLoadCallback};
+    for (const engine::VoidCallback& callBack : loadedCallbacks)
+        engine::runGuarded("a model in a window", callBack);
     if (!isFinishLoad) return;
     removeHandlTrickActionFrametime();
     setAction(_act);
@@ -167,18 +168,18 @@ void ModelPlayer::setLayer(std::int32_t layer) {
 }
 
 void ModelPlayer::resetLayer() const {
-    const Object shown = avatar();
-    if (!shown) return;
-    shown->layer(_layer);
+    const Object actorRoot = avatar();
+    if (!actorRoot) return;
+    actorRoot->layer(_layer);
     // Hidden parts are included, because they may be shown later.
-    for (engine::Renderer& part : shown->collect<engine::Renderer>(engine::Take::liveAndHidden))
+    for (engine::Renderer& part : actorRoot->collect<engine::Renderer>(engine::SearchScope::liveAndHidden))
         part.object().layer(_layer);
 }
 
 void ModelPlayer::enableCastShadow(bool enable) {
     _enableCastShadow = enable;
     if (!model()) return;
-    for (auto& part : model()->collect<engine::SkinnedMeshRenderer>(engine::Take::liveAndHidden))
+    for (auto& part : model()->collect<engine::SkinnedMeshRenderer>(engine::SearchScope::liveAndHidden))
         part.castsShadows = enable;
 }
 
@@ -186,14 +187,14 @@ void ModelPlayer::enableReflectionProbes(bool enable) {
     _enableReflectionProbes = enable;
     if (!model()) return;
     using engine::ReflectionProbes;
-    for (auto& part : model()->collect<engine::SkinnedMeshRenderer>(engine::Take::liveAndHidden))
+    for (auto& part : model()->collect<engine::SkinnedMeshRenderer>(engine::SearchScope::liveAndHidden))
         part.reflectionProbes = enable ? ReflectionProbes::blended : ReflectionProbes::off;
 }
 
-void ModelPlayer::SetupHighQualityShadow(bool setup) const {
+void ModelPlayer::SetupHighQualityShadow(bool isEnabled) const {
     if (!isFinishLoad || !avatar()) return;
     ModelLightManager::instance().SetModelPlayerHighQualityShadow(
-        setup ? engine::Handle(avatar()->transform()) : nullptr);
+        isEnabled ? engine::Handle(avatar()->transform()) : nullptr);
 }
 
 // Turning the model by touch.
@@ -202,26 +203,27 @@ bool ModelPlayer::canRot() const {
     return model() && playerModel->curAction() != AnConst::INTERACT1;
 }
 
-engine::Handle<engine::Transform> ModelPlayer::turned() const {
+engine::Handle<engine::Transform> ModelPlayer::turnedTransform() const {
     return avatar() ? engine::Handle(avatar()->transform()) : nullptr;
 }
 
-void ModelPlayer::setRotEnable(bool val, float px, float py, std::int32_t width, std::int32_t height,
+void ModelPlayer::setRotEnable(bool isEnabled, float px, float py, std::int32_t width, std::int32_t height,
                                std::int32_t depth) {
-    if (val == _rotEnable || !_root) return;
-    _rotEnable = val;
-    if (!drag) drag = engine::make<DragTurn>(DragTurn::makeTarget(*this, &ModelPlayer::turned));
-    if (val)
-        drag->enable(_parent, px, py, width, height, depth);
+    if (isEnabled == _rotEnable || !_root) return;
+    _rotEnable = isEnabled;
+    if (!dragTurn)
+        dragTurn = engine::make<DragTurn>(DragTurn::makeTarget(*this, &ModelPlayer::turnedTransform));
+    if (isEnabled)
+        dragTurn->enable(_parent, px, py, width, height, depth);
     else
-        drag->disable();
+        dragTurn->disable();
 }
 
 // The model's render queue, which decides what is drawn in front of it.
 
-void ModelPlayer::SetRenderQueue(const std::shared_ptr<SimpleComponent>& sc, std::int32_t offset,
+void ModelPlayer::SetRenderQueue(const std::shared_ptr<SimpleComponent>& control, std::int32_t offset,
                                  std::int32_t sortType) {
-    if (!_root || !place.follow(sc, offset)) return;
+    if (!_root || !queueFollower.follow(control, offset)) return;
     this->sortType = sortType;
     lastSetTime = -1;
     ResetQueue(0);
@@ -238,11 +240,11 @@ void ModelPlayer::ResetQueue(float /*deltaTime*/) {
     }
     // While a window opens, its controls still change their render queues. So the model's queue is updated in
     // each tick for 8 seconds, and later only once a second.
-    constexpr double opening = 8;
+    constexpr double windowOpeningSeconds = 8;
     const double now = engine::Clock::getInstance().realSeconds();
-    const bool isWindowOpening = now - intervalSetTime <= opening;
+    const bool isWindowOpening = now - intervalSetTime <= windowOpeningSeconds;
     if (!isWindowOpening && lastSetTime >= 0 && now - lastSetTime < 1) return;
-    if (!place.put(*avatar(), sortType != UIEffect::JustOne)) return;
+    if (!queueFollower.applyQueueTo(*avatar(), sortType != UIEffect::JustOne)) return;
     lastSetTime = now;
     EffectUitl::setParticleScaleMode(avatar(), true);
     if (now - resetLayerTime <= 1) return;
@@ -250,15 +252,15 @@ void ModelPlayer::ResetQueue(float /*deltaTime*/) {
     resetLayer();  // for effects that have been attached to the model since the last call
 }
 
-void ModelPlayer::setRenderQueue(std::int32_t index) {
-    if (index < 0 || index == _renderQueue) return;
-    _renderQueue = index;
+void ModelPlayer::setRenderQueue(std::int32_t renderQueue) {
+    if (renderQueue < 0 || renderQueue == _renderQueue) return;
+    _renderQueue = renderQueue;
     if (isFinishLoad) applyRenderQueue();
 }
 
 void ModelPlayer::applyRenderQueue() const {
     if (_renderQueue < 0 || !_root) return;
-    for (engine::Renderer& part : _root->collect<engine::Renderer>(engine::Take::liveAndHidden))
+    for (engine::Renderer& part : _root->collect<engine::Renderer>(engine::SearchScope::liveAndHidden))
         for (const auto& material : part.materials())
             if (material) material->queue(_renderQueue);
 }

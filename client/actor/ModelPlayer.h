@@ -73,11 +73,11 @@ public:
     void enableReflectionProbes(bool enable);
     /// With true, this model gets the sharp shadow of ModelLightManager, which only one model can have. With
     /// false, no model has it. Each new model gets it by itself.
-    void SetupHighQualityShadow(bool setup) const;
+    void SetupHighQualityShadow(bool isEnabled) const;
 
     // Actions of the model, see ModelPlayerActions.cpp.
     /// Plays an action of AnConst once. After that, the model stands still.
-    void setAction(std::int32_t act);
+    void setAction(std::int32_t action);
     /// Prepares the animation with which the model appears: the next setAction() plays INTERACT1, with the
     /// effects and the sound from this table.
     void setPlayAppearanceAnimationArgs(const engine::script::Table& table);
@@ -91,26 +91,26 @@ public:
     /// the player turn the model.
     bool canRot() const;
     /// Sets whether the player can turn the model by touch. The touch area has its centre at (px, py).
-    void setRotEnable(bool val, float px, float py, std::int32_t width, std::int32_t height,
+    void setRotEnable(bool isEnabled, float px, float py, std::int32_t width, std::int32_t height,
                       std::int32_t depth);
 
-    /// Keeps the model's render queue at that of the control `sc` plus `offset`. sortType is JustOne or
+    /// Keeps the model's render queue at that of the control `control` plus `offset`. sortType is JustOne or
     /// NormalSort, see UIEffect.
-    void SetRenderQueue(const std::shared_ptr<SimpleComponent>& sc, std::int32_t offset = 1,
+    void SetRenderQueue(const std::shared_ptr<SimpleComponent>& control, std::int32_t offset = 1,
                         std::int32_t sortType = 2);
     /// Sets the render queue of this model and of all models that are loaded later.
-    void setRenderQueue(std::int32_t index);
+    void setRenderQueue(std::int32_t renderQueue);
 
 private:
     void updateModel();
     void disposeActor();
     Object model() const;
     /// The object that the player turns by touch.
-    engine::Handle<engine::Transform> turned() const;
+    engine::Handle<engine::Transform> turnedTransform() const;
     void ResetQueue(float deltaTime);
     void applyRenderQueue() const;
 
-    void appear();
+    void playAppearanceEffects();
     void attachWeaponEffects();
     std::shared_ptr<UIEffect> makeEffect(const Object& parent, const std::string& name) const;
     void disposeAppearEffects(bool isForce = true);
@@ -159,9 +159,9 @@ private:
     std::vector<std::shared_ptr<UIEffect>> appearWeaponEffects;
 
     bool _rotEnable = false;
-    std::shared_ptr<DragTurn> drag;
+    std::shared_ptr<DragTurn> dragTurn;
 
-    RenderQueueFollower place;
+    RenderQueueFollower queueFollower;
     std::int32_t sortType = 0;
     std::int32_t _renderQueue = -1;  ///< -1 until setRenderQueue() is called
     // Times in seconds of real time.

@@ -44,47 +44,48 @@ std::int32_t toIntegerDegrees(float angle) {
 }  // namespace
 
 void ModelPlayer::setPlayAppearanceAnimationArgs(const Table& table) {
-    const std::optional<bool> isPlay = table.exact<bool>("isPlay");
+    const std::optional<bool> isPlay = table.getExact<bool>("isPlay");
     if (!isPlay) throw engine::ArgumentError("an appearance needs isPlay");
-    const auto text = [&](const char* key) { return table.exact<std::string>(key).value_or(""); };
-    const auto list = [&](const char* key) { return table.exact<Table>(key).value_or(Table()); };
+    const auto readText = [&](const char* key) { return table.getExact<std::string>(key).value_or(""); };
+    const auto readList = [&](const char* key) { return table.getExact<Table>(key).value_or(Table()); };
 
-    Appearance next;
-    next.isPlay = *isPlay;
-    next.soundStr = text("soundStr");
-    next.effectStr = text("effectStr");
-    next.wEffectStr = text("wEffectStr");
-    next.wEffectHangPaths = toStrings(list("wEffectHangPaths"));
-    next.effectRotation = toVector3(list("enterEffectRotInSummon")).value_or(Vector3(0));
-    const Table scale = list("appeaeffectScale");
-    next.effectScale =
+    Appearance newAppearance;
+    newAppearance.isPlay = *isPlay;
+    newAppearance.soundStr = readText("soundStr");
+    newAppearance.effectStr = readText("effectStr");
+    newAppearance.wEffectStr = readText("wEffectStr");
+    newAppearance.wEffectHangPaths = toStrings(readList("wEffectHangPaths"));
+    newAppearance.effectRotation = toVector3(readList("enterEffectRotInSummon")).value_or(Vector3(0));
+    const Table scale = readList("appeaeffectScale");
+    newAppearance.effectScale =
         scale.length() == 1 ? Vector3(scale.at<float>(1)) : toVector3(scale).value_or(Vector3(1));
-    const Table effects = list("wEffectCfg");
+    const Table effects = readList("wEffectCfg");
     for (const engine::Value& key : effects.keys()) {
         const std::string name = key.text();
         if (name == "alway_show")
-            next.keepsWeaponEffects = engine::tryReadNumber<std::int32_t>(effects.get(key).text()) == 1;
-        else if (const auto bones = effects.exact<Table>(name))
-            next.wEffectCfg[name] = toStrings(*bones);
+            newAppearance.keepsWeaponEffects =
+                engine::tryReadNumber<std::int32_t>(effects.get(key).text()) == 1;
+        else if (const auto bones = effects.getExact<Table>(name))
+            newAppearance.wEffectCfg[name] = toStrings(*bones);
     }
-    appearance = std::move(next);
+    appearance = std::move(newAppearance);
     AudioManager::stop(AudioDefine::APPEARANCE_PLAYER);
     disposeAppearEffects();
     removeEnterFrame();
 }
 
-void ModelPlayer::setAction(std::int32_t act) {
-    _act = act;
+void ModelPlayer::setAction(std::int32_t action) {
+    _act = action;
     // When the model has been loaded, the actor begins with the record's defaultAction.
-    if (_modelData) _modelData->defaultAction = appearance.isPlay ? AnConst::INTERACT1 : act;
+    if (_modelData) _modelData->defaultAction = appearance.isPlay ? AnConst::INTERACT1 : action;
     if (!isFinishLoad || !model()) return;  // updateModel() will call setAction() again
     if (std::exchange(appearance.isPlay, false)) {
         playerModel->forceUpdate(AnConst::INTERACT1, true, 1);
         addEnterFrame();
-        appear();
+        playAppearanceEffects();
     } else {
-        act == AnConst::STAND ? checkLoopingTrick() : addEnterFrame();
-        playerModel->forceUpdate(act);
+        action == AnConst::STAND ? checkLoopingTrick() : addEnterFrame();
+        playerModel->forceUpdate(action);
     }
     attachWeaponEffects();
 }
@@ -100,15 +101,15 @@ std::shared_ptr<UIEffect> ModelPlayer::makeEffect(const Object& parent, const st
     return effect;
 }
 
-void ModelPlayer::appear() {
+void ModelPlayer::playAppearanceEffects() {
     disposeAppearEffects();
     AudioManager::play(appearance.soundStr);
     if (!appearance.effectStr.empty()) {
         appearEffect = makeEffect(_root, appearance.effectStr);
-        const Vector3& turn = appearance.effectRotation;
-        if (turn != Vector3(0))
-            appearEffect->setRot(toIntegerDegrees(turn.x), toIntegerDegrees(_angle.y + turn.y),
-                                 toIntegerDegrees(turn.z));
+        const Vector3& rotation = appearance.effectRotation;
+        if (rotation != Vector3(0))
+            appearEffect->setRot(toIntegerDegrees(rotation.x), toIntegerDegrees(_angle.y + rotation.y),
+                                 toIntegerDegrees(rotation.z));
         const Vector3& scale = appearance.effectScale;
         if (scale != Vector3(1)) appearEffect->setScale(scale.x, scale.y, scale.z);
     }
@@ -158,9 +159,9 @@ void ModelPlayer::OnEnterFrame(float /*dt*/) {
 
 void ModelPlayer::checkLoopingTrick() {
     if (!showLoopingTrickAction || !playerModel || !_modelData) return;
-    const ConfigPath interval{"tb_hero_clothes", _modelData->objId, "littletrick_action_interval"};
+    const ConfigPath intervalPath{"tb_hero_clothes", _modelData->objId, "littletrick_action_interval"};
     const std::int32_t milliseconds =
-        LuaConfigUtil::hasConfig(interval) ? LuaConfigUtil::getConfigInt(interval) : 0;
+        LuaConfigUtil::hasConfig(intervalPath) ? LuaConfigUtil::getConfigInt(intervalPath) : 0;
     if (milliseconds <= 0) return;
     const std::int32_t intervalSeconds = milliseconds / 1000;
     FrameTimerManager::getInstance().add("modelPlayer_trickactionLoop", static_cast<float>(intervalSeconds),
@@ -169,11 +170,12 @@ void ModelPlayer::checkLoopingTrick() {
 
 void ModelPlayer::handleLoopingTrick(float /*deltatime*/) {
     if (!showLoopingTrickAction || !model() || !_modelData) return;
-    const ConfigPath tricks{"tb_hero_clothes", _modelData->objId, "littletrick_action_list"};
-    const std::int32_t count = LuaConfigUtil::hasConfig(tricks) ? LuaConfigUtil::getConfigLen(tricks) : 0;
+    const ConfigPath tricksPath{"tb_hero_clothes", _modelData->objId, "littletrick_action_list"};
+    const std::int32_t count =
+        LuaConfigUtil::hasConfig(tricksPath) ? LuaConfigUtil::getConfigLen(tricksPath) : 0;
     for (std::int32_t tried = 0; tried < count; ++tried) {
         _curTrickActionIdx = _curTrickActionIdx < count ? _curTrickActionIdx + 1 : 1;
-        const std::string& name = LuaConfigUtil::getConfigString(tricks / _curTrickActionIdx);
+        const std::string& name = LuaConfigUtil::getConfigString(tricksPath / _curTrickActionIdx);
         const auto trick = AnConst::INTERACT_DIC.find(name);
         if (trick == AnConst::INTERACT_DIC.end()) continue;  // the table names a trick that doesn't exist
         playerModel->actionEndCBFun = {this, &ModelPlayer::actionEndCallBack};

@@ -46,9 +46,9 @@ void bindModelPlayer(const engine::script::Module& module) {
 
         .getter<&Model::canRot>("canRot")
         .method<&Model::setRotEnable>("setRotEnable")
-        .method<[](Model& model, const std::shared_ptr<SimpleComponent>& sc,
+        .method<[](Model& model, const std::shared_ptr<SimpleComponent>& control,
                    std::optional<std::int32_t> offset, std::optional<std::int32_t> sortType) {
-            model.SetRenderQueue(sc, offset.value_or(1), sortType.value_or(2));
+            model.SetRenderQueue(control, offset.value_or(1), sortType.value_or(2));
         }>("SetRenderQueue")
         .method<&Model::setRenderQueue>("setRenderQueue")
         .method<&Model::dispose>("dispose");

@@ -13,15 +13,15 @@ public:
     /// The roleId of the MouseClickEffect.
     static constexpr std::int32_t MOUSE_EFFECT_ID = 3000;
 
-    const std::string& srcCid() const override { return marker; }
-    const std::string& modelSrc() const override { return marker; }
+    const std::string& srcCid() const override { return markerModelName; }
+    const std::string& modelSrc() const override { return markerModelName; }
     using ThingData::isShowName;
     bool isShowName() const override { return false; }
     using ThingData::showShadow;
     bool showShadow() const override { return false; }
 
 private:
-    static inline const std::string marker = "dimiantexiao";
+    static inline const std::string markerModelName = "dimiantexiao";
 };
 
 /// A marker on the ground, at the point that the player has clicked.

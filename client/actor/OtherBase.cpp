@@ -23,7 +23,7 @@ void OtherBase::init() {
 
 void OtherBase::preLoadBodyComplete(LoadRequest& request, const engine::Value& /*param*/) {
     if (request.url() != bodyPath) return;
-    bodyRes = Held<M3dLoadParam>(request, "OtherBase");
+    bodyRes = HeldFile<M3dLoadParam>(request, "OtherBase");
     // Models are created one after the other, because many in one frame would stop the game for a moment.
     DelayManager::getInstance().addDelayCall(2, {this, &OtherBase::loadModelComplete});
 }
@@ -41,9 +41,9 @@ void OtherBase::loadModelComplete() {
     for (const std::string& id : effectNameList) {
         if (!_go) return;
         constexpr std::int32_t attachedModelType = 90;
-        const auto look = engine::make<ZhanQiHanger>(id, 1);
-        look->putOnType = attachedModelType;
-        const auto effect = engine::make<ExternalEffect>(look, &_go->transform());
+        const auto hangerData = engine::make<ZhanQiHanger>(id, 1);
+        hangerData->putOnType = attachedModelType;
+        const auto effect = engine::make<ExternalEffect>(hangerData, &_go->transform());
         effect->ptype = attachedModelType;
         effect->init();
         effectList.push_back(effect);
@@ -51,9 +51,9 @@ void OtherBase::loadModelComplete() {
 }
 
 void OtherBase::hide(HideReason reason, bool isHidden) {
-    const auto before = std::exchange(
+    const auto previousReasons = std::exchange(
         hideReasons, static_cast<std::uint8_t>(isHidden ? hideReasons | reason : hideReasons & ~reason));
-    if (_go && before != hideReasons) _go->shown(hideReasons == 0);
+    if (_go && previousReasons != hideReasons) _go->shown(hideReasons == 0);
 }
 
 void OtherBase::dispose() {

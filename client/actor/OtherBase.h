@@ -1,7 +1,7 @@
 #pragma once
 
 #include "client/resource/holders/M3dLoadParam.h"
-#include "client/resource/loader/Held.h"
+#include "client/resource/loader/HeldFile.h"
 #include "engine/core/Callback.h"
 #include "engine/scene/Transform.h"
 
@@ -59,7 +59,7 @@ private:
     void preLoadBodyComplete(LoadRequest& request, const engine::Value& param);
 
     std::string bodyPath;
-    Held<M3dLoadParam> bodyRes;
+    HeldFile<M3dLoadParam> bodyRes;
     bool _isLoaded = false;
     std::uint8_t hideReasons = 0;
     std::vector<std::string> effectNameList;

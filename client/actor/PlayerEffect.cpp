@@ -15,7 +15,7 @@ using engine::Vector3;
 PlayerEffectData::PlayerEffectData(std::string id)
     : _srcId(std::move(id)), phi(PlayerHangerConfig::getHangerItem(_srcId)) {}
 
-void PlayerEffectData::fit(const Vector3& boxSize, const Vector3& scale) {
+void PlayerEffectData::setModelSize(const Vector3& boxSize, const Vector3& scale) {
     _modelBoxSize = boxSize;
     _modelScale = scale;
 }
@@ -44,12 +44,12 @@ void PlayerEffect::updateState() {
     if (!_go) return;
     const Transform& parent = _data->isAttachedToModel() ? _avatar : _owner;
     if (parent) _go->parent(&parent->object(), engine::Keep::localTransform);
-    const float parts[]{0, 0.5f, 1};
-    const std::int32_t place = _data->posType();
-    const float height = place == 1 || place == 2 ? parts[place] : 0;
+    const float heightFractions[]{0, 0.5f, 1};
+    const std::int32_t positionType = _data->posType();
+    const float heightFraction = positionType == 1 || positionType == 2 ? heightFractions[positionType] : 0;
     const float scale = _data->modelScale().y;
     engine::Transform& transform = _go->transform();
-    transform.localPosition({0, scale == 0 ? 0 : _data->modelBoxSize().y / scale * height, 0});
+    transform.localPosition({0, scale == 0 ? 0 : _data->modelBoxSize().y / scale * heightFraction, 0});
     transform.localRotation(_data->rot());
     transform.localScale(_data->sca());
 }

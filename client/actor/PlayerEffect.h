@@ -13,7 +13,7 @@ namespace client {
 class PlayerEffectData : public engine::Shared {
 public:
     explicit PlayerEffectData(std::string id);
-    void fit(const engine::Vector3& boxSize, const engine::Vector3& scale);
+    void setModelSize(const engine::Vector3& boxSize, const engine::Vector3& scale);
 
     bool hasConfigData() const { return phi != nullptr; }
     const std::string& srcId() const { return _srcId; }

@@ -22,16 +22,17 @@ void Floater::onUpdate() {
 }
 
 void GiveValue::onUpdate() {
-    constexpr float length = 2;
+    constexpr float cycleSeconds = 2;
     time += engine::Clock::getInstance().frameTime();
-    const float size = minSclae + time * (maxSclae - minSclae) / length;
+    const float size = minSclae + time * (maxSclae - minSclae) / cycleSeconds;
     transform().localScale({size, size, 1});
-    const float shown = time < alphaNode ? time / alphaNode : (length - time) / (length - alphaNode);
-    const float part = std::clamp(shown, 0.0f, 1.0f);
+    const float alpha =
+        time < alphaNode ? time / alphaNode : (cycleSeconds - time) / (cycleSeconds - alphaNode);
+    const float clampedAlpha = std::clamp(alpha, 0.0f, 1.0f);
     const auto renderer = object().get<engine::Renderer>();
     if (const auto material = renderer ? renderer->material() : nullptr)
-        material->set("_Alpha", part * part * (3 - 2 * part));
-    if (time > length) time = 0;
+        material->set("_Alpha", clampedAlpha * clampedAlpha * (3 - 2 * clampedAlpha));
+    if (time > cycleSeconds) time = 0;
 }
 
 }  // namespace client

@@ -33,7 +33,7 @@ constexpr float minWalkDistance = 12;
 /// Does nothing if the scripts have no function of this name.
 template <class... Args>
 void callScriptFunction(const char* name, const Args&... args) {
-    engine::guarded(name, [&] { LuaManager::getInstance().getFuntion(name).call(args...); });
+    engine::runGuarded(name, [&] { LuaManager::getInstance().getFuntion(name).call(args...); });
 }
 
 double now() {
@@ -88,7 +88,7 @@ Vector3 RolePlayer::moveTo(const MapPoint& target, const std::shared_ptr<ArriveA
     }
     delayMoveTarget.reset();
     const auto center = LuaManager::getInstance().getTable("DataCenter");
-    const auto moveTest = center.exact<bool>("moveTest");
+    const auto moveTest = center.getExact<bool>("moveTest");
     if (!moveTest) return {};
     if (!*moveTest) return doMove(target, actionVo);
     _actionVo = actionVo;
@@ -106,29 +106,30 @@ Vector3 RolePlayer::doMove(const MapPoint& target, const std::shared_ptr<ArriveA
         return target;
     }
     // Before a turn of more than 60 degrees, the role finishes the part of the old path that it walks now.
-    Path way;
+    Path path;
     if (!_lastSendPoints.empty()) {
-        const Vector3 told = _lastSendPoints.back() - currentPoint();
-        const Vector3 wanted = target - currentPoint();
-        if (glm::dot(told, wanted) < 0.5f * glm::length(told) * glm::length(wanted)) way = _lastSendPoints;
+        const Vector3 toOldTarget = _lastSendPoints.back() - currentPoint();
+        const Vector3 toNewTarget = target - currentPoint();
+        if (glm::dot(toOldTarget, toNewTarget) < 0.5f * glm::length(toOldTarget) * glm::length(toNewTarget))
+            path = _lastSendPoints;
     }
-    const MapPoint start = way.empty() ? currentPoint() : way.back();
-    const auto found = Scene3DManager::findPath(data()->scene_id, start, target);
-    if (found) way.insert(way.end(), found->begin(), found->end());
-    if (!found || way.size() < 2) {
+    const MapPoint start = path.empty() ? currentPoint() : path.back();
+    const auto foundPath = Scene3DManager::findPath(data()->scene_id, start, target);
+    if (foundPath) path.insert(path.end(), foundPath->begin(), foundPath->end());
+    if (!foundPath || path.size() < 2) {
         isWalkStartedByMoveTo = false;
         return {};
     }
-    way.erase(way.begin());
-    AnimalPlayer::walking(way, actionVo, AnConst::WALK, 0.5f);
+    path.erase(path.begin());
+    AnimalPlayer::walking(path, actionVo, AnConst::WALK, 0.5f);
     return target;
 }
 
-void RolePlayer::walking(const Path& paths, const std::shared_ptr<ArriveActionVo>& actionVo,
+void RolePlayer::walking(const Path& path, const std::shared_ptr<ArriveActionVo>& actionVo,
                          std::int32_t /*walkAction*/, float /*useTime*/) {
     isWalkStartedByMoveTo = false;
     delayMoveTarget.reset();
-    AnimalPlayer::walking(paths, actionVo, AnConst::WALK, 0.5f);
+    AnimalPlayer::walking(path, actionVo, AnConst::WALK, 0.5f);
     CamFollowBackManager::getInstance().checkStartMove(true);
 }
 
@@ -157,10 +158,10 @@ std::shared_ptr<BlockPlayerMove> RolePlayer::getPathByLen(float moveLen) const {
     for (std::size_t i = 0; moveLen > 0; ++i) {
         part->isEnd = i == walkingPath.size() || checkArriveTarget(walkingPath, cursor);
         if (part->isEnd) break;
-        const Vector3 way = withoutHeight(walkingPath[i] - cursor);
-        const float length = glm::length(way);
+        const Vector3 toNextPoint = withoutHeight(walkingPath[i] - cursor);
+        const float length = glm::length(toNextPoint);
         const bool isLastPoint = moveLen <= length;
-        cursor = isLastPoint ? cursor + way * (moveLen / length) : walkingPath[i];
+        cursor = isLastPoint ? cursor + toNextPoint * (moveLen / length) : walkingPath[i];
         part->pointArr.push_back(cursor);
         if (isLastPoint) break;
         moveLen -= length;
@@ -187,8 +188,8 @@ void RolePlayer::stopMove(bool isNow, bool resetStopTime, bool resetAct) {
         AnimalPlayer::stopMove(isNow, resetStopTime, resetAct);
     callScriptFunction("c_clearExcutingTaskId");
     CamFollowBackManager::getInstance().checkStartMove(false);
-    for (const char* steps : {"yidong_1", "yidong_4", "yidong_3", "dongzuo_youyong"})
-        AudioManager::stop(AudioDefine::EFFECT_PLAYER, steps);
+    for (const char* stepSound : {"yidong_1", "yidong_4", "yidong_3", "dongzuo_youyong"})
+        AudioManager::stop(AudioDefine::EFFECT_PLAYER, stepSound);
 }
 
 float RolePlayer::getMoveingLength() const {
@@ -203,13 +204,15 @@ void RolePlayer::setPosPoint(float px, float py, float pz, bool toLand) {
 
 /// Reports a new position to the scripts, at most twice a second. They always get the latest one.
 void RolePlayer::reportPositionToScripts() {
-    const MapPoint place = currentPoint();
-    if (!data() || place == reportedPosition || now() - setPosTime <= 0.5) return;
+    const MapPoint currentPosition = currentPoint();
+    if (!data() || currentPosition == reportedPosition || now() - setPosTime <= 0.5) return;
     const auto setMyPos = LuaManager::getInstance().getFuntion("setMyPos");
     if (!setMyPos) return;
     setPosTime = now();
-    reportedPosition = place;
-    engine::guarded("setMyPos", [&] { setMyPos.call(place.x, place.y, place.z, data()->dir()); });
+    reportedPosition = currentPosition;
+    engine::runGuarded("setMyPos", [&] {
+        setMyPos.call(currentPosition.x, currentPosition.y, currentPosition.z, data()->dir());
+    });
 }
 
 void RolePlayer::sendCurPointToServer(const MapPoint& /*point*/, bool isEnd) {
@@ -272,18 +275,18 @@ void RolePlayer::onPlayThunderStrikeEffect() {
     playEffect("thunder", {0, 0, 0});
 }
 
-void RolePlayer::playEffect(const char* effect, const MapPoint& place) {
+void RolePlayer::playEffect(const char* effect, const MapPoint& offset) {
     const auto self = std::static_pointer_cast<ThingPlayer>(shared_from_this());
-    EffectManager::getInstance().playActionEffect(self, effect, place, self);
+    EffectManager::getInstance().playActionEffect(self, effect, offset, self);
 }
 
 void RolePlayer::setState(const std::shared_ptr<ActionState>& curState, bool force) {
     if (!avatar() || !stateCanChange || !curState) return;
     if (modelState->value == curState->value && !force) return;
     modelState->value = curState->value;
-    const std::uint32_t before = startedActionCount;
+    const std::uint32_t previousActionCount = startedActionCount;
     forceUpdate(curAction(), false, _playTime);
-    startedActionCount = before;  // the current action continues, so it isn't counted again
+    startedActionCount = previousActionCount;  // the current action continues, so it isn't counted again
     updateEffectPos();
 }
 

@@ -34,7 +34,7 @@ public:
         return moveTo(target.currentPoint(), actionVo);
     }
     /// Ignores walkAction and useTime, because the role always walks in the same way.
-    void walking(const Path& paths, const std::shared_ptr<ArriveActionVo>& actionVo, std::int32_t walkAction,
+    void walking(const Path& path, const std::shared_ptr<ArriveActionVo>& actionVo, std::int32_t walkAction,
                  float useTime) override;
     void animalMove(float deltaTime) override;
     /// If isNow is false, the role still walks to the end of the current part of its path, see SEND_PATH_LEN.
@@ -86,7 +86,7 @@ private:
     std::shared_ptr<BlockPlayerMove> getPathByLen(float moveLen) const;
     void reportPositionToScripts();
     void resetRoleShader() const;
-    void playEffect(const char* effect, const MapPoint& place);
+    void playEffect(const char* effect, const MapPoint& offset);
     void onPlayerStopWalk(const engine::Value& argument);
     void onReconnect(const engine::Value& roleId);
     void onPlayLevelUpEffect(const engine::Value& argument);

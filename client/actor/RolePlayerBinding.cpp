@@ -11,12 +11,12 @@ void bindRolePlayer(const engine::script::Module& module) {
     module.bindClass<Role, AnimalPlayer>("RolePlayer")
         .constructors<Role(), Role(ThingPlayer::Object)>()
         .getter<&Role::usData>("usData")
-        .method<[](Role& role, const ThingPlayer& target, const std::shared_ptr<ArriveActionVo>& act) {
-            return role.moveTo(target, act);
+        .method<[](Role& role, const ThingPlayer& target, const std::shared_ptr<ArriveActionVo>& actionVo) {
+            return role.moveTo(target, actionVo);
         },
-                [](Role& role, const engine::Vector3& point, const std::shared_ptr<ArriveActionVo>& act) {
-                    return role.moveTo(point, act);
-                }>("moveTo")
+                [](Role& role, const engine::Vector3& point,
+                   const std::shared_ptr<ArriveActionVo>& actionVo) { return role.moveTo(point, actionVo); }>(
+            "moveTo")
         .method<&Role::sendCurPointToServer>("sendCurPointToServer")
         .method<&Role::roleCanMove>("roleCanMove")
         .method<&Role::getMoveingLength>("getMoveingLength")

@@ -19,13 +19,15 @@ void SceneEffect::loadBodyComplete() {
     setEmissionColor(*record);
     if (!record->skillRelefectionInUltraSpace) handleRelfectionSkill();
     if (record->renderLayer != -1) {
-        for (engine::Transform& part : avatar()->collect<engine::Transform>(engine::Take::liveAndHidden))
+        for (engine::Transform& part :
+             avatar()->collect<engine::Transform>(engine::SearchScope::liveAndHidden))
             part.object().layer(record->renderLayer);
-        engine::log::plain("{} 场景特效粒子数：{}", getBodyUrl(),
-                           avatar()->collect<engine::ParticleSystem>(engine::Take::liveAndHidden).size());
+        engine::log::info(
+            "{} 场景特效粒子数：{}", getBodyUrl(),
+            avatar()->collect<engine::ParticleSystem>(engine::SearchScope::liveAndHidden).size());
     }
-    engine::log::plain("sceneeffect loaded :{} , time:{}", getBodyUrl(),
-                       engine::Clock::getInstance().realTime());
+    engine::log::info("sceneeffect loaded :{} , time:{}", getBodyUrl(),
+                      engine::Clock::getInstance().realTime());
 }
 
 void SceneEffect::setEmissionColor(const SceneEffectData& record) const {
@@ -42,8 +44,8 @@ void SceneEffect::handleRelfectionSkill() const {
     const auto mirror = floor ? floor->get<engine::PlanarMirror>() : nullptr;
     if (!mirror) return;
     mirror->layers = 0;
-    for (const char* reflected : {"Default", "guang"})
-        if (const int layer = engine::layer::named(reflected); layer >= 0) mirror->layers |= 1 << layer;
+    for (const char* layerName : {"Default", "guang"})
+        if (const int layer = engine::layer::named(layerName); layer >= 0) mirror->layers |= 1 << layer;
 }
 
 }  // namespace client

@@ -25,8 +25,8 @@ public:
     const std::string& modelSrc() const override { return effectName; }
     const std::string& modelName() const override { return effectName; }
     engine::Vector3 scale() const override {
-        const engine::Vector3 own(scaX, scaY, scaZ);
-        return own == engine::Vector3(0) ? engine::Vector3(1) : own;
+        const engine::Vector3 configuredScale(scaX, scaY, scaZ);
+        return configuredScale == engine::Vector3(0) ? engine::Vector3(1) : configuredScale;
     }
     engine::Vector3 rot() const override { return {rotX, rotY, rotZ}; }
 };

@@ -48,11 +48,11 @@ void ThingPlayer::OnExitAnimation() {
 }
 
 void ThingPlayer::actionEnd() {
-    const std::uint32_t before = startedActionCount;
-    const ActionEndCallback ended = actionEndCBFun;  // a copy: the call may replace the member
-    ended(_curAction);
+    const std::uint32_t previousActionCount = startedActionCount;
+    const ActionEndCallback endCallback = actionEndCBFun;  // a copy: the call may replace the member
+    endCallback(_curAction);
     if (_curAction == AnConst::DEBUT) enterActionCallBack({}, {});
-    if (startedActionCount != before) return;  // a callback has begun another action
+    if (startedActionCount != previousActionCount) return;  // a callback has begun another action
     if (!_endActName.empty())
         setAction(_endAction, std::exchange(_endActName, {}));
     else if (_curAction != AnConst::WALKBACK)
@@ -63,9 +63,9 @@ void ThingPlayer::enterActionCallBack(const engine::script::Table& table,
                                       const engine::script::Function& fun) {
     // Calls the previous function now, even if the action DEBUT hasn't ended yet, because `fun` replaces it.
     const auto previousTable = std::exchange(entranceCallbackTable, table);
-    if (const auto before = std::exchange(enterFun, fun))
-        engine::guarded("the end of an entrance",
-                        [&] { before.call(previousTable, _data ? _data->roleId : 0); });
+    if (const auto previousFunction = std::exchange(enterFun, fun))
+        engine::runGuarded("the end of an entrance",
+                           [&] { previousFunction.call(previousTable, _data ? _data->roleId : 0); });
 }
 
 void ThingPlayer::setAniSpeed(float speed) {

@@ -49,12 +49,12 @@ void ThingPlayer::cancelBodyLoad() {
     if (!_bodyUrl.empty())
         LoadManager::getInstance().removeLoad(_bodyUrl, {this, &ThingPlayer::preLoadBodyComplete});
     _bodyUrl.clear();
-    arrived = {};
+    pendingBundle = {};
 }
 
-void ThingPlayer::preLoadBodyComplete(LoadRequest& lr, const engine::Value& /*param*/) {
-    if (isDisposed() || lr.url() != _bodyUrl) return;
-    arrived = Held<M3dLoadParam>(lr, "Thing");
+void ThingPlayer::preLoadBodyComplete(LoadRequest& request, const engine::Value& /*param*/) {
+    if (isDisposed() || request.url() != _bodyUrl) return;
+    pendingBundle = HeldFile<M3dLoadParam>(request, "Thing");
     // Models are created one after the other, because many in one frame would stop the game for a moment.
     if (_data && !_data->noDelay && _data->roleId != GlobalVar::roleId)
         DelayManager::getInstance().addDelayCall(2, {this, &ThingPlayer::loadBodyComplete});
@@ -65,12 +65,12 @@ void ThingPlayer::preLoadBodyComplete(LoadRequest& lr, const engine::Value& /*pa
 void ThingPlayer::loadBodyComplete() {
     if (isDisposed() || !_data) return;
     // If scripts call this function while a model is shown, a new model from the same bundle replaces it.
-    const bool isNew = static_cast<bool>(arrived);
-    Held<M3dLoadParam>& bundle = isNew ? arrived : _res;
+    const bool isNew = static_cast<bool>(pendingBundle);
+    HeldFile<M3dLoadParam>& bundle = isNew ? pendingBundle : _res;
     const Object model = bundle ? bundle->getHolon(_data->modelName()) : nullptr;
     // If the bundle doesn't contain the model, loadState stays `requested`. With `none`, checkLoadRes() would
     // load the bundle again in each tick.
-    if (!model) return arrived.giveBack();
+    if (!model) return pendingBundle.giveBack();
 
     // The new model continues an endless action of the old one, unless the record has a new default action.
     const bool continuesAction =
@@ -78,7 +78,7 @@ void ThingPlayer::loadBodyComplete() {
     const std::int32_t action = continuesAction ? _curAction : _data->defaultAction;
     removeAvatar();
     if (isDisposed()) return model->destroy();  // removeAvatar() calls scripts, which may dispose the thing
-    if (isNew) _res = std::exchange(arrived, {});
+    if (isNew) _res = std::exchange(pendingBundle, {});
     defaultActionWhenLoaded = _data->defaultAction;
     loadState = ready;
     attachAvatar(model);
@@ -91,14 +91,15 @@ void ThingPlayer::loadBodyComplete() {
     }
     _animationControl = std::make_unique<AnimatorControl>(_avatar, *this);
     _animationControl->setAniSpeed(_data->aniSpeed);
-    const engine::VoidCallback done = loadBodyCompleteCallBack;  // a copy: the call may replace the member
-    done();
+    const engine::VoidCallback loadedCallback =
+        loadBodyCompleteCallBack;  // a copy: the call may replace the member
+    loadedCallback();
     hideName();
     justShowName = false;
     _curAction = action;
-    const std::uint32_t before = startedActionCount;
+    const std::uint32_t previousActionCount = startedActionCount;
     forceUpdate(action, true, _playTime > 0 ? -1 : _playTime);
-    if (continuesAction) startedActionCount = before;
+    if (continuesAction) startedActionCount = previousActionCount;
     doLoadComplete();
     faceToCam();  // otherwise the name would lie at the thing's feet until the next tick
 }
@@ -108,7 +109,7 @@ void ThingPlayer::attachAvatar(const Object& model) {
     shownModelName = _data->modelName();
     _curShowAlpha = 1;
     _avatar->parent(_root, engine::Keep::localTransform);
-    for (engine::Transform& part : _avatar->collect<engine::Transform>(engine::Take::liveAndHidden))
+    for (engine::Transform& part : _avatar->collect<engine::Transform>(engine::SearchScope::liveAndHidden))
         part.object().layer(_data->displayLayer);
     applyRecordToAvatar();
 }
@@ -117,7 +118,8 @@ void ThingPlayer::applyRecordToAvatar() {
     // Parts on another layer than the model stay there, like those that cast the shadow of the player's role.
     const std::int32_t layer = _avatar->layer();
     if (layer != _data->displayLayer)
-        for (engine::Transform& part : _avatar->collect<engine::Transform>(engine::Take::liveAndHidden))
+        for (engine::Transform& part :
+             _avatar->collect<engine::Transform>(engine::SearchScope::liveAndHidden))
             if (part.object().layer() == layer) part.object().layer(_data->displayLayer);
     if (_data->kind != AnKind::UIROOM) _avatar->transform().localEuler(_data->rot());
     _avatar->transform().localPosition(_data->position());
@@ -216,18 +218,19 @@ bool ThingPlayer::isInView() {
     if (!_parent || !_root || !GameWorld::main_camera) return false;
     const engine::Camera& camera = *GameWorld::main_camera;
     const engine::Rect& screen = GlobalVar::screenRect;
-    const Vector3 place = _root->transform().position();
-    const Vector3 feet = camera.worldToScreen(place);
+    const Vector3 feetPosition = _root->transform().position();
+    const Vector3 feetOnScreen = camera.worldToScreen(feetPosition);
     const auto isOnScreen = [&](float lower, float upper, float halfWidth) {
-        return feet.x + halfWidth >= screen.x && feet.x - halfWidth < screen.x + screen.width &&
-               upper >= screen.y && lower < screen.y + screen.height;
+        return feetOnScreen.x + halfWidth >= screen.x &&
+               feetOnScreen.x - halfWidth < screen.x + screen.width && upper >= screen.y &&
+               lower < screen.y + screen.height;
     };
-    _viewState = feet.z > 0 && isOnScreen(feet.y, feet.y, 0);
-    if (_viewState || feet.z <= 0 || !_data) return _viewState;
+    _viewState = feetOnScreen.z > 0 && isOnScreen(feetOnScreen.y, feetOnScreen.y, 0);
+    if (_viewState || feetOnScreen.z <= 0 || !_data) return _viewState;
     // The feet are off the screen, but the body up to the name may still be visible.
-    const Vector3 height(0, _data->nameHight() * _data->scale().y, 0);
-    const float name = camera.worldToScreen(place + height).y;
-    const auto [lower, upper] = std::minmax(feet.y, name);
+    const Vector3 nameOffset(0, _data->nameHight() * _data->scale().y, 0);
+    const float nameScreenY = camera.worldToScreen(feetPosition + nameOffset).y;
+    const auto [lower, upper] = std::minmax(feetOnScreen.y, nameScreenY);
     _viewState = isOnScreen(lower, upper, (upper - lower) / 2);
     return _viewState;
 }

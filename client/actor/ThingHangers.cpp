@@ -38,9 +38,9 @@ void ThingPlayer::addHangerEffect(std::int32_t type, const std::string& id) {
 
 void ThingPlayer::removeEffect(std::int32_t type, const std::string& hangerId) {
     std::vector<std::shared_ptr<PlayerEffect>> removed;
-    std::erase_if(effectList, [&, goes = hasTypeAndId(type, hangerId)](const auto& hanger) {
-        if (goes(hanger)) removed.push_back(hanger);
-        return goes(hanger);
+    std::erase_if(effectList, [&, mustRemove = hasTypeAndId(type, hangerId)](const auto& hanger) {
+        if (mustRemove(hanger)) removed.push_back(hanger);
+        return mustRemove(hanger);
     });
     for (const auto& hanger : removed) hanger->dispose();
 }
@@ -64,7 +64,7 @@ void ThingPlayer::updateEffectPos() const {
     const float scale = data()->kind == AnKind::CONSTRUCTION ? 1 : data()->scale().x;
     const engine::Vector3 size = ThingUtil::instance().getBodilySize(data()->srcCid()) * scale;
     for (const auto& hanger : effectList) {
-        hanger->data()->fit(size, data()->scale());
+        hanger->data()->setModelSize(size, data()->scale());
         hanger->updateState();
     }
 }
@@ -77,8 +77,8 @@ void ThingPlayer::restoreAttachments() {
     updateEffectPos();
 }
 
-void ThingPlayer::selected(bool val) {
-    if (std::exchange(_selected, val) != val) checkSelected();
+void ThingPlayer::selected(bool isSelected) {
+    if (std::exchange(_selected, isSelected) != isSelected) checkSelected();
 }
 
 /// Shows a ring at the feet of a selected NPC or monster. The ring shows whether the player can attack it.

@@ -38,19 +38,19 @@ void ThingPlayer::faceToCam() {
     if (!findHeadRoot()) return;
     if (isNew) headRoot->shown(!FightPlayManager::instance().isCartoon());
     if (!isInView() || !_root || !GameWorld::main_camera) return;
-    Vector3 place = _root->transform().position();
-    place.y += _data->nameHight() * _data->scale().y;
-    headRoot->transform().position(place);
+    Vector3 headPosition = _root->transform().position();
+    headPosition.y += _data->nameHight() * _data->scale().y;
+    headRoot->transform().position(headPosition);
     headRoot->transform().rotation(GameWorld::main_camera->transform().rotation());
 }
 
-void ThingPlayer::showHideHeadContainer(bool val) const {
-    if (headContainer) headContainer->shown(val);
+void ThingPlayer::showHideHeadContainer(bool isShown) const {
+    if (headContainer) headContainer->shown(isShown);
 }
 
-void ThingPlayer::delayHideHeadRoot(bool val) {
-    _delayHideHeadRootTime = val ? engine::Clock::getInstance().realSeconds() + 1 : -1;
-    showHideHeadContainer(val);
+void ThingPlayer::delayHideHeadRoot(bool isShown) {
+    _delayHideHeadRootTime = isShown ? engine::Clock::getInstance().realSeconds() + 1 : -1;
+    showHideHeadContainer(isShown);
 }
 
 // Texts that appear above a thing during a fight.
@@ -104,7 +104,7 @@ std::int32_t fetterConfigIdOf(std::int64_t value) {
         std::int32_t number = 0;
         const auto [end, problem] = std::from_chars(piece.data(), piece.data() + piece.size(), number);
         if (problem == std::errc() && end == piece.data() + piece.size()) return number;
-        engine::log::plain("no item {}", value);
+        engine::log::info("no item {}", value);
     }
     return static_cast<std::int32_t>(value);
 }
@@ -112,16 +112,16 @@ std::int32_t fetterConfigIdOf(std::int64_t value) {
 }  // namespace
 
 void ThingPlayer::addActionText(std::int32_t actionType, std::int64_t value) {
-    const auto show = [this](const FightTextConfigVo& text) {
+    const auto showText = [this](const FightTextConfigVo& text) {
         if (text.isShow()) addSkillText(text.flyAtlas(), text.flyIcon(), text.name());
     };
     switch (actionType) {
         case FightConst::FIGHT_ACTION_TYPE_1016:
-            return show(*FightFetterConfigData::getFetterypeConfig(fetterConfigIdOf(value)));
+            return showText(*FightFetterConfigData::getFetterypeConfig(fetterConfigIdOf(value)));
         case FightConst::FIGHT_ACTION_TYPE_1023:
         case FightConst::FIGHT_ACTION_TYPE_1024:
         case FightConst::FIGHT_ACTION_TYPE_1028:
-            return show(*FightEquSkillConfigData::getEquSkillConfig(static_cast<std::int32_t>(value)));
+            return showText(*FightEquSkillConfigData::getEquSkillConfig(static_cast<std::int32_t>(value)));
         default: break;
     }
     const bool hasRowForNonZeroValue =
@@ -132,7 +132,7 @@ void ThingPlayer::addActionText(std::int32_t actionType, std::int64_t value) {
         const auto self = std::static_pointer_cast<ThingPlayer>(shared_from_this());
         EffectManager::getInstance().playActionEffect(self, row->effect(), Vector3(0), self);
     }
-    show(*row);
+    showText(*row);
 }
 
 // Throwing a thing into the air.
@@ -140,8 +140,8 @@ void ThingPlayer::addActionText(std::int32_t actionType, std::int64_t value) {
 void ThingPlayer::doDiaup(float upTime, float downTime, std::int32_t type1, std::int32_t type2, float height,
                           bool doAction) {
     if (!_avatar || !std::isfinite(upTime + downTime + height)) return;
-    const float base = _data ? _data->position().y : 0;
-    knockUp = {.base = base,
+    const float baseHeight = _data ? _data->position().y : 0;
+    knockUp = {.baseHeight = baseHeight,
                .height = height,
                .downTime = downTime,
                .type1 = type1,
@@ -151,10 +151,10 @@ void ThingPlayer::doDiaup(float upTime, float downTime, std::int32_t type1, std:
     doDiaupAction(AnConst::HIT_FUKONG);
     if (!_avatar) return;  // a callback of the action has removed the model
     // If the model is in the air already, the way up is shorter and takes less time.
-    const float left = base + height - _avatar->transform().localPosition().y;
-    const float part = tw && height != 0 ? std::clamp(left / height, 0.0f, 1.0f) : 1;
+    const float remainingHeight = baseHeight + height - _avatar->transform().localPosition().y;
+    const float remainingFraction = tw && height != 0 ? std::clamp(remainingHeight / height, 0.0f, 1.0f) : 1;
     if (tw) tw->stop();
-    tw = engine::Tween::moveY(*_avatar, base + height, upTime * part);
+    tw = engine::Tween::moveY(*_avatar, baseHeight + height, upTime * remainingFraction);
     tw->ease = static_cast<engine::Ease>(type1);
     tw->onEnd = {this, &ThingPlayer::fall};
 }
@@ -163,7 +163,7 @@ void ThingPlayer::fall() {
     _knockUpState = falling;
     doDiaupAction(AnConst::HIT_LUODI);
     if (!_avatar) return;
-    tw = engine::Tween::moveY(*_avatar, knockUp.base, knockUp.downTime);
+    tw = engine::Tween::moveY(*_avatar, knockUp.baseHeight, knockUp.downTime);
     tw->ease = static_cast<engine::Ease>(knockUp.type2);
     tw->onEnd = {this, &ThingPlayer::land};
 }

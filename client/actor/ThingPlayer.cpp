@@ -37,7 +37,7 @@ namespace {
 constexpr float seeThroughAlpha = 0.2f;
 
 /// Returns the same direction as an angle from -180 to 180.
-float wrapped(float degrees) {
+float wrapAngle(float degrees) {
     if (degrees > 180) return degrees - 360 * std::ceil((degrees - 180) / 360);
     if (degrees < -180) return degrees + 360 * std::ceil((-180 - degrees) / 360);
     return degrees;
@@ -53,7 +53,7 @@ ThingPlayer::ThingPlayer(Object parent)
 ThingPlayer::~ThingPlayer() = default;
 
 void ThingPlayer::onConstructed() {
-    engine::guarded("the table of a thing", [this] {
+    engine::runGuarded("the table of a thing", [this] {
         const auto generator = LuaManager::getInstance().getTable("Lua_ThingTableGen");
         _playerLuaTable = generator.function("genPlayerTable").call<engine::script::Table>(getLuaTableStr());
         _playerLuaTable.call("setPlayer", std::static_pointer_cast<ThingPlayer>(shared_from_this()));
@@ -95,7 +95,7 @@ void ThingPlayer::tick(float /*elapsedRealSeconds*/) {
 
 void ThingPlayer::callLuaFun(std::string_view funName, const std::string& paramStr) const {
     const engine::script::Table table = _playerLuaTable;  // a copy: the script may dispose this object
-    engine::guarded(fmt::format("{} of a thing", funName), [&] { table.call(funName, paramStr); });
+    engine::runGuarded(fmt::format("{} of a thing", funName), [&] { table.call(funName, paramStr); });
 }
 
 void ThingPlayer::initData(const std::shared_ptr<ThingData>& record) {
@@ -103,7 +103,7 @@ void ThingPlayer::initData(const std::shared_ptr<ThingData>& record) {
     const bool isNew = record != _data;
     _data = record;
     if (_root) _root->name(std::to_string(record->roleId));
-    place({record->px, record->py, record->pz});
+    setCurrentPoint({record->px, record->py, record->pz});
     direction(record->dir());
     const bool isNeededBundleLoaded = _avatar && loadState == ready && getBodyUrl() == _bodyUrl;
     if (isNeededBundleLoaded && record->modelName() != shownModelName) {
@@ -122,10 +122,10 @@ void ThingPlayer::initData(const std::shared_ptr<ThingData>& record) {
 // Position and direction.
 
 void ThingPlayer::setPosPoint(float px, float py, float pz, bool /*toLand*/) {
-    place({px, py, pz});
+    setCurrentPoint({px, py, pz});
 }
 
-void ThingPlayer::place(const MapPoint& point) {
+void ThingPlayer::setCurrentPoint(const MapPoint& point) {
     if (_data) {
         _data->px = point.x;
         _data->py = point.y;
@@ -137,24 +137,25 @@ void ThingPlayer::place(const MapPoint& point) {
 }
 
 float ThingPlayer::getGroundY() const {
-    Vector3 place = _currentPoint * Direction2D::MAP_RATE;
-    if (_parent) place += _parent->transform().localPosition();
-    return MapUtil::GetGroundY(place, 0.1f, 10000, Direction2D::OFFSET_HEIGHT_2);
+    Vector3 scenePosition = _currentPoint * Direction2D::MAP_RATE;
+    if (_parent) scenePosition += _parent->transform().localPosition();
+    return MapUtil::GetGroundY(scenePosition, 0.1f, 10000, Direction2D::OFFSET_HEIGHT_2);
 }
 
-void ThingPlayer::resetRoot(const engine::Handle<engine::Transform>& tf, const MapPoint& offsetPos,
-                            const engine::Rotation& offsetRot, const MapPoint& offsetSca, bool isRoot) {
+void ThingPlayer::resetRoot(const engine::Handle<engine::Transform>& parentTransform,
+                            const MapPoint& offsetPos, const engine::Rotation& offsetRot,
+                            const MapPoint& offsetSca, bool isRoot) {
     if (!_root) return;
     engine::Transform& transform = _root->transform();
     if (isRoot) {
         _root->parent(_parent);
         transform.localScale(Vector3(1));
         transform.localRotation(Direction2D::ZERO);
-        if (_data) place({_data->px, _data->py, _data->pz});
+        if (_data) setCurrentPoint({_data->px, _data->py, _data->pz});
         direction(_currDir);
         return;
     }
-    _root->parent(tf ? Object(&tf->object()) : nullptr);
+    _root->parent(parentTransform ? Object(&parentTransform->object()) : nullptr);
     transform.localPosition(offsetPos);
     transform.localRotation(offsetRot);
     if (offsetSca != Vector3(0)) transform.localScale(offsetSca);
@@ -170,26 +171,26 @@ void ThingPlayer::direction(float degrees) {
         _avatar->transform().euler({0, facesCamera ? degrees + 180 : 90 - degrees, 0});
         faceToCam();
     }
-    _currDir = wrapped(degrees);
+    _currDir = wrapAngle(degrees);
     if (_data) _data->dir(_currDir);
 }
 
-void ThingPlayer::faceTarget(const MapPoint& point, bool frame, bool force) {
+void ThingPlayer::faceTarget(const MapPoint& point, bool isGradual, bool force) {
     if (_data && !_data->canChangeDir()) return;
     if (!force && glm::distance(_currentPoint, point) < 5) return;
     const std::int32_t dir = MathUtil::getDirectionByXY(_currentPoint.x, _currentPoint.z, point.x, point.z);
-    _doFacing = frame;
-    if (!frame) return direction(static_cast<float>(dir));
+    _doFacing = isGradual;
+    if (!isGradual) return direction(static_cast<float>(dir));
     _targetDir = dir;
     const float difference = static_cast<float>(dir) - _currDir;
-    const float shorter = wrapped(difference);
-    if (difference != 0) _turnDir = shorter > 0 && shorter < 180 ? 2 : -2;
+    const float shortestTurn = wrapAngle(difference);
+    if (difference != 0) _turnDir = shortestTurn > 0 && shortestTurn < 180 ? 2 : -2;
 }
 
 void ThingPlayer::turnTowardsTarget() {
     constexpr std::int32_t _turnSpeed = 12;
     const auto target = static_cast<float>(_targetDir);
-    if (std::abs(wrapped(_currDir - target)) <= _turnSpeed) {
+    if (std::abs(wrapAngle(_currDir - target)) <= _turnSpeed) {
         _doFacing = false;
         direction(target);
     } else {
@@ -207,7 +208,7 @@ void ThingPlayer::frameScript(float deltaTime) {
     if (_doFacing) turnTowardsTarget();
     if (_delayHideHeadRootTime >= 0 && engine::Clock::getInstance().realSeconds() >= _delayHideHeadRootTime)
         delayHideHeadRoot(false);
-    fade(deltaTime);
+    updateTransparency(deltaTime);
     checkGhost();
     // Notifies the scripts if another action or a new model has interrupted the action DEBUT.
     if (enterFun &&
@@ -225,14 +226,15 @@ void ThingPlayer::isFightCastRayStealth(bool isSeeThrough) {
     _isFightCastRayStealth = isSeeThrough;
 }
 
-void ThingPlayer::fade(float deltaTime) {
-    const float visible = isBuffStealth ? 0.5f : 1;
+void ThingPlayer::updateTransparency(float deltaTime) {
+    const float visibleAlpha = isBuffStealth ? 0.5f : 1;
     if (_fightCastRayStealthUseTime > 0)
         _fightCastRayStealthUseTime = std::max(0.0f, _fightCastRayStealthUseTime - deltaTime);
     // The model becomes transparent at once, but needs half a second to become visible again.
-    const float back = 1 - 2 * _fightCastRayStealthUseTime;
-    setMaterialAlpha(_isFightCastRayStealth ? seeThroughAlpha
-                                            : seeThroughAlpha + (visible - seeThroughAlpha) * back);
+    const float recoveredFraction = 1 - 2 * _fightCastRayStealthUseTime;
+    setMaterialAlpha(_isFightCastRayStealth
+                         ? seeThroughAlpha
+                         : seeThroughAlpha + (visibleAlpha - seeThroughAlpha) * recoveredFraction);
 }
 
 void ThingPlayer::setMaterialAlpha(float alpha) {
@@ -240,7 +242,7 @@ void ThingPlayer::setMaterialAlpha(float alpha) {
         hanger->hide(OtherBase::ownerIsTransparent, alpha == seeThroughAlpha);
     if (alpha == _curShowAlpha || !_avatar) return;
     _curShowAlpha = alpha;
-    for (engine::Renderer& renderer : _avatar->collect<engine::Renderer>(engine::Take::liveAndHidden))
+    for (engine::Renderer& renderer : _avatar->collect<engine::Renderer>(engine::SearchScope::liveAndHidden))
         for (const auto& material : renderer.materials()) {
             if (!material || !material->has("_BaseColor")) continue;
             engine::Vector4 colour = material->vector("_BaseColor");
@@ -249,9 +251,9 @@ void ThingPlayer::setMaterialAlpha(float alpha) {
         }
 }
 
-void ThingPlayer::showGhost(bool on) {
-    _showGhost = on;
-    on ? checkGhost() : clearGhost();
+void ThingPlayer::showGhost(bool isShown) {
+    _showGhost = isShown;
+    isShown ? checkGhost() : clearGhost();
 }
 
 void ThingPlayer::checkGhost() {

@@ -2,7 +2,7 @@
 
 #include "client/data/ActionState.h"
 #include "client/resource/holders/M3dLoadParam.h"
-#include "client/resource/loader/Held.h"
+#include "client/resource/loader/HeldFile.h"
 #include "engine/core/Callback.h"
 #include "engine/math/Rotation.h"
 #include "engine/math/Vector.h"
@@ -66,19 +66,21 @@ public:
     virtual void setPosPoint(float px, float py, float pz, bool toLand = true);
     /// Height of the ground below this position, in units of the scene.
     float getGroundY() const;
-    /// Makes root() a child of `tf`, with these offsets. If isRoot is true, root() becomes a child of
-    /// parent() again, at the position that is stored in data().
-    void resetRoot(const engine::Handle<engine::Transform>& tf, const MapPoint& offsetPos,
+    /// Makes root() a child of `parentTransform`, with these offsets. If isRoot is true, root() becomes a
+    /// child of parent() again, at the position that is stored in data().
+    void resetRoot(const engine::Handle<engine::Transform>& parentTransform, const MapPoint& offsetPos,
                    const engine::Rotation& offsetRot, const MapPoint& offsetSca, bool isRoot);
     bool resetPointToZero = false;  ///< root() stays at its parent's position; set for models in windows
 
     /// The direction of the model, from -180 to 180 degrees.
     float direction() const { return _currDir; }
     void direction(float degrees);
-    /// Turns the model towards a point: at once, or with `frame` gradually in the next ticks. Without
+    /// Turns the model towards a point: at once, or with `isGradual` gradually in the next ticks. Without
     /// `force`, the model doesn't turn to points that are nearer than 5 units of the map.
-    void faceTarget(const MapPoint& point, bool frame = false, bool force = false);
-    void faceTarget(const ThingPlayer& tp, bool frame = false) { faceTarget(tp.currentPoint(), frame); }
+    void faceTarget(const MapPoint& point, bool isGradual = false, bool force = false);
+    void faceTarget(const ThingPlayer& target, bool isGradual = false) {
+        faceTarget(target.currentPoint(), isGradual);
+    }
 
     const engine::script::Table& playerLuaTable() const { return _playerLuaTable; }
     void playerLuaTable(const engine::script::Table& table) { _playerLuaTable = table; }
@@ -117,9 +119,9 @@ public:
 
     // The name, the health bar and the texts above the thing, see ThingHead.cpp.
     virtual void faceToCam();
-    void showHideHeadContainer(bool val) const;
+    void showHideHeadContainer(bool isShown) const;
     /// With true, shows the name and the health bar above the thing for a second. With false, hides them.
-    void delayHideHeadRoot(bool val);
+    void delayHideHeadRoot(bool isShown);
     /// True if the model is loaded, or if the player's settings hide only the model.
     bool canShowName() const { return _avatar || justShowName; }
     void hideName() const { callLuaFun("hideName"); }
@@ -174,7 +176,7 @@ public:
     void setMaterialAlpha(float alpha);
     /// Whether the model leaves a trail of fading copies behind it, see AboutVFXGhostTrail.
     bool showGhost() const { return _showGhost; }
-    void showGhost(bool on);
+    void showGhost(bool isShown);
     void clearGhost();
 
     // Models that are attached to the thing, like signs and effects, see ThingHangers.cpp. The type is a
@@ -185,7 +187,7 @@ public:
     void showHideEffect(std::int32_t type, const std::string& hangerId, bool show);
 
     virtual bool selected() const { return _selected; }
-    virtual void selected(bool val);
+    virtual void selected(bool isSelected);
     virtual bool canBeSelected() const { return true; }
 
     // Only some kinds of things need these functions. Their classes override them.
@@ -225,7 +227,7 @@ protected:
     /// Attaches to the new model everything that was attached to the previous one.
     void restoreAttachments();
     /// Sets the position. Unlike setPosPoint(), it is also used for each step of a walk.
-    void place(const MapPoint& point);
+    void setCurrentPoint(const MapPoint& point);
 
     Object _root;
     Object _avatar;
@@ -246,7 +248,7 @@ protected:
 
 private:
     void tick(float elapsedRealSeconds);
-    void preLoadBodyComplete(LoadRequest& lr, const engine::Value& param);
+    void preLoadBodyComplete(LoadRequest& request, const engine::Value& param);
     void attachAvatar(const Object& model);
     void applyRecordToAvatar();
     void cancelBodyLoad();
@@ -254,7 +256,7 @@ private:
     bool findHeadRoot();
     void turnTowardsTarget();
     void checkSelected();
-    void fade(float deltaTime);
+    void updateTransparency(float deltaTime);
     void checkGhost();
     void fall();
     void land();
@@ -272,9 +274,9 @@ private:
     // The model.
     std::string _bodyUrl;
     bool mustReloadBody = false;
-    Held<M3dLoadParam> _res;
-    std::string shownModelName;  ///< name of the shown model in the bundle `_res`
-    Held<M3dLoadParam> arrived;  ///< a loaded bundle that waits for its turn to be shown
+    HeldFile<M3dLoadParam> _res;
+    std::string shownModelName;            ///< name of the shown model in the bundle `_res`
+    HeldFile<M3dLoadParam> pendingBundle;  ///< a loaded bundle that waits for its turn to be shown
     engine::Handle<AnimationListener> animationListener;
     std::unique_ptr<AnimatorControl> _animationControl;
     bool justShowName = false;
@@ -290,7 +292,7 @@ private:
     std::int32_t _turnDir = 0;
 
     struct KnockUp {
-        float base, height;
+        float baseHeight, height;
         float downTime;
         std::int32_t type1, type2;
         bool doAction;

@@ -43,11 +43,12 @@ void bindThingPlayer(const engine::script::Module& module) {
         .field<&Thing::resetPointToZero>("resetPointToZero")
         .accessors<[](const Thing& thing) { return thing.direction(); },
                    [](Thing& thing, float degrees) { thing.direction(degrees); }>("direction")
-        .method<[](Thing& thing, const Thing& target, Optional<bool> frame) {
-            thing.faceTarget(target, frame.value_or(false));
+        .method<[](Thing& thing, const Thing& target, Optional<bool> isGradual) {
+            thing.faceTarget(target, isGradual.value_or(false));
         },
-                [](Thing& thing, const engine::Vector3& point, Optional<bool> frame, Optional<bool> force) {
-                    thing.faceTarget(point, frame.value_or(false), force.value_or(false));
+                [](Thing& thing, const engine::Vector3& point, Optional<bool> isGradual,
+                   Optional<bool> force) {
+                    thing.faceTarget(point, isGradual.value_or(false), force.value_or(false));
                 }>("faceTarget")
 
         .method<&Thing::loadBody>("loadBody")
@@ -105,14 +106,15 @@ void bindThingPlayer(const engine::script::Module& module) {
         .method<&Thing::actionEnd>("actionEnd")
 
         .accessors<[](const Thing& thing) { return thing.isFightCastRayStealth(); },
-                   [](Thing& thing, bool on) { thing.isFightCastRayStealth(on); }>("isFightCastRayStealth")
+                   [](Thing& thing, bool isSeeThrough) { thing.isFightCastRayStealth(isSeeThrough); }>(
+            "isFightCastRayStealth")
         .field<&Thing::isBuffStealth>("isBuffStealth")
         .method<&Thing::setMaterialAlpha>("setMaterialAlpha")
         .accessors<[](const Thing& thing) { return thing.showGhost(); },
-                   [](Thing& thing, bool on) { thing.showGhost(on); }>("showGhost")
+                   [](Thing& thing, bool isShown) { thing.showGhost(isShown); }>("showGhost")
         .method<&Thing::clearGhost>("clearGhost")
         .accessors<[](const Thing& thing) { return thing.selected(); },
-                   [](Thing& thing, bool on) { thing.selected(on); }>("selected")
+                   [](Thing& thing, bool isSelected) { thing.selected(isSelected); }>("selected")
         .getter<&Thing::canBeSelected>("canBeSelected")
 
         .method<&Thing::revive>("revive")

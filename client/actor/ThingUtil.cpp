@@ -32,11 +32,11 @@
 namespace client {
 
 ThingUtil& ThingUtil::instance() {
-    static ThingUtil& only = *new ThingUtil;
-    return only;
+    static ThingUtil& singleton = *new ThingUtil;
+    return singleton;
 }
 
-ThingUtil::ThingMap* ThingUtil::find(std::int32_t sceneId) {
+ThingUtil::ThingMap* ThingUtil::findThingMap(std::int32_t sceneId) {
     const auto found = thingMapDic.find(sceneId < 1 ? Scene3DManager::instance().curShowSceneId() : sceneId);
     return found == thingMapDic.end() ? nullptr : &found->second;
 }
@@ -91,18 +91,18 @@ void ThingUtil::add(std::int32_t sceneId, const Thing& thing) {
         throw engine::ArgumentError("only a thing with a record can be added");
     ThingMap& map = thingMapDic[sceneId];
     const std::int64_t id = thing->data()->roleId;
-    const Thing* known = map.find(id);
-    const Thing before = known ? *known : nullptr;
-    forget(thing);
+    const Thing* existingThing = map.find(id);
+    const Thing previousThing = existingThing ? *existingThing : nullptr;
+    removeFromMaps(thing);
     map.remove(id);
     map.set(id, thing);
-    if (before && before != thing) {
+    if (previousThing && previousThing != thing) {
         // The old thing and the new one may have the same record. dispose() clears the buffs of that record,
         // so they are restored afterwards.
         const auto record = std::dynamic_pointer_cast<AnData>(thing->data());
         const auto buffs = record ? record->buffDataList : decltype(record->buffDataList)();
-        before->dispose();
-        if (record && before->data() == record) record->buffDataList = buffs;
+        previousThing->dispose();
+        if (record && previousThing->data() == record) record->buffDataList = buffs;
     }
     thing->hide(ThingPlayer::inHiddenScene, isSceneHidden(sceneId));
     thing->hide(ThingPlayer::inHideList, isHidingItem(id));
@@ -111,13 +111,13 @@ void ThingUtil::add(std::int32_t sceneId, const Thing& thing) {
 // Finding things.
 
 ThingUtil::Thing ThingUtil::getThingById(std::int64_t id, std::int32_t sceneId) const {
-    const ThingMap* map = find(sceneId);
+    const ThingMap* map = findThingMap(sceneId);
     const Thing* thing = map ? map->find(id) : nullptr;
     return thing && !(*thing)->isDisposed() ? *thing : nullptr;
 }
 
 ThingUtil::Thing ThingUtil::getThingByObjId(std::int64_t id, std::int32_t sceneId) const {
-    if (const ThingMap* map = find(sceneId))
+    if (const ThingMap* map = findThingMap(sceneId))
         for (const auto& [roleId, thing] : (*map))
             if (thing->data()->objId == id) return thing;
     return nullptr;
@@ -125,7 +125,7 @@ ThingUtil::Thing ThingUtil::getThingByObjId(std::int64_t id, std::int32_t sceneI
 
 std::vector<ThingUtil::Thing> ThingUtil::getAllSceneThings(std::int32_t sceneId) const {
     std::vector<Thing> things;
-    if (const ThingMap* map = find(sceneId))
+    if (const ThingMap* map = findThingMap(sceneId))
         for (const auto& [id, thing] : (*map)) things.push_back(thing);
     return things;
 }
@@ -144,21 +144,21 @@ ThingUtil::Thing ThingUtil::onMouseDown(const engine::Vector3& point) const {
 
 /// Searches for the thing itself and not for its id. Scripts may have changed the id, and another thing may
 /// have the previous id now.
-void ThingUtil::forget(const Thing& thing) {
+void ThingUtil::removeFromMaps(const Thing& thing) {
     for (auto& [sceneId, map] : thingMapDic) {
-        const auto place = std::ranges::find(map, thing, [](const auto& entry) { return entry.second; });
-        if (place != map.end()) map.remove(std::int64_t(place->first));
+        const auto foundEntry = std::ranges::find(map, thing, [](const auto& entry) { return entry.second; });
+        if (foundEntry != map.end()) map.remove(std::int64_t(foundEntry->first));
     }
 }
 
 void ThingUtil::removeThing(const Thing& thing) {
     if (!thing) return;
-    forget(thing);
+    removeFromMaps(thing);
     thing->dispose();
 }
 
 void ThingUtil::removeThing(const Thing& thing, std::int32_t sceneId) {
-    if (find(sceneId)) removeThing(thing);
+    if (findThingMap(sceneId)) removeThing(thing);
 }
 
 void ThingUtil::removeThing(std::int64_t id, std::int32_t sceneId) {
@@ -173,9 +173,9 @@ void ThingUtil::removeThing(std::int64_t id) {
 }
 
 template <class Condition>
-void ThingUtil::removeThingsIf(std::int32_t sceneId, const Condition& goes) {
+void ThingUtil::removeThingsIf(std::int32_t sceneId, const Condition& mustRemove) {
     for (const Thing& thing : getAllSceneThings(sceneId))
-        if (goes(thing)) removeThing(thing);
+        if (mustRemove(thing)) removeThing(thing);
 }
 
 void ThingUtil::clear() {
@@ -226,26 +226,26 @@ void ThingUtil::showScenePlayer(std::int32_t sceneId) {
     setThingsHidden(sceneId, false);
 }
 
-void ThingUtil::setScenceShowHide(bool val) const {
+void ThingUtil::setScenceShowHide(bool isShown) const {
     // This variable is static, because a hidden object can't be found by its name.
-    static engine::Handle<engine::SceneObject> things;
-    if (!things) things = ContainerUtil::getConainer("Thing");
-    if (things) things->shown(val);
-    if (const auto rig = CameraControl::Instance()) rig->setCameraEnable(val);
+    static engine::Handle<engine::SceneObject> thingsParent;
+    if (!thingsParent) thingsParent = ContainerUtil::getConainer("Thing");
+    if (thingsParent) thingsParent->shown(isShown);
+    if (const auto rig = CameraControl::Instance()) rig->setCameraEnable(isShown);
 }
 
-void ThingUtil::hidePlayer(std::int64_t rid) {
-    if (!isHidingItem(rid)) hideList.push_back(rid);
-    if (const Thing thing = getThingById(rid)) thing->hide(ThingPlayer::inHideList, true);
+void ThingUtil::hidePlayer(std::int64_t roleId) {
+    if (!isHidingItem(roleId)) hideList.push_back(roleId);
+    if (const Thing thing = getThingById(roleId)) thing->hide(ThingPlayer::inHideList, true);
 }
 
-void ThingUtil::showPlayer(std::int64_t rid) {
-    if (std::erase(hideList, rid) == 0) return;
-    if (const Thing thing = getThingById(rid)) thing->hide(ThingPlayer::inHideList, false);
+void ThingUtil::showPlayer(std::int64_t roleId) {
+    if (std::erase(hideList, roleId) == 0) return;
+    if (const Thing thing = getThingById(roleId)) thing->hide(ThingPlayer::inHideList, false);
 }
 
-bool ThingUtil::isHidingItem(std::int64_t rid) const {
-    return std::ranges::find(hideList, rid) != hideList.end();
+bool ThingUtil::isHidingItem(std::int64_t roleId) const {
+    return std::ranges::find(hideList, roleId) != hideList.end();
 }
 
 std::string ThingUtil::hideListStr() const {
@@ -289,38 +289,38 @@ std::int64_t ThingUtil::findTarget(bool isAuto) const {
 
 bool ThingUtil::isTargetSuit(std::int64_t targetId, bool isAuto) const {
     bool canBeTarget = false;
-    engine::guarded("c_isTargetSuit", [&] {
-        const auto ask = LuaManager::getInstance().getFuntion("c_isTargetSuit");
-        canBeTarget = ask.call<bool>(std::to_string(targetId), isAuto);
+    engine::runGuarded("c_isTargetSuit", [&] {
+        const auto targetCheck = LuaManager::getInstance().getFuntion("c_isTargetSuit");
+        canBeTarget = targetCheck.call<bool>(std::to_string(targetId), isAuto);
     });
     return canBeTarget;
 }
 
-void ThingUtil::resetTargetDir(const std::string& rid, std::int32_t dir) const {
-    const auto id = engine::tryReadNumber<std::int64_t>(rid);
+void ThingUtil::resetTargetDir(const std::string& roleId, std::int32_t dir) const {
+    const auto id = engine::tryReadNumber<std::int64_t>(roleId);
     if (const Thing thing = id ? getThingById(*id) : nullptr) thing->direction(static_cast<float>(dir));
 }
 
 const BodilyConfigStruct& ThingUtil::getBodilyConfig(const std::string& cid) {
     constexpr const char* table = "tb_bodily";
-    const auto known = bodilyConfigDic.find(cid);
-    if (known != bodilyConfigDic.end()) return known->second;
+    const auto cachedConfig = bodilyConfigDic.find(cid);
+    if (cachedConfig != bodilyConfigDic.end()) return cachedConfig->second;
 
-    static const BodilyConfigStruct usual;
+    static const BodilyConfigStruct defaultConfig;
     const std::optional<bool> hasRow = LuaConfigUtil::hasConfigIfScriptsLoaded({table, cid});
-    if (!hasRow) return usual;  // not cached, because the scripts can't read the table yet
-    if (!*hasRow) return bodilyConfigDic.emplace(cid, usual).first->second;
+    if (!hasRow) return defaultConfig;  // not cached, because the scripts can't read the table yet
+    if (!*hasRow) return bodilyConfigDic.emplace(cid, defaultConfig).first->second;
 
     BodilyConfigStruct body;
-    const auto read = [&](const char* column, std::int32_t& has, engine::Vector3& vector) {
+    const auto readVector = [&](const char* column, std::int32_t& hasValue, engine::Vector3& vector) {
         const TableCell cell({table, cid, column});
         if (cell.length() == 0) return;
-        has = 1;
+        hasValue = 1;
         vector = cell.as<engine::Vector3>();
     };
-    read("box_center", body.hasCenter, body._center);
-    read("box_size", body.hasSize, body._size);
-    read("avatar_position", body.hasPosition, body._position);
+    readVector("box_center", body.hasCenter, body._center);
+    readVector("box_size", body.hasSize, body._size);
+    readVector("avatar_position", body.hasPosition, body._position);
     body.deadSound = LuaConfigUtil::getConfigString({table, cid, "master_model_die"});
     body.strikeSound = LuaConfigUtil::getConfigString({table, cid, "master_model_hurt"});
     return bodilyConfigDic.emplace(cid, std::move(body)).first->second;
@@ -369,8 +369,8 @@ void ThingUtil::initSceneSound(std::int32_t sceneId) const {
 
 void ThingUtil::addCamEffect(const std::shared_ptr<CamEffectItem>& item) {
     if (!item) return;
-    const auto before = std::exchange(camEffectDic[item->cid], item);
-    if (before && before != item) before->dispose();
+    const auto previousEffect = std::exchange(camEffectDic[item->cid], item);
+    if (previousEffect && previousEffect != item) previousEffect->dispose();
 }
 
 void ThingUtil::removeCamEffect(std::int32_t cid) {

@@ -85,7 +85,7 @@ public:
     void hideScenePlayer(std::int32_t sceneId);
     void showScenePlayer(std::int32_t sceneId);
     /// Shows or hides all things of all scenes, and switches the camera of the world on or off.
-    void setScenceShowHide(bool val) const;
+    void setScenceShowHide(bool isShown) const;
 
     // Updates for all things of a scene.
     void updateFaceTitle(std::int32_t sceneId) const;  ///< turns the names towards the camera
@@ -99,7 +99,7 @@ public:
     // Targets for the player's attacks. The scripts decide which things can be a target.
     std::int64_t findTarget(bool isAuto) const;
     bool isTargetSuit(std::int64_t targetId, bool isAuto) const;
-    void resetTargetDir(const std::string& rid, std::int32_t dir) const;
+    void resetTargetDir(const std::string& roleId, std::int32_t dir) const;
 
     /// Size and sounds of a model, from its row in "tb_bodily". Without a row: the default size, no sounds.
     const BodilyConfigStruct& getBodilyConfig(const std::string& cid);
@@ -120,9 +120,9 @@ public:
     void removeCamEffect(std::int32_t cid);
 
     // Players that the scripts hide in every scene.
-    void hidePlayer(std::int64_t rid);
-    void showPlayer(std::int64_t rid);
-    bool isHidingItem(std::int64_t rid) const;
+    void hidePlayer(std::int64_t roleId);
+    void showPlayer(std::int64_t roleId);
+    bool isHidingItem(std::int64_t roleId) const;
     std::string hideListStr() const;  ///< the ids of the hidden players, like "12,34,"
     void clearHideList() { hideList.clear(); }
 
@@ -131,16 +131,18 @@ private:
 
     using ThingMap = engine::OrderedMap<std::int64_t, Thing>;
     /// The things of one scene. Null if the scene never had a thing.
-    ThingMap* find(std::int32_t sceneId);
-    const ThingMap* find(std::int32_t sceneId) const { return const_cast<ThingUtil*>(this)->find(sceneId); }
+    ThingMap* findThingMap(std::int32_t sceneId);
+    const ThingMap* findThingMap(std::int32_t sceneId) const {
+        return const_cast<ThingUtil*>(this)->findThingMap(sceneId);
+    }
     void setThingsHidden(std::int32_t sceneId, bool isHidden);
     template <class T, class Record>
     std::shared_ptr<T> createThing(std::int32_t sceneId, const std::shared_ptr<Record>& data,
                                    const engine::Handle<engine::SceneObject>& parent = {});
-    void forget(const Thing& thing);
+    void removeFromMaps(const Thing& thing);
     bool isSceneHidden(std::int32_t sceneId) const;
     template <class Condition>
-    void removeThingsIf(std::int32_t sceneId, const Condition& goes);
+    void removeThingsIf(std::int32_t sceneId, const Condition& mustRemove);
 
     std::map<std::int32_t, ThingMap> thingMapDic;
     std::set<std::int32_t> hiddenScenes;

@@ -32,32 +32,32 @@ void bindThingUtil(const engine::script::Module& module) {
         .method<&Util::addMouseEffect>("addMouseEffect")
         .method<&Util::add>("add")
 
-        .method<[](Util& util, std::int64_t id, Scene scene) {
-            return util.getThingById(id, scene.value_or(0));
+        .method<[](Util& util, std::int64_t id, Scene sceneId) {
+            return util.getThingById(id, sceneId.value_or(0));
         }>("getThingById")
-        .method<[](Util& util, std::int64_t id, Scene scene) {
-            return util.getThingByObjId(id, scene.value_or(0));
+        .method<[](Util& util, std::int64_t id, Scene sceneId) {
+            return util.getThingByObjId(id, sceneId.value_or(0));
         }>("getThingByObjId")
-        .method<[](Util& util, Scene scene) {
+        .method<[](Util& util, Scene sceneId) {
             engine::OrderedMap<std::int64_t, Util::Thing> things;
-            for (const Util::Thing& thing : util.getAllSceneThings(scene.value_or(0)))
+            for (const Util::Thing& thing : util.getAllSceneThings(sceneId.value_or(0)))
                 things.set(thing->data()->roleId, thing);
             return things;
         }>("getAllSceneThings")
-        .method<[](Util& util, Scene scene) {
+        .method<[](Util& util, Scene sceneId) {
             std::vector<std::int64_t> ids;
-            for (const Util::Thing& thing : util.getAllSceneThings(scene.value_or(0)))
+            for (const Util::Thing& thing : util.getAllSceneThings(sceneId.value_or(0)))
                 ids.push_back(thing->data()->roleId);
             return ids;
         }>("getSceneThingIds")
         .method<&Util::onMouseDown>("onMouseDown")
 
         .method<[](Util& util, std::int64_t id) { util.removeThing(id); },
-                [](Util& util, std::int64_t id, std::int32_t scene, Scene /*fightRecordId*/) {
-                    util.removeThing(id, scene);
+                [](Util& util, std::int64_t id, std::int32_t sceneId, Scene /*fightRecordId*/) {
+                    util.removeThing(id, sceneId);
                 },
-                [](Util& util, const Util::Thing& thing, std::int32_t scene, Scene /*fightRecordId*/) {
-                    util.removeThing(thing, scene);
+                [](Util& util, const Util::Thing& thing, std::int32_t sceneId, Scene /*fightRecordId*/) {
+                    util.removeThing(thing, sceneId);
                 }>("removeThing")
         .method<&Util::removeAll>("removeAll")
         .method<&Util::removeThingsByFormationType>("removeThingsByFormationType")

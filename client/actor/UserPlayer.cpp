@@ -14,8 +14,8 @@ void UserPlayer::revive() {
 }
 
 void UserPlayer::updateFightState(std::int32_t value) {
-    constexpr std::int32_t fighting = 0;
-    if (const auto record = usData()) record->curState->setState(fighting, value != 0);
+    constexpr std::int32_t fightingState = 0;
+    if (const auto record = usData()) record->curState->setState(fightingState, value != 0);
 }
 
 }  // namespace client

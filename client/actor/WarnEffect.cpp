@@ -16,15 +16,15 @@ void WarnEffect::loadBody() {
     const auto record = std::dynamic_pointer_cast<WarnEffectData>(data());
     if (!record || isDisposed()) return;
     loadState = ready;
-    const auto show = [&](std::shared_ptr<AtlasImage>& ring, std::int32_t r, const std::string& atlas,
-                          const std::string& sprite) {
-        if (!ring) ring = UICreate::createUIAtlasImage(root(), "", "", 0, 0, 2 * r, 2 * r);
+    const auto showRing = [&](std::shared_ptr<AtlasImage>& ring, std::int32_t radius,
+                              const std::string& atlas, const std::string& sprite) {
+        if (!ring) ring = UICreate::createUIAtlasImage(root(), "", "", 0, 0, 2 * radius, 2 * radius);
         ring->setAltas(atlas, sprite);
         ring->setScale(0.012f, 0.012f);
         ring->mainContent()->transform().localEuler({90, 0, 0});
     };
-    show(outRing, record->outside_r, record->outAtlas, record->outSprite);
-    show(insideRing, record->inside_r, record->insideAtlas, record->insideSprite);
+    showRing(outRing, record->outside_r, record->outAtlas, record->outSprite);
+    showRing(insideRing, record->inside_r, record->insideAtlas, record->insideSprite);
 }
 
 void WarnEffect::frameScript(float deltaTime) {
@@ -43,7 +43,7 @@ void WarnEffect::frameScript(float deltaTime) {
 
 void WarnEffect::clearRes() {
     for (auto* ring : {&outRing, &insideRing})
-        if (const auto shown = std::exchange(*ring, nullptr)) shown->dispose();
+        if (const auto removedRing = std::exchange(*ring, nullptr)) removedRing->dispose();
     ThingPlayer::clearRes();
 }
 

@@ -8,10 +8,10 @@
 
 namespace client {
 
-void CamEffectItem::loadEffect(const std::string& str, const std::string& modelName) {
+void CamEffectItem::loadEffect(const std::string& bundlePath, const std::string& modelName) {
     dispose();
     pos = {};
-    _path = UrlManager::fixFileSuffix(str);
+    _path = UrlManager::fixFileSuffix(bundlePath);
     _modelName = modelName;
     LoadManager::getInstance().LoadMotorAB(_path, {this, &CamEffectItem::onLoaded},
                                            {.priority = 50, .keepTime = 60});
@@ -19,7 +19,7 @@ void CamEffectItem::loadEffect(const std::string& str, const std::string& modelN
 
 void CamEffectItem::onLoaded(LoadRequest& request, const engine::Value& /*param*/) {
     if (request.url() != _path || _go) return;
-    res = Held<M3dLoadParam>(request, "CamEffectItem");
+    res = HeldFile<M3dLoadParam>(request, "CamEffectItem");
     const auto camera = ContainerUtil::getConainer("Main Camera");
     if (!res || !camera) return;
     _go = res->getHolon(_modelName);

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "client/resource/holders/M3dLoadParam.h"
-#include "client/resource/loader/Held.h"
+#include "client/resource/loader/HeldFile.h"
 #include "engine/core/Shared.h"
 #include "engine/math/Vector.h"
 
@@ -16,8 +16,8 @@ class CamEffectItem : public engine::Shared {
 public:
     std::int32_t cid = 0;
 
-    /// Replaces the current model by `modelName` of the bundle `str`, and sets the position to 0.
-    void loadEffect(const std::string& str, const std::string& modelName);
+    /// Replaces the current model by `modelName` of the bundle `bundlePath`, and sets the position to 0.
+    void loadEffect(const std::string& bundlePath, const std::string& modelName);
     /// Sets the position relative to the camera. May be called before the model is loaded.
     void setPos(const engine::Vector3& pos);
     /// Removes the effect, or cancels its loading.
@@ -28,7 +28,7 @@ private:
 
     std::string _path;  ///< the effect's bundle; empty when there is no effect
     std::string _modelName;
-    Held<M3dLoadParam> res;
+    HeldFile<M3dLoadParam> res;
     engine::Handle<engine::SceneObject> _go;
     engine::Vector3 pos{};
 };

@@ -12,18 +12,18 @@
 namespace client {
 
 CamFollowBackManager& CamFollowBackManager::getInstance() {
-    static CamFollowBackManager& only = *new CamFollowBackManager;
-    return only;
+    static CamFollowBackManager& instance = *new CamFollowBackManager;
+    return instance;
 }
 
-void CamFollowBackManager::checkStartMove(bool val) {
-    if (!val) setAutoToBack(false);
+void CamFollowBackManager::checkStartMove(bool isMoving) {
+    if (!isMoving) setAutoToBack(false);
 }
 
-void CamFollowBackManager::setAutoToBack(bool val) {
-    if (val == std::exchange(_isAuto, val)) return;
+void CamFollowBackManager::setAutoToBack(bool isOn) {
+    if (isOn == std::exchange(_isAuto, isOn)) return;
     auto& timers = FrameTimerManager::getInstance();
-    if (val)
+    if (isOn)
         timers.add("AutoToBack", 0.01f, {this, &CamFollowBackManager::onAutoToBack});
     else
         timers.removeCallback({this, &CamFollowBackManager::onAutoToBack});
@@ -33,17 +33,19 @@ void CamFollowBackManager::onAutoToBack(float /*deltaTime*/) {
     const auto role = ThingUtil::instance().getThingById(GlobalVar::roleId);
     const auto rig = CameraControl::Instance();
     if (!role || !rig) return;
-    const float behind = -(role->direction() + 90);
-    if (behind == std::exchange(_angle, behind)) return;
+    const float panAngleBehindRole = -(role->direction() + 90);
+    if (panAngleBehindRole == std::exchange(_angle, panAngleBehindRole)) return;
     const CameraViewHandle& view = *rig->cameraViewHandle();
     float pan = view.panAngle();
-    if (behind - pan < -180)
+    if (panAngleBehindRole - pan < -180)
         pan -= 360;
-    else if (behind - pan > 180)
+    else if (panAngleBehindRole - pan > 180)
         pan += 360;
-    constexpr float near = 30;
-    if (std::abs(pan - behind) <= near) return;
-    rig->rotCamTo(pan > behind ? behind + near : behind - near, view.tiltAngle(), 3);
+    constexpr float maxDegreesFromBack = 30;
+    if (std::abs(pan - panAngleBehindRole) <= maxDegreesFromBack) return;
+    rig->rotCamTo(pan > panAngleBehindRole ? panAngleBehindRole + maxDegreesFromBack
+                                           : panAngleBehindRole - maxDegreesFromBack,
+                  view.tiltAngle(), 3);
 }
 
 }  // namespace client

@@ -14,8 +14,8 @@ public:
     static CamFollowBackManager& getInstance();
 
     /// Must be called when the player's character starts to walk (true) or stops (false).
-    void checkStartMove(bool val);
-    void setAutoToBack(bool val);
+    void checkStartMove(bool isMoving);
+    void setAutoToBack(bool isOn);
 
 private:
     CamFollowBackManager() = default;

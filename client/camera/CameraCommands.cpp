@@ -19,15 +19,15 @@ engine::Handle<CameraGyroController> gyroController() {
 }
 
 void toggleGyroscope() {
-    static bool isOpenGyro = true;
-    isOpenGyro = !isOpenGyro;
-    if (isOpenGyro) {
+    static bool isGyroEnabled = true;
+    isGyroEnabled = !isGyroEnabled;
+    if (isGyroEnabled) {
         engine::Gyroscope& gyroscope = engine::Input::getInstance().gyroscope;
         if (gyroscope.isPresent) gyroscope.isOn = true;
         if (const auto camera = CameraControl::mainCamera())
             camera->object().getOrAdd<CameraGyroController>();
     }
-    if (const auto rig = CameraControl::Instance()) rig->setGyroEnable(isOpenGyro);
+    if (const auto rig = CameraControl::Instance()) rig->setGyroEnable(isGyroEnabled);
 }
 
 void enterRoom(const Table& room) {
@@ -47,17 +47,18 @@ void setShakeScreen(const Table& shake) {
                                    shake.parse<float>("Vz"));
     const auto duration = shake.parse<float>("timeLasts");
     const auto vibrato = shake.parse<std::int32_t>("frequency");
-    if (const auto camera = CameraShake::Instance()) camera->doCamShake(duration, strength, vibrato);
+    if (const auto cameraShake = CameraShake::Instance())
+        cameraShake->doCamShake(duration, strength, vibrato);
 }
 
 void lensAnimation(bool endsAnimation, const Table& animation) {
     const std::string name = endsAnimation || !animation ? "" : animation.parse<std::string>("antName");
-    const auto lens = LensAnimationManager::instance();
-    if (!lens) return;
+    const auto lensAnimations = LensAnimationManager::instance();
+    if (!lensAnimations) return;
     if (endsAnimation)
-        lens->onExitCam();
+        lensAnimations->onExitCam();
     else
-        lens->playLensAnimation(name);
+        lensAnimations->playLensAnimation(name);
 }
 
 }  // namespace
@@ -69,11 +70,11 @@ LuaCommands cameraCommands() {
         {110, "toggles whether the camera turns with the device", [] { toggleGyroscope(); }},
         {122, "sets how fast the camera's follower springs back after the device was turned, from 0 to 1",
          [](float rate) {
-             if (const auto camera = gyroController()) camera->restoreRateFollower = rate;
+             if (const auto controller = gyroController()) controller->restoreRateFollower = rate;
          }},
         {127, "sets how fast the camera springs back after the device was turned, from 0 to 1",
          [](float rate) {
-             if (const auto camera = gyroController()) camera->restoreRate = rate;
+             if (const auto controller = gyroController()) controller->restoreRate = rate;
          }},
     };
     return commands;

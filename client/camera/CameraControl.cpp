@@ -130,8 +130,8 @@ void CameraControl::follow(const Vector3& point) {
 
 void CameraControl::tweenCamToPos(const Vector3& pos, const std::optional<Vector3>& rot) {
     leaveCurrentRoom();
-    engine::log::plain("_isInEntingRoom False  {}   {}", engine::Clock::getInstance().realSeconds(),
-                       engine::toText(glide.has_value()));
+    engine::log::info("_isInEntingRoom False  {}   {}", engine::Clock::getInstance().realSeconds(),
+                      engine::toText(glide.has_value()));
     setTweenCamCancel();
     glide = {pos, rot.value_or(Vector3())};
     SetFollowTarget(pos);
@@ -157,10 +157,10 @@ void CameraControl::tweenCamCallBack() {
 
 void CameraControl::setTweenCamCancel() {
     TweenUtil::stop(object());
-    const auto cancelled = std::exchange(glide, std::nullopt);
-    if (!cancelled || !cancelled->hasBegun) return;
-    transform().localPosition(cancelled->pos);
-    transform().localEuler(cancelled->rot);
+    const auto cancelledGlide = std::exchange(glide, std::nullopt);
+    if (!cancelledGlide || !cancelledGlide->hasBegun) return;
+    transform().localPosition(cancelledGlide->pos);
+    transform().localEuler(cancelledGlide->rot);
 }
 
 void CameraControl::StopCamMove() {
@@ -215,7 +215,7 @@ void CameraControl::applyCameraSettings(std::int32_t sceneId) {
     camera.clear = scene->support_skybox() == 1 ? Camera::Clear::sky : Camera::Clear::colour;
     camera.nearPlane = scene->nearClipPlaneCfgVal() == 0 ? 0.3f : scene->nearClipPlaneCfgVal();
     camera.farPlane = scene->farClipPlaneCfgVal() == 0 ? 1000 : scene->farClipPlaneCfgVal();
-    camera.leavesOutHidden = scene->occlusionCulling() == 1;
+    camera.usesOcclusionCulling = scene->occlusionCulling() == 1;
     camera.isDeferred = scene->rendringPath() != 0;
     const Handle<engine::Material> sky = engine::Surroundings::current().sky;
     if (sky && camera.clear == Camera::Clear::sky) {
@@ -241,11 +241,13 @@ void CameraControl::updateViewHandle(std::int32_t sceneId, bool force) {
 
 /// Reads the offsets and limits for fights from the table "tb_fight_const". Later calls do nothing.
 void CameraControl::initCamOffset() {
-    const auto constant = [](const char* row) { return TableCell({"tb_fight_const", row, "jsonvalue"}); };
+    const auto fightConstant = [](const char* row) {
+        return TableCell({"tb_fight_const", row, "jsonvalue"});
+    };
     if (fightNormalOffsetVec != Vector3()) return;
-    fightNormalOffsetVec = constant("fight_normalcam_offset").as<Vector3>();
-    if (fightOffsetVec == Vector3()) fightOffsetVec = constant("fight_camscale_offset").as<Vector3>();
-    const TableCell limit = constant("fight_cam_rot_Limit");
+    fightNormalOffsetVec = fightConstant("fight_normalcam_offset").as<Vector3>();
+    if (fightOffsetVec == Vector3()) fightOffsetVec = fightConstant("fight_camscale_offset").as<Vector3>();
+    const TableCell limit = fightConstant("fight_cam_rot_Limit");
     fightCamRotLimit[2] = Range::between(limit[1].as<float>(), limit[2].as<float>());
 }
 
@@ -261,10 +263,10 @@ void CameraControl::initFightCameraLoopMove(std::int32_t sceneId) {
         fightCameraLoopMove.emplace(sceneId, fightNormalOffsetVec);
 }
 
-void CameraControl::updateFightCameraLoopMovePause(bool b) {
+void CameraControl::updateFightCameraLoopMovePause(bool isPaused) {
     if (!fightCameraLoopMove || FightPlayManager::instance().fightViewType() != 1) return;
-    fightCameraLoopMove->updatePause(b);
-    if (b) {
+    fightCameraLoopMove->updatePause(isPaused);
+    if (isPaused) {
         const auto fighters = ContainerUtil::getConainer("Thing");
         if (fighters) SetFollowTarget(fighters->transform().localPosition(), fightDefaultRot);
     } else {
@@ -276,8 +278,8 @@ void CameraControl::updateFightCameraLoopMovePause(bool b) {
 
 // Settings of the main camera.
 
-void CameraControl::setCameraEnable(bool val) {
-    _camState = val;
+void CameraControl::setCameraEnable(bool isOn) {
+    _camState = isOn;
     updateCameraEnabled();
 }
 
@@ -291,12 +293,12 @@ void CameraControl::updateCameraEnabled() const {
     if (const auto camera = mainCamera()) camera->enabled(isCameraOn && !isCameraSuspended);
 }
 
-void CameraControl::SetCameraFieldOfView(float val) {
+void CameraControl::SetCameraFieldOfView(float degrees) {
     const auto& screen = engine::Screen::getInstance();
     const float relativeAspectRatio = static_cast<float>(screen.width() * MainWinDefine::DEFAULT_HEIGHT) /
                                       static_cast<float>(screen.height() * MainWinDefine::DEFAULT_WIDTH);
-    fittedFieldOfView = val * (1 + std::max(0.0f, 1 - relativeAspectRatio));
-    fieldOfView = val;
+    fittedFieldOfView = degrees * (1 + std::max(0.0f, 1 - relativeAspectRatio));
+    fieldOfView = degrees;
     mainCamera()->fieldOfView = fittedFieldOfView;
 }
 
@@ -315,41 +317,41 @@ void CameraControl::setMainCamCullingMask() {
         layer::standard, layer::ground, layer::ui3D, layer::skillEffect, layer::uiModel, layer::actor));
 }
 
-void CameraControl::setGyroEnable(bool val) {
+void CameraControl::setGyroEnable(bool isOn) {
     const auto camera = mainCamera();
     const auto gyroscope = camera ? camera->object().get<CameraGyroController>() : nullptr;
     if (!gyroscope) return;
-    if (val && !_isGyroEnable) gyroscope->storeRestPose();
-    gyroscope->enabled(val && !FightPlayManager::instance().onSettingTeam());
-    _isGyroEnable = val;
+    if (isOn && !_isGyroEnable) gyroscope->storeRestPose();
+    gyroscope->enabled(isOn && !FightPlayManager::instance().onSettingTeam());
+    _isGyroEnable = isOn;
 }
 
 // Dragging by the player.
 
-void CameraControl::cameraMoveHorizontal(float posx, float posz) {
+void CameraControl::cameraMoveHorizontal(float pixelsToLeft, float pixelsDown) {
     if (GlobalVar::isActing || !followPos) return;
     const auto scene = SceneConfigData::getConfigDataBySceneId(Scene3DManager::instance().curShowSceneId());
     if (!scene->canDrag()) return;
     const Transform& camera = mainCamera()->transform();
-    const Vector3 move = 0.01f * (posx * camera.right() + posz * camera.forward());
-    followPos->x += move.x;
-    followPos->z += move.z;
+    const Vector3 displacement = 0.01f * (pixelsToLeft * camera.right() + pixelsDown * camera.forward());
+    followPos->x += displacement.x;
+    followPos->z += displacement.z;
     if (GlobalVar::bCameraDragRange) {
-        followPos->x = Range{scene->dragSectionH_max(), scene->dragSectionH_min()}.hold(followPos->x);
-        followPos->z = Range{scene->dragSectionV_max(), scene->dragSectionV_min()}.hold(followPos->z);
+        followPos->x = Range{scene->dragSectionH_max(), scene->dragSectionH_min()}.clamp(followPos->x);
+        followPos->z = Range{scene->dragSectionV_max(), scene->dragSectionV_min()}.clamp(followPos->z);
     }
     MsgUtil::callFunc(EventsDefine::CAMERA_CONTROL_MOVE, *followPos);
 }
 
-void CameraControl::SetRotation(float posx, float posz) {
+void CameraControl::SetRotation(float pixelsToLeft, float pixelsDown) {
     if (FightPlayManager::instance().fightViewType() != 0 || !isCanRotation()) return;
     constexpr float degreesPerPixel = 0.1f;
-    Vector3 angles = transform().localEuler() - degreesPerPixel * Vector3(0, posx, posz);
+    Vector3 angles = transform().localEuler() - degreesPerPixel * Vector3(0, pixelsToLeft, pixelsDown);
     const RotationLimits& limits = _camRotLimitType == 2 ? customCamRotLimit : fightCamRotLimit;
     for (int axis = 0; axis < 3; ++axis) {
         if (limits[axis] == Range()) continue;
         if (angles[axis] > 180) angles[axis] -= 360;
-        angles[axis] = limits[axis].hold(angles[axis]);
+        angles[axis] = limits[axis].clamp(angles[axis]);
     }
     transform().localEuler(angles);
     setShowResetCamIcon(true);
@@ -359,17 +361,18 @@ bool CameraControl::isCanRotation() const {
     return _isCanRotation && !GlobalVar::isMovingCam;
 }
 
-void CameraControl::SetCanRotation(bool b) {
-    _isCanRotation = b;
-    if (!b) customCamRotLimit = {};
+void CameraControl::SetCanRotation(bool isAllowed) {
+    _isCanRotation = isAllowed;
+    if (!isAllowed) customCamRotLimit = {};
 }
 
 void CameraControl::setCustomCamRotLimit(std::int32_t rotDir, float min, float max) {
     if (rotDir >= 0 && rotDir < 3) customCamRotLimit[rotDir] = Range::between(min, max);
 }
 
-void CameraControl::setShowResetCamIcon(bool b) {
-    if (b != std::exchange(_showResetCamIcon, b)) MsgUtil::callFunc(EventNames::MsgUtil_showResetCamIcon, b);
+void CameraControl::setShowResetCamIcon(bool isShown) {
+    if (isShown != std::exchange(_showResetCamIcon, isShown))
+        MsgUtil::callFunc(EventNames::MsgUtil_showResetCamIcon, isShown);
 }
 
 }  // namespace client

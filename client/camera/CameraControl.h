@@ -82,7 +82,7 @@ public:
 
     // Settings of the main camera.
     /// With false the world isn't drawn, and nothing in it can be pressed.
-    void setCameraEnable(bool val);
+    void setCameraEnable(bool isOn);
     bool camState() const { return _camState; }
     /// With true, the main camera is disabled because another camera draws instead of it. Even
     /// setCameraEnable(true) doesn't enable it then.
@@ -90,31 +90,32 @@ public:
     /// Sets the field of view for a screen with the default aspect ratio, see MainWinDefine::DEFAULT_WIDTH.
     /// On a screen with a smaller aspect ratio, like a tablet's, a larger field of view keeps the sides of
     /// the scene visible. It is updated when the screen's size changes.
-    void SetCameraFieldOfView(float val);
+    void SetCameraFieldOfView(float degrees);
     /// Lets the camera draw all layers that belong to the world.
     void setMainCamCullingMask();
     /// With true the device's movements turn the camera, in place of cameraViewHandle(). Without effect when
     /// the camera has no CameraGyroController.
-    void setGyroEnable(bool val);
+    void setGyroEnable(bool isOn);
     bool isGyroEnable() const { return _isGyroEnable; }
 
-    // Dragging by the player. `posx` and `posz` say how many pixels the finger has moved since the last call,
-    // to the left and down.
+    // Dragging by the player. `pixelsToLeft` and `pixelsDown` say how many pixels the finger has moved since
+    // the last call, to the left and down.
     /// Moves the followed point over the ground, if the scene allows it, and raises "CAMERA_CONTROL_MOVE".
-    void cameraMoveHorizontal(float posx, float posz);
+    void cameraMoveHorizontal(float pixelsToLeft, float pixelsDown);
     /// Turns camRoot if isCanRotation() is true and FightPlayManager::fightViewType() is 0.
-    void SetRotation(float posx, float posz);
+    void SetRotation(float pixelsToLeft, float pixelsDown);
     /// Allows or forbids the player to turn the camera. Forbidding it also removes the custom limits.
-    void SetCanRotation(bool b);
+    void SetCanRotation(bool isAllowed);
     /// Always false while a skill moves the camera.
     bool isCanRotation() const;
-    /// If `t` is 2, SetRotation() uses the limits of setCustomCamRotLimit(), otherwise the limits for fights.
-    void setCamRotLimitType(std::int32_t t) { _camRotLimitType = t; }
+    /// If `limitType` is 2, SetRotation() uses the limits of setCustomCamRotLimit(), otherwise the limits for
+    /// fights.
+    void setCamRotLimitType(std::int32_t limitType) { _camRotLimitType = limitType; }
     /// Limits the angle around one axis: `rotDir` is 0 for x, 1 for y and 2 for z. If `min` and `max` are 0,
     /// there is no limit.
     void setCustomCamRotLimit(std::int32_t rotDir, float min, float max);
     /// Raises "MsgUtil_showResetCamIcon", so that the scripts show or hide the icon that resets the camera.
-    void setShowResetCamIcon(bool b);
+    void setShowResetCamIcon(bool isShown);
 
     // Turning camRoot, at once or within 0.25 s. Both functions end a glide that has begun.
     void resetCamRootRot();
@@ -130,7 +131,7 @@ public:
     /// picture fades in again. Without skipTrans, the scripts make the picture black and then call
     /// afterBlackEff(). At the end, "OPEN_ROOM_DOOR_COMPLETE" is raised with the room's id. If "tb_uiroom"
     /// says that the room is never shown, the event is raised at once, and the player stays where he is.
-    void enterMainUIRoom(std::int32_t roomId = 0, bool skipTrans = false, bool _bShowProgressBar = false);
+    void enterMainUIRoom(std::int32_t roomId = 0, bool skipTrans = false, bool showsProgressBar = false);
     void afterBlackEff();
     void afterWhiteEff();
     /// Places the hero, the light and the camera for the current room, if the scene of the hall is shown.
@@ -147,7 +148,7 @@ public:
     void initFightCameraLoopMove(std::int32_t sceneId);
     /// Pauses the movement (true) or continues it. It is paused at first. During a pause, camRoot stays near
     /// the fighters, with the rotation fightDefaultRot.
-    void updateFightCameraLoopMovePause(bool b);
+    void updateFightCameraLoopMovePause(bool isPaused);
 
 protected:
     void onCreated() override;
@@ -162,7 +163,7 @@ private:
 
         static Range between(float one, float other) { return {std::max(one, other), std::min(one, other)}; }
         bool operator==(const Range&) const = default;
-        float hold(float value) const { return value > max ? max : value < min ? min : value; }
+        float clamp(float value) const { return value > max ? max : value < min ? min : value; }
     };
     /// The ranges of the angles around the x, y and z axis, from -180 to 180 degrees.
     using RotationLimits = std::array<Range, 3>;

@@ -11,13 +11,13 @@ using Rig = CameraControl;
 using engine::Camera;
 using engine::Vector3;
 using Target = const engine::Handle<engine::Transform>&;
-using Angles = const std::optional<Vector3>&;
+using OptionalAngles = const std::optional<Vector3>&;
 
 // Functions for the camera that only scripts call.
 
-void SetCameraOrthographic(Rig&, bool isOrt) {
-    Rig::mainCamera()->isOrthographic = isOrt;
-    if (isOrt) Rig::mainCamera()->fieldOfView = 24;
+void SetCameraOrthographic(Rig&, bool isOrthographic) {
+    Rig::mainCamera()->isOrthographic = isOrthographic;
+    if (isOrthographic) Rig::mainCamera()->fieldOfView = 24;
 }
 void SetCameraOrthographicSize(Rig&, float size) {
     Rig::mainCamera()->orthographicSize = size;
@@ -34,12 +34,12 @@ void setCameraClearFlags(Rig&, std::int32_t type) {
 }
 /// For developers: hides the scene and its effects.
 void gmSetCameraCullingMask(Rig&) {
-    constexpr auto hidden = engine::layer::mask(engine::layer::standard, engine::layer::skillEffect);
-    Rig::mainCamera()->layers &= ~static_cast<std::int32_t>(hidden);
+    constexpr auto hiddenLayers = engine::layer::mask(engine::layer::standard, engine::layer::skillEffect);
+    Rig::mainCamera()->layers &= ~static_cast<std::int32_t>(hiddenLayers);
 }
 /// For developers: makes the background green (true) or black (false).
-void gmSetCamareBackgroundColor(Rig&, bool state) {
-    Rig::mainCamera()->background = {0, state ? 1.0f : 0.0f, 0, 1};
+void gmSetCamareBackgroundColor(Rig&, bool isGreen) {
+    Rig::mainCamera()->background = {0, isGreen ? 1.0f : 0.0f, 0, 1};
 }
 
 }  // namespace
@@ -50,7 +50,8 @@ void bindCameraControl(const engine::script::Module& module) {
         .method<&Rig::init>("init")
         .method<static_cast<void (Rig::*)(Target)>(&Rig::SetFollowTarget),
                 static_cast<void (Rig::*)(float, float, float)>(&Rig::SetFollowTarget),
-                static_cast<void (Rig::*)(const Vector3&, Angles)>(&Rig::SetFollowTarget)>("SetFollowTarget")
+                static_cast<void (Rig::*)(const Vector3&, OptionalAngles)>(&Rig::SetFollowTarget)>(
+            "SetFollowTarget")
         .field<&Rig::offsetVec>("offsetVec")
         .field<&Rig::fightNormalOffsetVec>("fightNormalOffsetVec")
         .field<&Rig::fightOffsetVec>("fightOffsetVec")

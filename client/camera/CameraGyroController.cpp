@@ -16,9 +16,9 @@ namespace client {
 using engine::Vector3;
 
 void CameraGyroController::storeRestPose() {
-    const auto near = ContainerUtil::getConainer("camFollower");
-    if (!near) return;
-    follower = near->transform();
+    const auto followerObject = ContainerUtil::getConainer("camFollower");
+    if (!followerObject) return;
+    follower = followerObject->transform();
     initLocation = transform().localPosition();
     initEuler = lastInitEuler = transform().localEuler();
     initMainSceneCameraRotation = transform().localRotation();
@@ -31,10 +31,10 @@ void CameraGyroController::storeRestPose() {
 }
 
 void CameraGyroController::restoreRestPose() {
-    for (engine::Transform* moved : {&transform(), follower.get()}) {
-        if (!moved) continue;
-        moved->localPosition(initLocation);
-        moved->localRotation(initMainSceneCameraRotation);
+    for (engine::Transform* movedTransform : {&transform(), follower.get()}) {
+        if (!movedTransform) continue;
+        movedTransform->localPosition(initLocation);
+        movedTransform->localRotation(initMainSceneCameraRotation);
     }
 }
 
@@ -55,18 +55,20 @@ void CameraGyroController::CameraRotateControl() {
     if (std::exchange(lastInitEuler, initEuler) != initEuler)
         initMainSceneCameraRotation = engine::Rotation::fromEuler(initEuler);
     constexpr float maxDegreesFromRestPose = 3;
-    const float away = engine::repeat(transform().localEuler().y - initEuler.y + 180, 360) - 180;
-    if (std::abs(away) > maxDegreesFromRestPose) return;
+    const float degreesFromRestPose =
+        engine::repeat(transform().localEuler().y - initEuler.y + 180, 360) - 180;
+    if (std::abs(degreesFromRestPose) > maxDegreesFromRestPose) return;
 
     const Vector3 turnRate = engine::Input::getInstance().gyroscope.rotationRate;
-    const float vertical = std::clamp(turnRate.x, -maxRotateRate, maxRotateRate);
-    const float horizontal = std::clamp(turnRate.y, -maxRotateRate, maxRotateRate);
-    factor = std::max(std::abs(vertical), std::abs(horizontal)) / maxRotateRate;
-    const Vector3 axis(vertRotateRateScale * vertical, horiRotateRateScale * horizontal, 0);
+    const float verticalRate = std::clamp(turnRate.x, -maxRotateRate, maxRotateRate);
+    const float horizontalRate = std::clamp(turnRate.y, -maxRotateRate, maxRotateRate);
+    factor = std::max(std::abs(verticalRate), std::abs(horizontalRate)) / maxRotateRate;
+    const Vector3 axis(vertRotateRateScale * verticalRate, horiRotateRateScale * horizontalRate, 0);
     // The camera stops at maxDegreesFromRestPose. If it swung further, the check above would end the swing in
     // the next frame, and the camera would tremble.
-    const bool turnsFurtherAway = away * horizontal > 0;
-    const float angle = turnsFurtherAway ? std::min(factor, maxDegreesFromRestPose - std::abs(away)) : factor;
+    const bool turnsFurtherAway = degreesFromRestPose * horizontalRate > 0;
+    const float angle =
+        turnsFurtherAway ? std::min(factor, maxDegreesFromRestPose - std::abs(degreesFromRestPose)) : factor;
     transform().turnAround(aroundP, axis, angle);
     if (GlobalVar::mainUIModel && GlobalVar::mainUIModel->avatar()) aroundP1 = {0.43f, 0.14f, -8.28f};
     follower->turnAround(aroundP1, axis, angle);
@@ -74,12 +76,14 @@ void CameraGyroController::CameraRotateControl() {
 
 void CameraGyroController::onLateUpdate() {
     if (!canMove()) return;
-    const auto moveTowardsRestPose = [this](engine::Transform& moved, float rate) {
-        const float part = rate * (1 + factor);
+    const auto moveTowardsRestPose = [this](engine::Transform& movedTransform, float rate) {
+        const float restoredFraction = rate * (1 + factor);
         const Vector3 angles =
-            engine::slerp(moved.localRotation(), initMainSceneCameraRotation, part).euler();
-        moved.localEuler({angles.x, angles.y, 0});
-        moved.localPosition(engine::slerp(moved.localPosition(), initLocation, part));
+            engine::slerp(movedTransform.localRotation(), initMainSceneCameraRotation, restoredFraction)
+                .euler();
+        movedTransform.localEuler({angles.x, angles.y, 0});
+        movedTransform.localPosition(
+            engine::slerp(movedTransform.localPosition(), initLocation, restoredFraction));
     };
     moveTowardsRestPose(transform(), restoreRate);
     moveTowardsRestPose(*follower, restoreRateFollower);

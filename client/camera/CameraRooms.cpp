@@ -38,7 +38,7 @@ constexpr std::int32_t loadingTextId = 10033;
 
 bool isHallHidden() {
     const auto data = LuaManager::getInstance().getTable("DataCenter");
-    return data.exact<bool>("hideMainScene").value_or(false);
+    return data.getExact<bool>("hideMainScene").value_or(false);
 }
 
 /// The room's row in the table "tb_uiroom". Null for the hall itself, and for a room that is never shown.
@@ -58,17 +58,17 @@ void setAmbientLight(const engine::Colour& colour) {
 
 }  // namespace
 
-void CameraControl::enterMainUIRoom(std::int32_t roomId, bool skipTrans, bool _bShowProgressBar) {
-    engine::log::plain("---enterMainUIRoom {}   {}   {} _isInEntingRoom {} this.callBackRoomId {}", roomId,
-                       engine::toText(skipTrans), engine::toText(_bShowProgressBar),
-                       engine::toText(isInEntingRoom), callBackRoomId);
+void CameraControl::enterMainUIRoom(std::int32_t roomId, bool skipTrans, bool showsProgressBar) {
+    engine::log::info("---enterMainUIRoom {}   {}   {} _isInEntingRoom {} this.callBackRoomId {}", roomId,
+                      engine::toText(skipTrans), engine::toText(showsProgressBar),
+                      engine::toText(isInEntingRoom), callBackRoomId);
     // The player may enter the next room while the hall still fades in. That fade is ended here.
     if (roomChangeStage == RoomChangeStage::showing && !isInEntingRoom) {
         RoomManager::getInstance().stop();
         doOpenDoorComplete(curRoomId);
     }
     const bool isHidden = isHallHidden();
-    if (isInEntingRoom && !isHidden) return engine::log::plain("_isInEntingRoom {}", curRoomId);
+    if (isInEntingRoom && !isHidden) return engine::log::info("_isInEntingRoom {}", curRoomId);
 
     const auto row = UIRoomConfigData::getConfigDataBysId(roomId);
     const bool isNeverShown = row && row->bNeverShow();
@@ -86,18 +86,18 @@ void CameraControl::enterMainUIRoom(std::int32_t roomId, bool skipTrans, bool _b
     curRoomId = roomId;
     isInEntingRoom = true;
     roomChangeStage = RoomChangeStage::darkening;
-    bShowProgressBar = _bShowProgressBar;
+    bShowProgressBar = showsProgressBar;
     // The timer that closes the previous progress bar may still run. It would close the new one, too.
     if (bShowProgressBar)
         FrameTimerManager::getInstance().removeCallback({this, &CameraControl::OnOpenCompleted});
     showRoomProgress(5);
-    engine::log::plain("skipUIRoomCamTrans{} {}", engine::toText(skipTrans), curRoomId);
+    engine::log::info("skipUIRoomCamTrans{} {}", engine::toText(skipTrans), curRoomId);
     if (skipTrans) SetAfterCamAnimationLoad();
 }
 
 void CameraControl::SetAfterCamAnimationLoad() {
     showRoomProgress(10);
-    engine::log::plain("SetAfterCamAnimationLoad() {}", curRoomId);
+    engine::log::info("SetAfterCamAnimationLoad() {}", curRoomId);
     Scene3DManager::instance().showHideSceneContent(true);
     RoomManager::getInstance().PlayChangeRoomFadeBlackEff({this, &CameraControl::afterBlackEff});
 }
@@ -109,7 +109,7 @@ void CameraControl::afterBlackEff() {
     if (roomChangeStage != RoomChangeStage::darkening) return;  // a script has called this function twice
     roomChangeStage = RoomChangeStage::loading;
     // Guarded, because the picture must fade in again even if this fails.
-    engine::guarded("a room of the hall", [this] { prepareRoom(); });
+    engine::runGuarded("a room of the hall", [this] { prepareRoom(); });
     if (roomLoadRoutine.isDone()) onRoomLoaded();
 }
 
@@ -138,20 +138,21 @@ void CameraControl::prepareRoom() {
 
 /// If the room's model can't be loaded, the room stays empty.
 engine::Routine CameraControl::loadRoom(std::string url) {
-    AwaitedFile<M3dLoadParam> model(LoadFileType::MOTOR3D, url, "UIRoom", {.priority = 50, .keepTime = 0});
+    AwaitedFile<M3dLoadParam> modelFile(LoadFileType::MOTOR3D, url, "UIRoom",
+                                        {.priority = 50, .keepTime = 0});
     do {
-        showRoomProgress(std::min(10 + 98 * model.progress(), 100.0f));
+        showRoomProgress(std::min(10 + 98 * modelFile.progress(), 100.0f));
         co_await engine::nextFrame();
-    } while (!model.isDone());
+    } while (!modelFile.isDone());
 
     // The picture stays black until the whole room can be drawn. Otherwise its parts would appear one after
     // the other.
-    engine::guarded("a room of the hall", [this] { setUpCurrentRoom(); });
+    engine::runGuarded("a room of the hall", [this] { setUpCurrentRoom(); });
     constexpr double maxWaitSeconds = 5;
     const engine::Clock& clock = engine::Clock::getInstance();
-    const double start = clock.realSeconds();
+    const double startSeconds = clock.realSeconds();
     do co_await engine::nextFrame();
-    while (!engine::Graphics::isPictureComplete() && clock.realSeconds() < start + maxWaitSeconds);
+    while (!engine::Graphics::isPictureComplete() && clock.realSeconds() < startSeconds + maxWaitSeconds);
     onRoomLoaded();
 }
 
@@ -159,7 +160,7 @@ void CameraControl::onRoomLoaded() {
     roomChangeStage = RoomChangeStage::showing;
     if (curRoomId == 0) isInEntingRoom = false;
     // Guarded, because the picture must fade in again even if this fails.
-    engine::guarded("a room of the hall", [this] { setUpCurrentRoom(); });
+    engine::runGuarded("a room of the hall", [this] { setUpCurrentRoom(); });
     RoomManager::getInstance().PlayChangeRoomFadeWhiteEff({this, &CameraControl::afterWhiteEff});
 }
 
@@ -177,8 +178,8 @@ void CameraControl::setUpCurrentRoom() {
 
 void CameraControl::setUpRoom(const UIRoomConfigData& room) {
     if (const auto& hero = GlobalVar::mainUIModel) {
-        const engine::Vector3 place = room.modelPos();
-        hero->setPosition(place.x, place.y, place.z);
+        const engine::Vector3 heroPosition = room.modelPos();
+        hero->setPosition(heroPosition.x, heroPosition.y, heroPosition.z);
         hero->setDir(room.dirY());
     }
     ModelLightManager::instance().setHalSceneDirectionalLightRot(room.hallscene_mainlight_rot());
@@ -194,7 +195,7 @@ void CameraControl::applyRoomFieldOfView() {
     const bool isScreenWide = static_cast<float>(screen.width()) > 1.5f * static_cast<float>(screen.height());
     const std::int32_t narrowScreenFieldOfView =
         room->room_camera_fov2() > 0 ? room->room_camera_fov2() : room->room_camera_fov();
-    engine::log::plain("ucd.room_camera_fov2 {}", narrowScreenFieldOfView);
+    engine::log::info("ucd.room_camera_fov2 {}", narrowScreenFieldOfView);
     fieldOfView = 0;
     fittedFieldOfView = static_cast<float>(isScreenWide ? room->room_camera_fov() : narrowScreenFieldOfView);
     mainCamera()->fieldOfView = fittedFieldOfView;
@@ -209,10 +210,10 @@ void CameraControl::setUpHall() {
 
 void CameraControl::SetRoomCamPosAndRot() {
     if (curRoomId == 0 || !Scene3DManager::instance().isInMainScene()) return;
-    const auto column = [this](const char* name) { return TableCell({ROOM_CONF, curRoomId, name}); };
-    const auto place = column("cam_pos").as<engine::Vector3>();
-    const auto angles = column("cam_rot").as<engine::Vector3>();
-    TableCell keepsPoseCell = column("dont_init");
+    const auto columnCell = [this](const char* name) { return TableCell({ROOM_CONF, curRoomId, name}); };
+    const auto cameraPosition = columnCell("cam_pos").as<engine::Vector3>();
+    const auto angles = columnCell("cam_rot").as<engine::Vector3>();
+    TableCell keepsPoseCell = columnCell("dont_init");
     const bool keepsPose = keepsPoseCell.exists() && keepsPoseCell.as<std::int32_t>() == 1;
     // The gyro is switched off and on again, so that it stores the camera's new pose as its rest pose.
     const bool wasGyroEnabled = _isGyroEnable;
@@ -223,7 +224,7 @@ void CameraControl::SetRoomCamPosAndRot() {
         camera.localRotation({});
     }
     stopTurning();
-    transform().localPosition(place);
+    transform().localPosition(cameraPosition);
     transform().localEuler(angles);
     setGyroEnable(wasGyroEnabled);
 }
@@ -233,8 +234,7 @@ void CameraControl::afterWhiteEff() {
 }
 
 void CameraControl::doOpenDoorComplete(std::int32_t roomId) {
-    engine::log::plain("-----doOpenDoorComplete {}   {}", roomId,
-                       Scene3DManager::instance().curShowSceneId());
+    engine::log::info("-----doOpenDoorComplete {}   {}", roomId, Scene3DManager::instance().curShowSceneId());
     roomChangeStage = RoomChangeStage::none;
     isInEntingRoom = false;
     closeRoomProgress();
@@ -262,14 +262,14 @@ void CameraControl::OnOpenCompleted(float /*elapsed*/) {
 
 void CameraControl::hideOtherRoom() const {
     if (!Scene3DManager::instance().isInMainScene()) return;
-    const auto shown = findShowableRoom(curRoomId);
+    const auto currentRoom = findShowableRoom(curRoomId);
     for (std::int32_t id = 1; const auto room = UIRoomConfigData::getConfigDataBysId(id); ++id) {
         // A mistake in the row of one room doesn't affect the other rooms.
-        engine::guarded("a room of the hall", [&] {
+        engine::runGuarded("a room of the hall", [&] {
             // Compares names and not room ids, because several rooms may use the same object.
             const std::string& name = room->modelName();
-            if (const auto set = ContainerUtil::getConainer(name))
-                set->shown(shown && shown->modelName() == name);
+            if (const auto roomObject = ContainerUtil::getConainer(name))
+                roomObject->shown(currentRoom && currentRoom->modelName() == name);
         });
     }
 }

@@ -26,12 +26,12 @@ void CameraViewHandle::update(bool force) {
     TextTweenDelay::getInstance().updateFaceCam();
 }
 
-void CameraViewHandle::updateDefault(float panAngle, float tiltAngle, float dis, float minDis, float maxDis,
-                                     bool force) {
+void CameraViewHandle::updateDefault(float panAngle, float tiltAngle, float newDistance, float minDis,
+                                     float maxDis, bool force) {
     this->minDis = minDis;
     this->maxDis = maxDis;
     rotCamTo(panAngle, tiltAngle, 8);
-    hc.distance = dis;
+    hc.distance = newDistance;
     update(force);
 }
 
@@ -41,9 +41,9 @@ void CameraViewHandle::rotCamTo(float panAngle, float tiltAngle, std::int32_t st
     hc.steps(steps);
 }
 
-bool CameraViewHandle::isEnlarge(const engine::Vector2& oP1, const engine::Vector2& oP2,
-                                 const engine::Vector2& nP1, const engine::Vector2& nP2) {
-    return glm::distance(nP1, nP2) > glm::distance(oP1, oP2);
+bool CameraViewHandle::isEnlarge(const engine::Vector2& oldPosition1, const engine::Vector2& oldPosition2,
+                                 const engine::Vector2& newPosition1, const engine::Vector2& newPosition2) {
+    return glm::distance(newPosition1, newPosition2) > glm::distance(oldPosition1, oldPosition2);
 }
 
 void CameraViewHandle::ChangeFielofView(bool isMagnify) {

@@ -21,15 +21,17 @@ public:
     void enterFrame();
 
     /// With `force`, the camera jumps to these angles instead of turning there.
-    void updateDefault(float panAngle, float tiltAngle, float dis, float minDis, float maxDis, bool force);
+    void updateDefault(float panAngle, float tiltAngle, float newDistance, float minDis, float maxDis,
+                       bool force);
     void rotCamTo(float panAngle, float tiltAngle, std::int32_t steps);
     float panAngle() const { return hc.panAngle(); }
     float tiltAngle() const { return hc.tiltAngle(); }
     float distance() const { return hc.distance; }
 
-    /// True if two fingers have moved apart, from the old positions oP1 and oP2 to the new ones nP1 and nP2.
-    static bool isEnlarge(const engine::Vector2& oP1, const engine::Vector2& oP2, const engine::Vector2& nP1,
-                          const engine::Vector2& nP2);
+    /// True if two fingers have moved apart, from the old positions oldPosition1 and oldPosition2 to the new
+    /// ones newPosition1 and newPosition2.
+    static bool isEnlarge(const engine::Vector2& oldPosition1, const engine::Vector2& oldPosition2,
+                          const engine::Vector2& newPosition1, const engine::Vector2& newPosition2);
     /// Moves the camera a small step away from camRoot (true) or towards it (false).
     void ChangeFielofView(bool isMagnify);
 

@@ -26,7 +26,7 @@ using engine::Vector3;
 namespace {
 
 constexpr float firstTickDelay = 0.01f;
-constexpr float tick = 0.03f;
+constexpr float tweenTickSeconds = 0.03f;
 
 bool isSameAngle(float one, float other) {
     return std::abs(engine::repeat(one - other + 180, 360) - 180) <= 0.1f;
@@ -41,17 +41,17 @@ void CameraViewHandle2::onStarted() {
 }
 
 void CameraViewHandle2::_RotateMove(float currAngleX, float currAngleY) {
-    const auto below = object().parent();
-    if (!player || !below) return;
-    const float up = glm::radians(currAngleX);
-    const float around = glm::radians(currAngleY + 180);
-    transform().localPosition(
-        distance * Vector3(std::sin(around) * std::cos(up), std::sin(up), std::cos(around) * std::cos(up)));
-    const Vector3 place = player->localPosition();
-    below->transform().localPosition(place);
+    const auto cameraParent = object().parent();
+    if (!player || !cameraParent) return;
+    const float elevation = glm::radians(currAngleX);
+    const float azimuth = glm::radians(currAngleY + 180);
+    transform().localPosition(distance * Vector3(std::sin(azimuth) * std::cos(elevation), std::sin(elevation),
+                                                 std::cos(azimuth) * std::cos(elevation)));
+    const Vector3 playerPosition = player->localPosition();
+    cameraParent->transform().localPosition(playerPosition);
     transform().lookAt(player->position());
     constexpr float upperBodyHeight = 1.2f;
-    below->transform().localPosition({place.x, upperBodyHeight, place.z});
+    cameraParent->transform().localPosition({playerPosition.x, upperBodyHeight, playerPosition.z});
 }
 
 // The distance between the camera and the model.
@@ -121,7 +121,7 @@ void CameraViewHandle2::RestortLastSlideFieldOfView(float tweenStep) {
 }
 
 void CameraViewHandle2::_TweenToFOV0() {
-    callRepeatedly(firstTickDelay, tick, &CameraViewHandle2::_TweenToFov);
+    callRepeatedly(firstTickDelay, tweenTickSeconds, &CameraViewHandle2::_TweenToFov);
 }
 
 void CameraViewHandle2::_TweenToFov() {
@@ -153,7 +153,7 @@ void CameraViewHandle2::rotate() {
 }
 
 void CameraViewHandle2::NowRestoreNormalCamera() {
-    engine::log::plain("-----------NowRestoreNormalCamera--------------");
+    engine::log::info("-----------NowRestoreNormalCamera--------------");
     distance = _lastSlideFieldOfView = NORMAL_FIELOFVIEW;
     _RotateMove(normalAngle.x, normalAngle.y);
     cancelCalls(&CameraViewHandle2::_CameraToTargetFrame);
@@ -164,31 +164,33 @@ void CameraViewHandle2::NowRestoreNormalCamera() {
 void CameraViewHandle2::CameraToTarget(float toAngleX, float toAngleY, float toFov, float toSleep,
                                        float toFovSleep) {
     const Vector3 target(std::clamp(toAngleX, MIN_ANGLE_X, MAX_ANGLE_X), toAngleY, toFov);
-    const Vector3 away = glm::abs(target - cameraToTarget);
-    if (isPauseNewCameraTo || std::max({away.x, away.y, away.z}) <= 0.05f) return;
+    const Vector3 targetDifference = glm::abs(target - cameraToTarget);
+    if (isPauseNewCameraTo || std::max({targetDifference.x, targetDifference.y, targetDifference.z}) <= 0.05f)
+        return;
     cameraToTarget = target;
     cameraToSleep = toSleep;
     cameraToFovSleep = toFovSleep;
     isCameraToTarget = isOperCamera = true;
     cancelCalls(&CameraViewHandle2::_CameraToTargetFrame);
-    callRepeatedly(firstTickDelay, tick, &CameraViewHandle2::_CameraToTargetFrame);
+    callRepeatedly(firstTickDelay, tweenTickSeconds, &CameraViewHandle2::_CameraToTargetFrame);
 }
 
 void CameraViewHandle2::_CameraToTargetFrame() {
     const Vector3 angles = transform().localEuler();
-    const Vector3& to = cameraToTarget;
+    const Vector3& target = cameraToTarget;
     const auto isCameraAt = [&](float angleX, float angleY, float fov) {
         return isSameAngle(angles.x, angleX) && isSameAngle(angles.y, angleY) &&
                std::abs(distance - fov) <= 0.1f;
     };
-    if (isCameraAt(to.x, to.y, to.z)) {
+    if (isCameraAt(target.x, target.y, target.z)) {
         if (isCameraAt(normalAngle.x, normalAngle.y, NORMAL_FIELOFVIEW)) NowRestoreNormalCamera();
         return _clearCameraToTargetFrame();
     }
     const float frameTime = engine::Clock::getInstance().frameTime();
-    distance = _lastSlideFieldOfView = engine::blend(distance, to.z, frameTime * cameraToFovSleep);
-    const float part = frameTime * cameraToSleep;
-    _RotateMove(engine::blendAngle(angles.x, to.x, part), engine::blendAngle(angles.y, to.y, part));
+    distance = _lastSlideFieldOfView = engine::blend(distance, target.z, frameTime * cameraToFovSleep);
+    const float blendFraction = frameTime * cameraToSleep;
+    _RotateMove(engine::blendAngle(angles.x, target.x, blendFraction),
+                engine::blendAngle(angles.y, target.y, blendFraction));
 }
 
 void CameraViewHandle2::_clearCameraToTargetFrame() {
@@ -205,8 +207,8 @@ void CameraViewHandle2::RecoverCameraTo() {
     if (!isNotCheckMoveOver) isPauseNewCameraTo = false;
 }
 
-void CameraViewHandle2::SetNotCheckMoveOver(bool isTrue) {
-    isPauseNewCameraTo = isNotCheckMoveOver = isTrue;
+void CameraViewHandle2::SetNotCheckMoveOver(bool isBlocked) {
+    isPauseNewCameraTo = isNotCheckMoveOver = isBlocked;
 }
 
 // The player's touches.
@@ -262,30 +264,30 @@ void CameraViewHandle2::_MoveCheck(const std::vector<Touch>& touches) {
         return RecoverCameraTo();
     }
 
-    const Vector2 place = touch->position;
+    const Vector2 fingerPosition = touch->position;
     if (std::exchange(moveFingerId, touch->finger) != touch->finger) {
         isMove = false;
-        oldMove = oldUpMove = place;
+        oldMove = oldUpMove = fingerPosition;
     }
-    if (std::exchange(oldUpMove, place) == place) return;
-    const Vector2 way = place - oldMove;
+    if (std::exchange(oldUpMove, fingerPosition) == fingerPosition) return;
+    const Vector2 dragVector = fingerPosition - oldMove;
     if (!isMove) {
         constexpr float dragThreshold = 80;
-        if (glm::dot(way, way) < dragThreshold * dragThreshold) return;
+        if (glm::dot(dragVector, dragVector) < dragThreshold * dragThreshold) return;
         isMove = true;
-        oldMove = place;
+        oldMove = fingerPosition;
         oldAngle = transform().localEuler();
         return;
     }
     constexpr float pixelsPerDegree = 8;
-    const float unclampedAngleX = oldAngle.x - way.y / pixelsPerDegree;
+    const float unclampedAngleX = oldAngle.x - dragVector.y / pixelsPerDegree;
     const float angleX = std::clamp(unclampedAngleX, MIN_ANGLE_X, MAX_ANGLE_X);
-    const float angleY = oldAngle.y + way.x / pixelsPerDegree;
+    const float angleY = oldAngle.y + dragVector.x / pixelsPerDegree;
     // When the angle reaches its limit, the drag is measured from the current point. So the camera turns back
     // as soon as the finger moves back.
     if (angleX != unclampedAngleX) {
         oldAngle.x = angleX;
-        oldMove.y = place.y;
+        oldMove.y = fingerPosition.y;
     }
     UpdateRotateMove(angleX, angleY);
     isOperCamera = true;

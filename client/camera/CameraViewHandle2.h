@@ -65,7 +65,7 @@ public:
     void RecoverCameraTo();
     /// With true, CameraToTarget() is ignored, also while no finger touches the screen. With false, it works
     /// again.
-    void SetNotCheckMoveOver(bool isTrue);
+    void SetNotCheckMoveOver(bool isBlocked);
 
 protected:
     void onStarted() override;

@@ -14,11 +14,11 @@ FightCameraLoopMove::FightCameraLoopMove(std::int32_t sceneId, const engine::Vec
     const auto scene = SceneConfigData::getConfigDataBySceneId(sceneId);
     if (scene->isFightScene() != 1)
         engine::log::error("FightCameraLoopRecord init 当前场景非战斗场景 {}", sceneId);
-    place = scene->fightPosCenter() + offset;
+    rigPosition = scene->fightPosCenter() + offset;
 }
 
-void FightCameraLoopMove::updatePause(bool b) {
-    if (b == std::exchange(_isPause, b) || b) return;
+void FightCameraLoopMove::updatePause(bool isPaused) {
+    if (isPaused == std::exchange(_isPause, isPaused) || isPaused) return;
     startTime = engine::Clock::getInstance().realSeconds();
 }
 
@@ -26,10 +26,10 @@ void FightCameraLoopMove::enterFrame(engine::Transform& rig) {
     if (_isPause) return;
     const double now = engine::Clock::getInstance().realSeconds();
     moveTime += static_cast<float>(now - std::exchange(startTime, now));
-    constexpr float moveUseTime = 18;
-    if (moveTime < moveUseTime) {
-        rig.localPosition(place);
-        rig.localRotation(engine::blend(startRot, endRot, moveTime / moveUseTime));
+    constexpr float moveDuration = 18;
+    if (moveTime < moveDuration) {
+        rig.localPosition(rigPosition);
+        rig.localRotation(engine::blend(startRot, endRot, moveTime / moveDuration));
     } else {
         moveTime = 0;
         std::swap(startRot, endRot);

@@ -19,12 +19,12 @@ public:
     /// `offset` is the vector from the centre of the fights in that scene to camRoot.
     FightCameraLoopMove(std::int32_t sceneId, const engine::Vector3& offset);
 
-    void updatePause(bool b);
+    void updatePause(bool isPaused);
     bool isPause() const { return _isPause; }
     void enterFrame(engine::Transform& rig);
 
 private:
-    engine::Vector3 place;
+    engine::Vector3 rigPosition;
     engine::Rotation startRot = engine::Rotation::fromEuler({0, 325, 0});
     engine::Rotation endRot;
     double startTime = 0;  ///< real time of the previous enterFrame(), or of the end of the pause

@@ -14,7 +14,7 @@ float towardValue(float curValue, float targetValue, float step) {
 }  // namespace
 
 void HoverController::panAngle(float degrees) {
-    wanted.pan = std::clamp(degrees, -1000.0f, 1000.0f);
+    targetAngles.pan = std::clamp(degrees, -1000.0f, 1000.0f);
 }
 
 void HoverController::steps(std::int32_t value) {
@@ -24,22 +24,22 @@ void HoverController::steps(std::int32_t value) {
 }
 
 bool HoverController::update(bool force) {
-    if (!force && shown == wanted) return false;
+    if (!force && currentAngles == targetAngles) return false;
     // The camera turns in the shorter direction, which may cross 0 degrees.
-    wanted.pan = std::fmod(wanted.pan, 360.0f) + (wanted.pan < 0 ? 360.0f : 0.0f);
-    if (wanted.pan - shown.pan < -180)
-        shown.pan -= 360;
-    else if (wanted.pan - shown.pan > 180)
-        shown.pan += 360;
+    targetAngles.pan = std::fmod(targetAngles.pan, 360.0f) + (targetAngles.pan < 0 ? 360.0f : 0.0f);
+    if (targetAngles.pan - currentAngles.pan < -180)
+        currentAngles.pan -= 360;
+    else if (targetAngles.pan - currentAngles.pan > 180)
+        currentAngles.pan += 360;
 
     if (!force) {
-        shown.tilt = towardValue(shown.tilt, wanted.tilt, _stepRate);
-        shown.pan = towardValue(shown.pan, wanted.pan, _stepRate);
+        currentAngles.tilt = towardValue(currentAngles.tilt, targetAngles.tilt, _stepRate);
+        currentAngles.pan = towardValue(currentAngles.pan, targetAngles.pan, _stepRate);
     }
     constexpr float tolerance = 0.01f;
-    if (force ||
-        (std::abs(wanted.tilt - shown.tilt) < tolerance && std::abs(wanted.pan - shown.pan) < tolerance))
-        shown = wanted;
+    if (force || (std::abs(targetAngles.tilt - currentAngles.tilt) < tolerance &&
+                  std::abs(targetAngles.pan - currentAngles.pan) < tolerance))
+        currentAngles = targetAngles;
     return true;
 }
 
@@ -47,8 +47,8 @@ engine::Vector3 HoverController::position() const {
     // This factor is a little too small on purpose. With the exact factor, a camera with a tilt of 90 degrees
     // would be exactly above the centre, where lookAt() can't tell which way is up.
     constexpr float DEGREES_TO_RADIANS = 0.01745f;
-    const float pan = shown.pan * DEGREES_TO_RADIANS;
-    const float tilt = shown.tilt * DEGREES_TO_RADIANS;
+    const float pan = currentAngles.pan * DEGREES_TO_RADIANS;
+    const float tilt = currentAngles.tilt * DEGREES_TO_RADIANS;
     return distance *
            engine::Vector3(std::sin(pan) * std::cos(tilt), std::sin(tilt), std::cos(pan) * std::cos(tilt));
 }

@@ -12,14 +12,14 @@ namespace client {
 class HoverController {
 public:
     HoverController(float panAngle, float tiltAngle, float distance)
-        : distance(distance), wanted{panAngle, tiltAngle}, shown(wanted) {}
+        : distance(distance), targetAngles{panAngle, tiltAngle}, currentAngles(targetAngles) {}
 
     float distance;
-    float panAngle() const { return wanted.pan; }
+    float panAngle() const { return targetAngles.pan; }
     /// `degrees` is clamped to -1000 ... 1000.
     void panAngle(float degrees);
-    float tiltAngle() const { return wanted.tilt; }
-    void tiltAngle(float degrees) { wanted.tilt = degrees; }
+    float tiltAngle() const { return targetAngles.tilt; }
+    void tiltAngle(float degrees) { targetAngles.tilt = degrees; }
     /// Sets by how many degrees each update turns the camera: 1 / (value + 1). Before the first call, it is
     /// one degree. If the first call has the value 8, that doesn't change, because _steps is already 8.
     void steps(std::int32_t value);
@@ -38,8 +38,8 @@ private:
         bool operator==(const Angles&) const = default;
     };
 
-    Angles wanted;
-    Angles shown;
+    Angles targetAngles;
+    Angles currentAngles;
     std::int32_t _steps = 8;
     float _stepRate = 1;
 };

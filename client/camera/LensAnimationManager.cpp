@@ -16,30 +16,30 @@ engine::Handle<LensAnimationManager> LensAnimationManager::instance() {
     return rig ? engine::Handle<LensAnimationManager>(rig->getOrAdd<LensAnimationManager>()) : nullptr;
 }
 
-void LensAnimationManager::playLensAnimation(const std::string& str) {
-    if (str.empty()) return;
-    withdraw();
-    loadingPath = "/effects/ultracam/" + UrlManager::fixFileSuffix(str);
+void LensAnimationManager::playLensAnimation(const std::string& animationName) {
+    if (animationName.empty()) return;
+    cancelLoading();
+    loadingPath = "/effects/ultracam/" + UrlManager::fixFileSuffix(animationName);
     LoadManager::getInstance().LoadController(loadingPath, {this, &LensAnimationManager::onLoaded});
 }
 
 void LensAnimationManager::onLoaded(LoadRequest& request, const engine::Value& /*param*/) {
     if (request.url() != loadingPath) return;
     loadingPath.clear();
-    Held<ControllerLoadParam> loaded(request, "UltraCamContrller");
+    HeldFile<ControllerLoadParam> loadedController(request, "UltraCamContrller");
     const auto camera = CameraControl::mainCamera();
-    if (!loaded || !loaded->animatorController() || !camera)
+    if (!loadedController || !loadedController->animatorController() || !camera)
         return engine::log::error("no lens animation in {}", request.url());
     auto& animator = camera->object().getOrAdd<engine::Animator>();
     animator.enabled(true);
-    animator.controller(loaded->animatorController());
+    animator.controller(loadedController->animatorController());
     animator.speed = 1;
-    animator.integer("action", 1);
-    res = std::move(loaded);
+    animator.integerParameter("action", 1);
+    res = std::move(loadedController);
 }
 
 void LensAnimationManager::onExitCam() {
-    withdraw();
+    cancelLoading();
     if (const auto animator = CameraControl::mainCameraAnimator()) {
         animator->controller(nullptr);
         animator->speed = 1;
@@ -47,7 +47,7 @@ void LensAnimationManager::onExitCam() {
     res.giveBack();
 }
 
-void LensAnimationManager::withdraw() {
+void LensAnimationManager::cancelLoading() {
     if (!loadingPath.empty())
         LoadManager::getInstance().removeLoad(std::exchange(loadingPath, {}),
                                               {this, &LensAnimationManager::onLoaded});

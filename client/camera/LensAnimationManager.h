@@ -1,7 +1,7 @@
 #pragma once
 
 #include "client/resource/holders/ControllerLoadParam.h"
-#include "client/resource/loader/Held.h"
+#include "client/resource/loader/HeldFile.h"
 #include "engine/scene/Component.h"
 
 #include <string>
@@ -15,18 +15,18 @@ public:
     /// Null while the scene has no object "camRoot".
     static engine::Handle<LensAnimationManager> instance();
 
-    /// Loads and plays the animation `str`. An empty name does nothing.
-    void playLensAnimation(const std::string& str);
+    /// Loads and plays the animation `animationName`. An empty name does nothing.
+    void playLensAnimation(const std::string& animationName);
     /// Ends the animation, or cancels its loading.
     void onExitCam();
 
 private:
     void onLoaded(LoadRequest& request, const engine::Value& param);
     /// Cancels the loading of an animation.
-    void withdraw();
+    void cancelLoading();
 
     std::string loadingPath;
-    Held<ControllerLoadParam> res;
+    HeldFile<ControllerLoadParam> res;
 };
 
 }  // namespace client

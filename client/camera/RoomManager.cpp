@@ -23,8 +23,8 @@ float brightnessStepFor(float elapsed) {
 }  // namespace
 
 RoomManager& RoomManager::getInstance() {
-    static RoomManager& only = *new RoomManager;
-    return only;
+    static RoomManager& instance = *new RoomManager;
+    return instance;
 }
 
 /// False if the scene has no object "Global Volume", to which the vignette is added.
@@ -42,25 +42,25 @@ bool RoomManager::InitVignette() {
     return true;
 }
 
-void RoomManager::PlayChangeRoomFadeBlackEff(const engine::VoidCallback& cb) {
-    fade("PlayChangeRoomFadeBlackEff", 1, {this, &RoomManager::darken}, cb);
+void RoomManager::PlayChangeRoomFadeBlackEff(const engine::VoidCallback& callback) {
+    fade("PlayChangeRoomFadeBlackEff", 1, {this, &RoomManager::darken}, callback);
 }
 
-void RoomManager::PlayChangeRoomFadeWhiteEff(const engine::VoidCallback& cb) {
-    fade("PlayChangeRoomFadeWhiteEff", 0, {this, &RoomManager::brighten}, cb);
+void RoomManager::PlayChangeRoomFadeWhiteEff(const engine::VoidCallback& callback) {
+    fade("PlayChangeRoomFadeWhiteEff", 0, {this, &RoomManager::brighten}, callback);
 }
 
-void RoomManager::fade(const char* name, float brightness, const TimeFrameItem::OnTick0& step,
-                       const engine::VoidCallback& cb) {
+void RoomManager::fade(const char* name, float initialBrightness, const TimeFrameItem::OnTick0& onTick,
+                       const engine::VoidCallback& callback) {
     stop();
-    if (!InitVignette()) return cb();
-    done = cb;
+    if (!InitVignette()) return callback();
+    fadeCallback = callback;
     vignetteVolume->enabled(true);
-    shade(brightness);
-    FrameTimerManager::getInstance().add(name, fadeTickSeconds, step);
+    setBrightness(initialBrightness);
+    FrameTimerManager::getInstance().add(name, fadeTickSeconds, onTick);
 }
 
-void RoomManager::shade(float brightness) {
+void RoomManager::setBrightness(float brightness) {
     this->brightness = brightness;
     if (vignetteVolume)
         vignetteVolume->profile->effects()[0]->set("colour",
@@ -69,13 +69,13 @@ void RoomManager::shade(float brightness) {
 
 void RoomManager::darken(float elapsed) {
     const float step = brightnessStepFor(elapsed);
-    if (brightness >= step) return shade(brightness - step);
-    shade(0);
+    if (brightness >= step) return setBrightness(brightness - step);
+    setBrightness(0);
     end();
 }
 
 void RoomManager::brighten(float elapsed) {
-    if (brightness < 1) return shade(std::min(brightness + brightnessStepFor(elapsed), 1.0f));
+    if (brightness < 1) return setBrightness(std::min(brightness + brightnessStepFor(elapsed), 1.0f));
     if (vignetteVolume) vignetteVolume->enabled(false);
     end();
 }
@@ -83,11 +83,11 @@ void RoomManager::brighten(float elapsed) {
 void RoomManager::end() {
     FrameTimerManager::getInstance().removeCallback({this, &RoomManager::darken});
     FrameTimerManager::getInstance().removeCallback({this, &RoomManager::brighten});
-    std::exchange(done, nullptr)();
+    std::exchange(fadeCallback, nullptr)();
 }
 
 void RoomManager::stop() {
-    done = nullptr;
+    fadeCallback = nullptr;
     end();
     if (vignetteVolume) vignetteVolume->enabled(false);
 }

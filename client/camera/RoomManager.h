@@ -17,26 +17,26 @@ class RoomManager : public engine::Permanent {
 public:
     static RoomManager& getInstance();
 
-    // Both fades take a third of a second and then call `cb`. If the picture can't be darkened, `cb` is
-    // called at once.
-    void PlayChangeRoomFadeBlackEff(const engine::VoidCallback& cb);
-    void PlayChangeRoomFadeWhiteEff(const engine::VoidCallback& cb = {});
+    // Both fades take a third of a second and then call `callback`. If the picture can't be darkened,
+    // `callback` is called at once.
+    void PlayChangeRoomFadeBlackEff(const engine::VoidCallback& callback);
+    void PlayChangeRoomFadeWhiteEff(const engine::VoidCallback& callback = {});
     /// Ends the running fade and shows the picture at once, without a callback.
     void stop();
 
 private:
     RoomManager() = default;
     bool InitVignette();
-    void fade(const char* name, float brightness, const TimeFrameItem::OnTick0& step,
-              const engine::VoidCallback& cb);
+    void fade(const char* name, float initialBrightness, const TimeFrameItem::OnTick0& onTick,
+              const engine::VoidCallback& callback);
     void darken(float elapsed);
     void brighten(float elapsed);
-    void shade(float brightness);
+    void setBrightness(float brightness);
     void end();
 
     engine::Handle<engine::Volume> vignetteVolume;
     float brightness = 1;
-    engine::VoidCallback done;
+    engine::VoidCallback fadeCallback;
 };
 
 }  // namespace client

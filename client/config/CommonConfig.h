@@ -23,20 +23,21 @@ public:
     static std::int32_t getServerReconnectOutTime() { return getReconnectLimit("server_reconnect_out_time"); }
 
     // Names of windows, for the phone's back key. If the scripts have no such list, a built-in list is used.
-    using Windows = std::vector<std::string>;
+    using WindowNames = std::vector<std::string>;
 
     /// If one of these windows is on top, the back key closes no window.
-    static const Windows& getNeverRemoveWindow();
+    static const WindowNames& getNeverRemoveWindow();
     /// Of the windows on the lowest layer, the back key closes only these.
-    static const Windows& getCloseMainMenueWindow();
+    static const WindowNames& getCloseMainMenueWindow();
     /// If one of these windows is on top, the back key closes the next window below it instead.
-    static const Windows& getSkipRemoveWindow();
+    static const WindowNames& getSkipRemoveWindow();
 
 private:
     static std::int32_t getReconnectLimit(const char* row);
-    static const Windows& getWindowNames(std::optional<Windows>& known, const char* row, const Windows& own);
+    static const WindowNames& getWindowNames(std::optional<WindowNames>& cachedNames, const char* row,
+                                             const WindowNames& builtInNames);
 
-    static inline std::optional<Windows> _neverRemoveWin, _closeMainMenuWin, _skipRemoveWin;
+    static inline std::optional<WindowNames> _neverRemoveWin, _closeMainMenuWin, _skipRemoveWin;
 };
 
 }  // namespace client

@@ -14,7 +14,7 @@
 #include "client/resource/UrlManager.h"
 #include "client/resource/holders/ConfigLoadParam.h"
 #include "client/resource/holders/LuaPackLoadParam.h"
-#include "client/resource/loader/Held.h"
+#include "client/resource/loader/HeldFile.h"
 #include "client/ui/windows/LoadingScreenData.h"
 #include "client/ui/windows/MessageBox.h"
 #include "client/ui/windows/ShowWindow.h"
@@ -38,18 +38,18 @@ std::string progressText(std::int32_t appleTextId) {
 }  // namespace
 
 struct ConfigManager::ConfigCallBackStruct : engine::Shared {
-    ConfigCallBackStruct(std::string name, std::string url, std::int32_t fileType, LoadRequirement need,
-                         ConfigLoadedCallBack callBack)
+    ConfigCallBackStruct(std::string name, std::string url, std::int32_t fileType,
+                         LoadRequirement requirement, ConfigLoadedCallBack callBack)
         : fileName(std::move(name)),
           url(std::move(url)),
           fileType(fileType),
-          need(need),
+          requirement(requirement),
           callBack(std::move(callBack)) {}
 
     const std::string fileName;  // the table's name, even if its file has another name
     const std::string url;
     const std::int32_t fileType;
-    const LoadRequirement need;
+    const LoadRequirement requirement;
     const ConfigLoadedCallBack callBack;
 };
 
@@ -58,22 +58,22 @@ ConfigManager& ConfigManager::getInstance() {
     return instance;
 }
 
-void ConfigManager::loadConfig(const FirstConfigStruct& row, LoadRequirement need,
+void ConfigManager::loadConfig(const FirstConfigStruct& row, LoadRequirement requirement,
                                const ConfigLoadedCallBack& callBack) {
     const bool isReadByCpp = row.type == FIRSTVORN_CONFIG_TYPE;
     if (!isReadByCpp) engine::log::error("====加载了lua配置！！！");
-    load(engine::make<ConfigCallBackStruct>(
+    loadTable(engine::make<ConfigCallBackStruct>(
         row.fileName, UrlManager::GetConfigPath(getReplaceFileName(row.fileName)),
-        isReadByCpp ? LoadFileType::CONFIG_FILE : LoadFileType::LUA, need, callBack));
+        isReadByCpp ? LoadFileType::CONFIG_FILE : LoadFileType::LUA, requirement, callBack));
 }
 
-void ConfigManager::loadOriginalTable(const std::string& name, LoadRequirement need,
+void ConfigManager::loadOriginalTable(const std::string& name, LoadRequirement requirement,
                                       const ConfigLoadedCallBack& callBack) {
-    load(engine::make<ConfigCallBackStruct>(name, UrlManager::GetConfigPath(name), LoadFileType::CONFIG_FILE,
-                                            need, callBack));
+    loadTable(engine::make<ConfigCallBackStruct>(name, UrlManager::GetConfigPath(name),
+                                                 LoadFileType::CONFIG_FILE, requirement, callBack));
 }
 
-void ConfigManager::load(const Load& table) {
+void ConfigManager::loadTable(const Load& table) {
     LoadManager::getInstance().Load(table->fileType, table->url, {this, &ConfigManager::onConfigLoaded},
                                     {.customParam = table,
                                      .errorFun = [this, table](LoadRequest&) { onLoadError(table); },
@@ -84,21 +84,21 @@ void ConfigManager::load(const Load& table) {
 
 void ConfigManager::onConfigLoaded(LoadRequest& request, const engine::Value& param) {
     const Load table = param.asShared<ConfigCallBackStruct>();
-    std::erase(lost, table);
-    if (take(request, table->fileName)) return table->callBack(table->fileName);
+    std::erase(failedTables, table);
+    if (storeTable(request, table->fileName)) return table->callBack(table->fileName);
     // The damaged file is deleted, because another attempt would only read the same local copy again.
     if (const std::string folder = UrlManager::ResourcesRootPath(); !folder.empty())
         LuaUtil::deleteFile(folder + table->url);
     onLoadError(table);
 }
 
-bool ConfigManager::take(const LoadRequest& request, const std::string& name) {
-    if (const Held<ConfigLoadParam> file(request, ownerTag); file) {
+bool ConfigManager::storeTable(const LoadRequest& request, const std::string& name) {
+    if (const HeldFile<ConfigLoadParam> file(request, ownerTag); file) {
         const auto table = file->getConfig(name);
         if (table) configs[name] = table;
         return table != nullptr;
     }
-    const Held<LuaPackLoadParam> pack(request, ownerTag);
+    const HeldFile<LuaPackLoadParam> pack(request, ownerTag);
     if (!pack) return false;
     for (const std::string& script : pack->scripts()) LuaManager::getInstance().onDecompress(name, script);
     return true;
@@ -106,19 +106,19 @@ bool ConfigManager::take(const LoadRequest& request, const std::string& name) {
 
 void ConfigManager::onLoadError(const Load& table) {
     engine::log::error("the table \"{}\" can't be loaded from {}", table->fileName, table->url);
-    if (table->need == LoadRequirement::optional) {
+    if (table->requirement == LoadRequirement::optional) {
         LoadManager::getInstance().removeLoad(table->url, {this, &ConfigManager::onConfigLoaded});
         return table->callBack(table->fileName);
     }
     // LoadManager also retries by itself, so the same table may fail again while the message box is open.
-    if (std::ranges::count(lost, table) == 0) lost.push_back(table);
-    MessageBox::askToRetry({this, &ConfigManager::retry});
+    if (std::ranges::count(failedTables, table) == 0) failedTables.push_back(table);
+    MessageBox::askToRetry({this, &ConfigManager::retryFailedTables});
 }
 
-void ConfigManager::retry(const engine::Value&) {
-    for (const Load& table : std::exchange(lost, {})) {
+void ConfigManager::retryFailedTables(const engine::Value&) {
+    for (const Load& table : std::exchange(failedTables, {})) {
         LoadManager::getInstance().removeLoad(table->url, {this, &ConfigManager::onConfigLoaded});
-        load(table);
+        loadTable(table);
     }
 }
 
@@ -175,11 +175,11 @@ void ConfigManager::onReIosReplaceFileLoaded(const std::string&) {
         [this](const FirstConfigStruct& row) { return getReplaceFileName(row.fileName) != row.fileName; });
 }
 
-std::string ConfigManager::getReplaceFileName(const std::string& str) const {
+std::string ConfigManager::getReplaceFileName(const std::string& tableName) const {
     const std::int32_t edition = PlayerData::getInstance().phpData.config_replace;
-    if (edition == 0) return str;
-    const auto names = getConfig<IosReplaceConfigData>("ios_replace");
-    return names ? names->getReplaceName(edition, str) : str;
+    if (edition == 0) return tableName;
+    const auto replacementTable = getConfig<IosReplaceConfigData>("ios_replace");
+    return replacementTable ? replacementTable->getReplaceName(edition, tableName) : tableName;
 }
 
 void ConfigManager::loadOtherConfig() {
@@ -195,20 +195,20 @@ void ConfigManager::onSencondLoadedCallBack(const std::string& name) {
     MsgUtil::callFunc(EventsDefine::CONFIG_LOADED);
 }
 
-void ConfigManager::loadAllTables(const std::vector<FirstConfigStruct>& rows, LoadRequirement need,
+void ConfigManager::loadAllTables(const std::vector<FirstConfigStruct>& rows, LoadRequirement requirement,
                                   const ConfigLoadedCallBack& callBack) {
     loadList.clear();  // a logout may have interrupted an earlier load
     fileNum = rows.size();
     for (const FirstConfigStruct& row : rows) {
         loadList.push_back(row.fileName);
-        loadConfig(row, need, callBack);
+        loadConfig(row, requirement, callBack);
     }
 }
 
 bool ConfigManager::removeFromLoadList(const std::string& name) {
-    const auto place = std::ranges::find(loadList, name);
-    if (place == loadList.end()) return false;
-    loadList.erase(place);
+    const auto entry = std::ranges::find(loadList, name);
+    if (entry == loadList.end()) return false;
+    loadList.erase(entry);
     return true;
 }
 

@@ -39,8 +39,8 @@ public:
     /// Skips files that can't be loaded. At the end, raises the event "CONFIG_LOADED".
     void loadOtherConfig();
 
-    /// The name of the replacement file for the table `str`, or `str` itself if there is none.
-    std::string getReplaceFileName(const std::string& str) const;
+    /// The name of the replacement file for the table `tableName`, or `tableName` itself if there is none.
+    std::string getReplaceFileName(const std::string& tableName) const;
 
     /// Loads a single table. A table for the scripts is passed to the Lua interpreter.
     using ConfigLoadedCallBack = engine::Callback<void(const std::string& name)>;
@@ -67,16 +67,17 @@ private:
     struct ConfigCallBackStruct;
     using Load = std::shared_ptr<ConfigCallBackStruct>;
 
-    void loadConfig(const FirstConfigStruct& row, LoadRequirement need, const ConfigLoadedCallBack& callBack);
+    void loadConfig(const FirstConfigStruct& row, LoadRequirement requirement,
+                    const ConfigLoadedCallBack& callBack);
     /// Loads the table `name` from the file of the same name, even if there is a replacement file.
-    void loadOriginalTable(const std::string& name, LoadRequirement need,
+    void loadOriginalTable(const std::string& name, LoadRequirement requirement,
                            const ConfigLoadedCallBack& callBack);
-    void load(const Load& table);
+    void loadTable(const Load& table);
     void onConfigLoaded(LoadRequest& request, const engine::Value& param);
     /// Stores the loaded table, or passes it to the scripts. False if the file is damaged.
-    bool take(const LoadRequest& request, const std::string& name);
+    bool storeTable(const LoadRequest& request, const std::string& name);
     void onLoadError(const Load& table);
-    void retry(const engine::Value& param);
+    void retryFailedTables(const engine::Value& param);
 
     void onIosReplaceFileLoaded(const std::string& name);
     void onFirstFileLoaded(const std::string& name);
@@ -85,7 +86,7 @@ private:
     void onReIosReplaceFileLoaded(const std::string& name);
     void onSencondLoadedCallBack(const std::string& name);
 
-    void loadAllTables(const std::vector<FirstConfigStruct>& rows, LoadRequirement need,
+    void loadAllTables(const std::vector<FirstConfigStruct>& rows, LoadRequirement requirement,
                        const ConfigLoadedCallBack& callBack);
     /// Returns false if the table isn't in loadList.
     bool removeFromLoadList(const std::string& name);
@@ -95,7 +96,7 @@ private:
     std::vector<FirstConfigStruct> iosReplaceListStructs;  // those of firstListStructs with replacement files
     std::vector<std::string> loadList;                     // names of the tables that are still loading
     std::size_t fileNum = 0;                               // length of loadList when loading began
-    std::vector<Load> lost;                                // tables to load again when the player retries
+    std::vector<Load> failedTables;                        // tables to load again when the player retries
 };
 
 }  // namespace client

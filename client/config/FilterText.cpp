@@ -19,10 +19,10 @@ using engine::Regex;
 /// needs far less, even in a long text.
 constexpr std::int32_t stepLimitForWord = 20;
 
-std::string escaped(const std::string& word, std::string_view special) {
+std::string escaped(const std::string& word, std::string_view specialCharacters) {
     std::string pattern;
     for (const char letter : word) {
-        if (special.find(letter) != special.npos) pattern += '\\';
+        if (specialCharacters.find(letter) != specialCharacters.npos) pattern += '\\';
         pattern += letter;
     }
     return pattern;
@@ -49,56 +49,57 @@ std::vector<Regex::Match> findWords(const Regex& expression, const std::string& 
 }
 
 std::string masked(const std::string& text, const std::vector<Regex::Match>& words) {
-    const std::u16string units = engine::text::units(text);
+    const std::u16string units = engine::text::toUtf16Units(text);
     std::u16string result;
-    std::size_t copied = 0;
+    std::size_t copiedLength = 0;
     for (const Regex::Match& word : words) {
-        result.append(units, copied, word.start - copied) += u'*';
-        copied = word.start + word.length;
+        result.append(units, copiedLength, word.start - copiedLength) += u'*';
+        copiedLength = word.start + word.length;
     }
-    return engine::text::fromUtf16Units(result.append(units, copied));
+    return engine::text::fromUtf16Units(result.append(units, copiedLength));
 }
 
 }  // namespace
 
 void FilterMsg::CreateRegExpStr(const std::vector<std::string>& words) {
     for (const std::string& word : words) AddWord(word);
-    for (auto& [first, found] : wordMap)
-        if (!found.joined.empty()) found.expressions.emplace_back(std::exchange(found.joined, {}));
+    for (auto& [firstCharacter, group] : wordMap)
+        if (!group.joinedPattern.empty())
+            group.expressions.emplace_back(std::exchange(group.joinedPattern, {}));
 }
 
 void FilterMsg::AddWord(const std::string& word) {
     if (word.empty()) return;
-    Words& words = wordMap[engine::text::units(word).front()];
+    WordGroup& group = wordMap[engine::text::toUtf16Units(word).front()];
     // Parentheses are taken literally. All other characters keep their meaning in regular expressions.
     std::string pattern = escaped(word, "()");
     if (needsSeparateRegex(word)) {
         try {
-            words.expressions.emplace_back(pattern, stepLimitForWord);
+            group.expressions.emplace_back(pattern, stepLimitForWord);
             return;
         } catch (const engine::FormatError&) {
             // A word that isn't a valid expression, like "+1", is taken literally.
             pattern = escaped(word, "\\[](){}*+?^$.|");
         }
     }
-    words.joined += (words.joined.empty() ? "" : "|") + pattern;
+    group.joinedPattern += (group.joinedPattern.empty() ? "" : "|") + pattern;
 }
 
 std::string FilterMsg::GetFilterStr(const std::string& text) const {
     std::string result = text;
-    std::u16string units = engine::text::units(text);
-    std::bitset<0x10000> tried;
-    tried.set(u'*');
+    std::u16string units = engine::text::toUtf16Units(text);
+    std::bitset<0x10000> triedCharacters;
+    triedCharacters.set(u'*');
     while (true) {
-        const auto next = std::ranges::find_if(units, [&](char16_t unit) { return !tried[unit]; });
+        const auto next = std::ranges::find_if(units, [&](char16_t unit) { return !triedCharacters[unit]; });
         if (next == units.end()) return result;
-        tried.set(*next);
-        const auto words = wordMap.find(*next);
-        if (words == wordMap.end()) continue;
-        for (const Regex& expression : words->second.expressions)
-            if (const auto found = findWords(expression, result); !found.empty()) {
-                result = masked(result, found);
-                units = engine::text::units(result);
+        triedCharacters.set(*next);
+        const auto group = wordMap.find(*next);
+        if (group == wordMap.end()) continue;
+        for (const Regex& expression : group->second.expressions)
+            if (const auto matches = findWords(expression, result); !matches.empty()) {
+                result = masked(result, matches);
+                units = engine::text::toUtf16Units(result);
             }
     }
 }

@@ -27,11 +27,11 @@ private:
     void AddWord(const std::string& word);
 
     /// The forbidden words that begin with the same character.
-    struct Words {
-        std::string joined;  ///< most of the words, as one expression: "ab|ac"
+    struct WordGroup {
+        std::string joinedPattern;  ///< most of the words, as one expression: "ab|ac"
         std::vector<engine::Regex> expressions;
     };
-    std::unordered_map<char16_t, Words> wordMap;
+    std::unordered_map<char16_t, WordGroup> wordMap;
 };
 
 /// Finds words that players may not write. Those of the table "role" are forbidden in all texts, and those of

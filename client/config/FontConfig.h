@@ -12,23 +12,23 @@ namespace client {
 /// colours the text after it.
 namespace FontConfig {
 
-constexpr engine::Colour bytes(int red, int green, int blue) {
+constexpr engine::Colour colourFromRgb(int red, int green, int blue) {
     return {static_cast<float>(red) / 255, static_cast<float>(green) / 255, static_cast<float>(blue) / 255};
 }
 
-inline constexpr engine::Colour Black_Text = bytes(0, 0, 0);
-inline constexpr engine::Colour Black_Text2 = bytes(30, 30, 30);
-inline constexpr engine::Colour Yellow_Text = bytes(255, 255, 0);
-inline constexpr engine::Colour White_Text = bytes(255, 255, 255);
+inline constexpr engine::Colour Black_Text = colourFromRgb(0, 0, 0);
+inline constexpr engine::Colour Black_Text2 = colourFromRgb(30, 30, 30);
+inline constexpr engine::Colour Yellow_Text = colourFromRgb(255, 255, 0);
+inline constexpr engine::Colour White_Text = colourFromRgb(255, 255, 255);
 inline constexpr engine::Colour Gray_Text = {0.5f, 0.5f, 0.5f};
-inline constexpr engine::Colour Blue_Text = bytes(85, 210, 255);
-inline constexpr engine::Colour Blue_Text2 = bytes(0, 142, 140);
-inline constexpr engine::Colour Red_Text = bytes(244, 42, 42);
-inline constexpr engine::Colour Green_Text = bytes(24, 200, 40);
-inline constexpr engine::Colour Brown_Text = bytes(255, 235, 196);
-inline constexpr engine::Colour Brown_Text2 = bytes(114, 76, 61);
-inline constexpr engine::Colour Purple_Text = bytes(217, 0, 214);
-inline constexpr engine::Colour Orange_Text = bytes(237, 151, 0);
+inline constexpr engine::Colour Blue_Text = colourFromRgb(85, 210, 255);
+inline constexpr engine::Colour Blue_Text2 = colourFromRgb(0, 142, 140);
+inline constexpr engine::Colour Red_Text = colourFromRgb(244, 42, 42);
+inline constexpr engine::Colour Green_Text = colourFromRgb(24, 200, 40);
+inline constexpr engine::Colour Brown_Text = colourFromRgb(255, 235, 196);
+inline constexpr engine::Colour Brown_Text2 = colourFromRgb(114, 76, 61);
+inline constexpr engine::Colour Purple_Text = colourFromRgb(217, 0, 214);
+inline constexpr engine::Colour Orange_Text = colourFromRgb(237, 151, 0);
 
 inline constexpr std::string_view Black_Text_str = "000000";
 inline constexpr std::string_view Black_Text2_str = "514947";  // intentionally lighter than Black_Text2
@@ -53,7 +53,7 @@ inline constexpr std::array PROP_COLORS_STR = {
     Red_Text_str,   Red_Text_str,   Red_Text_str,   Red_Text_str,    Red_Text_str,
     Red_Text_str,   Red_Text_str,   Red_Text_str};
 
-inline constexpr engine::Colour itemnameColor = bytes(6, 50, 33);
+inline constexpr engine::Colour itemnameColor = colourFromRgb(6, 50, 33);
 inline constexpr engine::Colour moneyColor = {1, 1, 0};
 
 inline constexpr engine::Vector3 normal_size = {20, 20, 1};

@@ -4,7 +4,7 @@
 #include "client/core/OutLog.h"
 #include "client/core/ProgramVersion.h"
 #include "client/lua/LuaManager.h"
-#include "client/resource/loader/Held.h"
+#include "client/resource/loader/HeldFile.h"
 #include "engine/core/CallStack.h"
 #include "engine/core/Encoding.h"
 #include "engine/core/Log.h"
@@ -38,44 +38,44 @@ std::string LanUtil::getValue(const std::string& key) {
     return getValue(engine::readNumber<std::int32_t>(key));
 }
 
-std::string LanUtil::formateStr(const std::vector<std::string>& arr) {
-    if (arr.empty()) return {};
-    std::string text = arr[0];
-    for (std::size_t i = 1; i < arr.size(); ++i)
-        text = replaceStr(text, placeholder(std::to_string(i)), arr[i]);
+std::string LanUtil::formateStr(const std::vector<std::string>& texts) {
+    if (texts.empty()) return {};
+    std::string text = texts[0];
+    for (std::size_t i = 1; i < texts.size(); ++i)
+        text = replaceStr(text, placeholder(std::to_string(i)), texts[i]);
     return text;
 }
 
 std::string LanUtil::formateStr(const std::string& str,
-                                const engine::OrderedMap<std::string, std::string>& dic) {
+                                const engine::OrderedMap<std::string, std::string>& values) {
     std::string text = str;
-    for (const auto& [name, value] : dic) text = replaceStr(text, placeholder(name), value);
+    for (const auto& [name, value] : values) text = replaceStr(text, placeholder(name), value);
     return text;
 }
 
 std::string LanUtil::formateStr(const std::string& str,
-                                const engine::OrderedMap<std::string, engine::Value>& dic) {
+                                const engine::OrderedMap<std::string, engine::Value>& values) {
     std::string text = str;
-    for (const auto& [name, value] : dic)
+    for (const auto& [name, value] : values)
         if (!value.isNull()) text = replaceStr(text, placeholder(name), value.text());
     return text;
 }
 
-std::string LanUtil::formateStr(const std::string& str, const engine::ValueList& arr) {
+std::string LanUtil::formateStr(const std::string& str, const engine::ValueList& values) {
     std::string text = str;
-    for (std::size_t i = 0; i < arr.size(); ++i) {
-        if (arr[i].isNull()) {
+    for (std::size_t i = 0; i < values.size(); ++i) {
+        if (values[i].isNull()) {
             engine::log::error("formateStr: value {} for \"{}\" is missing", i, str);
             return {};
         }
-        text = replaceStr(text, placeholder(std::to_string(i)), arr[i].text());
+        text = replaceStr(text, placeholder(std::to_string(i)), values[i].text());
     }
     return text;
 }
 
-std::string LanUtil::StringProfile(const std::vector<std::string>& arr) {
+std::string LanUtil::StringProfile(const std::vector<std::string>& parts) {
     std::string joined;
-    for (const std::string& part : arr) joined += part;
+    for (const std::string& part : parts) joined += part;
     return joined;
 }
 
@@ -86,20 +86,21 @@ std::string LanUtil::replaceStr(const std::string& content, const std::string& s
 
 std::int32_t LanUtil::getStrLen(const std::string& str) {
     std::int32_t width = 0;
-    for (const char16_t unit : engine::text::units(str)) width += unit > 254 ? 2 : 1;
+    for (const char16_t unit : engine::text::toUtf16Units(str)) width += unit > 254 ? 2 : 1;
     return width;
 }
 
 bool LanUtil::isNumber(const std::string& str) {
-    return std::ranges::all_of(engine::text::units(str), engine::text::isNumber);
+    return std::ranges::all_of(engine::text::toUtf16Units(str), engine::text::isNumber);
 }
 
 engine::OrderedMap<std::string, std::string> LanUtil::decodeSdkString(const std::string& str) {
     engine::OrderedMap<std::string, std::string> values;
     for (const std::string_view piece : engine::text::split(str, "&")) {
         // Split at the first "=" only, because a value in Base64 may end with "=".
-        const auto equals = piece.find('=');
-        if (equals != piece.npos) values.set(piece.substr(0, equals), std::string(piece.substr(equals + 1)));
+        const auto equalsPosition = piece.find('=');
+        if (equalsPosition != piece.npos)
+            values.set(piece.substr(0, equalsPosition), std::string(piece.substr(equalsPosition + 1)));
     }
     return values;
 }
@@ -128,8 +129,8 @@ void LanUtil::printStackTrace() {
     OutLog::Log({OutLog::stackTrace()});
 }
 
-void LanUtil::returnLoadResByUrl(const std::string& url, const std::string& charge, bool removeNow) {
-    Held<LoadParam>(url, charge).giveBack(removeNow);
+void LanUtil::returnLoadResByUrl(const std::string& url, const std::string& ownerTag, bool removeNow) {
+    HeldFile<LoadParam>(url, ownerTag).giveBack(removeNow);
 }
 
 void LanUtil::luaGcCollect() {

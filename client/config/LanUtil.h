@@ -21,8 +21,8 @@ public:
     // Numbers of texts that are shown in many places.
     static constexpr std::int32_t notConnectedTextId = 10001;
     static constexpr std::int32_t connectionLostTextId = 10003;
-    static constexpr std::int32_t confirm = 10008;
-    static constexpr std::int32_t cancel = 10016;
+    static constexpr std::int32_t confirmTextId = 10008;
+    static constexpr std::int32_t cancelTextId = 10016;
 
     /// The text with the number `key`. If the language table has no such text, the result is the number
     /// itself. Empty until the table is loaded.
@@ -31,19 +31,19 @@ public:
 
     /// Replaces "{1}", "{2}" and so on in the first text by the other texts, one after another. If an
     /// inserted text contains a later placeholder, that one is replaced, too.
-    static std::string formateStr(const std::vector<std::string>& arr);
-    /// Replaces placeholders with names, like "{name}", by the values in `dic`. If a value is nil, its
+    static std::string formateStr(const std::vector<std::string>& texts);
+    /// Replaces placeholders with names, like "{name}", by the values in `values`. If a value is nil, its
     /// placeholder stays.
     static std::string formateStr(const std::string& str,
-                                  const engine::OrderedMap<std::string, std::string>& dic);
+                                  const engine::OrderedMap<std::string, std::string>& values);
     static std::string formateStr(const std::string& str,
-                                  const engine::OrderedMap<std::string, engine::Value>& dic);
-    /// Replaces "{0}", "{1}" and so on by the values in `arr`. If a value is nil, an error is logged and the
-    /// result is empty.
-    static std::string formateStr(const std::string& str, const engine::ValueList& arr);
+                                  const engine::OrderedMap<std::string, engine::Value>& values);
+    /// Replaces "{0}", "{1}" and so on by the values in `values`. If a value is nil, an error is logged and
+    /// the result is empty.
+    static std::string formateStr(const std::string& str, const engine::ValueList& values);
 
     /// Joins the texts.
-    static std::string StringProfile(const std::vector<std::string>& arr);
+    static std::string StringProfile(const std::vector<std::string>& parts);
     static std::string replaceStr(const std::string& content, const std::string& sourceStr,
                                   const std::string& targetStr);
 
@@ -65,7 +65,7 @@ public:
     /// Writes the call stack to the error log.
     static void printStackTrace();
     /// If removeNow is true, frees the loaded file `url` immediately, unless something still uses it.
-    static void returnLoadResByUrl(const std::string& url, const std::string& charge, bool removeNow);
+    static void returnLoadResByUrl(const std::string& url, const std::string& ownerTag, bool removeNow);
     /// Does nothing, because C++ objects are freed as soon as nothing uses them.
     static void systemGcCollect() {}
     static void luaGcCollect();

@@ -11,7 +11,7 @@ struct Text {
     const char* appStoreText = nullptr;  ///< the text in builds for an app store, if it differs there
 };
 
-constexpr const char* entering = "正在进入游戏，请耐心等待。。。。";
+constexpr const char* enteringGameText = "正在进入游戏，请耐心等待。。。。";
 
 // {1} is the percentage in the texts 12 and 15, and a size or an error number in other texts.
 // "[00FF00]...[-]" colours a part of a text.
@@ -27,11 +27,11 @@ constexpr Text texts[] = {
     {9, "取消"},
     {10, "取消"},
     {11, "取消"},
-    {12, "资源更新...{1}%", entering},
-    {13, "检查资源更新...", entering},
+    {12, "资源更新...{1}%", enteringGameText},
+    {13, "检查资源更新...", enteringGameText},
     {14, "更新出了问题, 请检查网络连接, 或者寻求客服帮助",
      "您已断开连接，请检查您的网络是否正常，并尝试重新连接"},
-    {15, "解压资源{1}%(不消耗流量)", entering},
+    {15, "解压资源{1}%(不消耗流量)", enteringGameText},
     {16, "获取服务器列表失败，请检查网络连接, 或者寻求客服帮助"},
     {17, "发现新版本,更新需要消耗流量，建议在wifi下更新资源,是否下载更新新版本?"},
     {18, "正在下载程序文件"},
@@ -76,9 +76,9 @@ constexpr Text texts[] = {
 
 }  // namespace
 
-std::string LangDefine::getValue(std::int32_t v) {
+std::string LangDefine::getValue(std::int32_t textId) {
     if (dic.empty()) initDic();
-    const auto found = dic.find(v);
+    const auto found = dic.find(textId);
     return found == dic.end() ? std::string() : found->second;
 }
 

@@ -14,8 +14,8 @@ public:
     static constexpr std::int32_t diskFullTextId = 54;
     static constexpr std::int32_t diskNotWritableTextId = 55;
 
-    /// The text with the number `v`, or an empty text if there is none.
-    static std::string getValue(std::int32_t v);
+    /// The text with the number `textId`, or an empty text if there is none.
+    static std::string getValue(std::int32_t textId);
     static void initDic();
 
     static inline std::unordered_map<std::int32_t, std::string> dic;

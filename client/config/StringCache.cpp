@@ -8,8 +8,8 @@ namespace client {
 namespace {
 
 template <class Map, class Key, class Compose>
-const std::string& remember(Map& map, const Key& key, const Compose& compose) {
-    if (const auto known = map.find(key); known != map.end()) return known->second;
+const std::string& findOrCompose(Map& map, const Key& key, const Compose& compose) {
+    if (const auto cachedText = map.find(key); cachedText != map.end()) return cachedText->second;
     return map.emplace(key, compose()).first->second;
 }
 
@@ -20,41 +20,42 @@ StringCache& StringCache::getInstance() {
     return instance;
 }
 
-std::string StringCache::linkStr(std::int32_t linkType, const std::vector<std::string>& arr) {
-    if (linkType == LINK_STR_Profile) return LanUtil::StringProfile(arr);
-    if (linkType == LINK_STR_Format) return LanUtil::formateStr(arr);
-    if (arr.empty()) throw engine::ArgumentError("a text needs at least one part");
-    if (linkType == LINK_AUDIO_URL) return UrlManager::GetAudioPath(arr[0]);
-    if (linkType == LINK_IMG_URL) return UrlManager::GetImagesPath(arr[0]);
-    return arr[0];
+std::string StringCache::linkStr(std::int32_t linkType, const std::vector<std::string>& parts) {
+    if (linkType == LINK_STR_Profile) return LanUtil::StringProfile(parts);
+    if (linkType == LINK_STR_Format) return LanUtil::formateStr(parts);
+    if (parts.empty()) throw engine::ArgumentError("a text needs at least one part");
+    if (linkType == LINK_AUDIO_URL) return UrlManager::GetAudioPath(parts[0]);
+    if (linkType == LINK_IMG_URL) return UrlManager::GetImagesPath(parts[0]);
+    return parts[0];
 }
 
 const std::string& StringCache::getCacheString(std::int32_t type, std::int32_t subType, std::int32_t linkType,
-                                               const std::vector<std::string>& arr) {
-    return remember(intTodic, type * 1000 + subType, [&] { return linkStr(linkType, arr); });
+                                               const std::vector<std::string>& parts) {
+    return findOrCompose(intTodic, type * 1000 + subType, [&] { return linkStr(linkType, parts); });
 }
 
 const std::string& StringCache::getCacheString(const std::string& key, std::int32_t linkType,
-                                               const std::vector<std::string>& arr) {
-    return remember(strTodic, key, [&] { return linkStr(linkType, arr); });
+                                               const std::vector<std::string>& parts) {
+    return findOrCompose(strTodic, key, [&] { return linkStr(linkType, parts); });
 }
 
 const std::string& StringCache::getCacheString(const std::string& key, const std::string& sub_key,
-                                               std::int32_t linkType, const std::vector<std::string>& arr) {
-    return remember(dStrTodic[key], sub_key, [&] { return linkStr(linkType, arr); });
+                                               std::int32_t linkType, const std::vector<std::string>& parts) {
+    return findOrCompose(dStrTodic[key], sub_key, [&] { return linkStr(linkType, parts); });
 }
 
 const std::string& StringCache::getNumStr(std::int32_t num) {
-    return remember(numStrDic, num, [&] { return std::to_string(num); });
+    return findOrCompose(numStrDic, num, [&] { return std::to_string(num); });
 }
 
-void StringCache::resetString(const std::string& key, const std::string& sub_key, const std::string& target) {
-    if (checkInDstr(key, sub_key)) dStrTodic[key][sub_key] = target;
+void StringCache::resetString(const std::string& key, const std::string& sub_key,
+                              const std::string& newText) {
+    if (checkInDstr(key, sub_key)) dStrTodic[key][sub_key] = newText;
 }
 
 bool StringCache::checkInDstr(const std::string& key, const std::string& sub_key) const {
-    const auto known = dStrTodic.find(key);
-    return known != dStrTodic.end() && known->second.contains(sub_key);
+    const auto cachedTexts = dStrTodic.find(key);
+    return cachedTexts != dStrTodic.end() && cachedTexts->second.contains(sub_key);
 }
 
 }  // namespace client

@@ -35,19 +35,19 @@ public:
 
     static StringCache& getInstance();
 
-    static std::string linkStr(std::int32_t linkType, const std::vector<std::string>& arr);
+    static std::string linkStr(std::int32_t linkType, const std::vector<std::string>& parts);
 
     // The returned references stay valid until the process ends.
     const std::string& getCacheString(std::int32_t type, std::int32_t subType, std::int32_t linkType,
-                                      const std::vector<std::string>& arr);
+                                      const std::vector<std::string>& parts);
     const std::string& getCacheString(const std::string& key, std::int32_t linkType,
-                                      const std::vector<std::string>& arr);
+                                      const std::vector<std::string>& parts);
     const std::string& getCacheString(const std::string& key, const std::string& sub_key,
-                                      std::int32_t linkType, const std::vector<std::string>& arr);
+                                      std::int32_t linkType, const std::vector<std::string>& parts);
     const std::string& getNumStr(std::int32_t num);
 
     /// Replaces a cached text. Does nothing if no text is cached under these keys.
-    void resetString(const std::string& key, const std::string& sub_key, const std::string& target);
+    void resetString(const std::string& key, const std::string& sub_key, const std::string& newText);
     bool checkInDstr(const std::string& key, const std::string& sub_key) const;
 
 private:

@@ -7,9 +7,9 @@ namespace {
 
 /// Scripts may pass an empty text, but not nil.
 template <void (WriteByteArray::*write)(std::string_view)>
-void writeOrThrowIfNil(WriteByteArray& bytes, const std::optional<std::string_view>& given) {
-    if (!given) throw engine::ArgumentError("there is nothing to write");
-    (bytes.*write)(*given);
+void writeOrThrowIfNil(WriteByteArray& writer, const std::optional<std::string_view>& value) {
+    if (!value) throw engine::ArgumentError("there is nothing to write");
+    (writer.*write)(*value);
 }
 
 }  // namespace

@@ -22,28 +22,29 @@ std::vector<std::string> ChatUtil::chatSpriteArray = emoticonCodes();
 
 std::int32_t ChatUtil::getCheckLenth(const std::string& text) {
     std::int32_t length = 0;
-    for (const char16_t unit : engine::text::units(text)) length += unit > 0xFE ? 2 : 1;
+    for (const char16_t unit : engine::text::toUtf16Units(text)) length += unit > 0xFE ? 2 : 1;
     return length;
 }
 
-char32_t ChatUtil::CheckInput(std::int32_t max, const std::string& text, char32_t character) {
+char32_t ChatUtil::CheckInput(std::int32_t maxLength, const std::string& text, char32_t character) {
     const std::int32_t length = getCheckLenth(text) + getCheckLenth(engine::text::fromCharacter(character));
-    return length <= max ? character : 0;
+    return length <= maxLength ? character : 0;
 }
 
 std::string ChatUtil::getFilterStr(const std::string& text, std::int32_t maxLen) {
-    const char* const start = engine::text::trim(text).data();
-    const std::string_view line(start, static_cast<std::size_t>(text.data() + text.size() - start));
-    return std::string(engine::text::slice(line, 0, static_cast<std::size_t>(std::max(maxLen, 0))));
+    const char* const firstNonSpace = engine::text::trim(text).data();
+    const std::string_view trimmedText(firstNonSpace,
+                                       static_cast<std::size_t>(text.data() + text.size() - firstNonSpace));
+    return std::string(engine::text::slice(trimmedText, 0, static_cast<std::size_t>(std::max(maxLen, 0))));
 }
 
 const std::string& ChatUtil::getRegExp() {
-    static const std::string reg = fmt::format("({})", fmt::join(chatSpriteArray, "|"));
-    return reg;
+    static const std::string emoticonPattern = fmt::format("({})", fmt::join(chatSpriteArray, "|"));
+    return emoticonPattern;
 }
 
 bool ChatUtil::checkStringisChineseReg(const std::string& text) {
-    const std::u16string units = engine::text::units(text);
+    const std::u16string units = engine::text::toUtf16Units(text);
     return !units.empty() && units.back() >= 0x4E00 && units.back() <= 0x9FBB;
 }
 

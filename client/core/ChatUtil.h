@@ -13,8 +13,8 @@ namespace client {
 class ChatUtil : public engine::Permanent {
 public:
     static std::int32_t getCheckLenth(const std::string& text);
-    /// Returns the character, or 0 if the text would be longer than `max` after appending it.
-    static char32_t CheckInput(std::int32_t max, const std::string& text, char32_t character);
+    /// Returns the character, or 0 if the text would be longer than `maxLength` after appending it.
+    static char32_t CheckInput(std::int32_t maxLength, const std::string& text, char32_t character);
 
     /// Removes white space at the start of the text, and cuts the text to `maxLen` UTF-16 units.
     static std::string getFilterStr(const std::string& text, std::int32_t maxLen);

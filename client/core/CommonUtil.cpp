@@ -19,9 +19,10 @@ float readBatteryLevel() {
     // Android keeps the latest message about the battery, and registerReceiver() returns it at once.
     const auto filter =
         engine::java::create("android.content.IntentFilter", {"android.intent.action.BATTERY_CHANGED"});
-    const auto message = engine::java::activity()->callReturningObject("registerReceiver", {nullptr, filter});
-    const int level = message->call("getIntExtra", {"level", -1}).asInt32().value_or(-1);
-    const int scale = message->call("getIntExtra", {"scale", -1}).asInt32().value_or(-1);
+    const auto batteryIntent =
+        engine::java::activity()->callReturningObject("registerReceiver", {nullptr, filter});
+    const int level = batteryIntent->call("getIntExtra", {"level", -1}).asInt32().value_or(-1);
+    const int scale = batteryIntent->call("getIntExtra", {"scale", -1}).asInt32().value_or(-1);
     if (level == -1 || scale == -1) return 50;
     return static_cast<float>(level) / static_cast<float>(scale) * 100;
 }
@@ -30,22 +31,22 @@ float readBatteryLevel() {
 
 void CommonUtil::clearMemory(bool async, bool delNoUse, const std::vector<std::int32_t>& checkTypes,
                              bool removeAll) {
-    engine::log::plain("Collect clearMemory aysnc:{}", engine::toText(async));
+    engine::log::info("Collect clearMemory aysnc:{}", engine::toText(async));
     LoadManager::getInstance().UnloadUnusedAssets(delNoUse, checkTypes, removeAll);
     LuaManager::getInstance().luaGC();
 }
 
-void CommonUtil::logError(const std::string& str) {
-    engine::log::error("{}", str);
+void CommonUtil::logError(const std::string& message) {
+    engine::log::error("{}", message);
 }
 
 float CommonUtil::getBatteryLevel() {
-    constexpr float unknown = 80;
-    if (engine::platform() != engine::Platform::android) return unknown;
+    constexpr float fallbackLevel = 80;
+    if (engine::platform() != engine::Platform::android) return fallbackLevel;
     try {
         return readBatteryLevel();
     } catch (const engine::JavaError&) {
-        return unknown;
+        return fallbackLevel;
     }
 }
 
@@ -53,8 +54,8 @@ bool CommonUtil::isApplePlatform() {
     return engine::isApple();
 }
 
-std::string CommonUtil::getMD5(const std::string& sDataIn) {
-    return engine::toHex(engine::md5(sDataIn));
+std::string CommonUtil::getMD5(const std::string& text) {
+    return engine::toHex(engine::md5(text));
 }
 
 const std::string& CommonUtil::resPath() {

@@ -17,7 +17,7 @@ public:
     /// Frees resources that nobody uses any more, in the loader, the engine and the scripts.
     static void clearMemory(bool async, bool delNoUse, const std::vector<std::int32_t>& checkTypes,
                             bool removeAll);
-    static void logError(const std::string& str);
+    static void logError(const std::string& message);
 
     /// The battery level in percent. Only Android reports it; on other platforms, the result is 80.
     static float getBatteryLevel();
@@ -29,7 +29,7 @@ public:
     static inline LanTypeEnum lanTypeEnum = LanTypeEnum::China;
 
     /// The MD5 of the text, as 32 lower-case hexadecimal digits.
-    static std::string getMD5(const std::string& sDataIn);
+    static std::string getMD5(const std::string& text);
 
     /// The application's data folder.
     static const std::string& resPath();

@@ -27,31 +27,32 @@ bool isConnected() {
 
 /// The versions of the content in the package, on the disk and on the content server: "3|5|5".
 std::string getVersionInfo() {
-    const auto& update = FileLists::getInstance();
-    return fmt::format("{}|{}|{}", update.inlayResVersion, update.localResVersion, update.webResVersion);
+    const auto& fileLists = FileLists::getInstance();
+    return fmt::format("{}|{}|{}", fileLists.inlayResVersion, fileLists.localResVersion,
+                       fileLists.webResVersion);
 }
 
-std::string getReplaceFileName(const std::string& str) {
-    return ConfigManager::getInstance().getReplaceFileName(str);
+std::string getReplaceFileName(const std::string& tableName) {
+    return ConfigManager::getInstance().getReplaceFileName(tableName);
 }
 
 bool isInClientFolder(const std::string& path) {
     const engine::Application& application = engine::Application::getInstance();
-    const std::string full = engine::files::fullPath(path);
+    const std::string absolutePath = engine::files::fullPath(path);
     const auto isInsideFolder = [&](const std::string& folder) {
-        return !folder.empty() && full.starts_with(folder + "/");
+        return !folder.empty() && absolutePath.starts_with(folder + "/");
     };
     return isInsideFolder(application.persistentDataPath()) || isInsideFolder(application.dataPath()) ||
            isInsideFolder(application.packagedAssetsPath());
 }
 
 /// Writes a text to a file. If the script passes nil instead of a text, the file stays as it is.
-bool saveFileToLocale(const std::string& path, const std::optional<std::string>& str, bool checkCreate) {
+bool saveFileToLocale(const std::string& path, const std::optional<std::string>& text, bool checkCreate) {
     if (!isInClientFolder(path)) {
         engine::log::warn("a script may not write {}: it lies outside the client's folders", path);
         return false;
     }
-    return str && LuaUtil::saveFileToLocale(path, *str, checkCreate);
+    return text && LuaUtil::saveFileToLocale(path, *text, checkCreate);
 }
 
 }  // namespace

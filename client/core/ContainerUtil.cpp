@@ -9,14 +9,15 @@ using engine::SceneObject;
 using engine::Transform;
 
 Handle<SceneObject> ContainerUtil::getConainer(const std::string& name) {
-    Handle<SceneObject>& known = dic[name];
-    if (!known) known = engine::Scenes::getInstance().find(name);
-    return known;
+    Handle<SceneObject>& cachedObject = dic[name];
+    if (!cachedObject) cachedObject = engine::Scenes::getInstance().find(name);
+    return cachedObject;
 }
 
-Handle<SceneObject> ContainerUtil::getConainerTran(const std::string& name, const Transform& trans) {
-    if (const auto known = dic.find(name); known != dic.end() && known->second) return known->second;
-    const Handle<SceneObject> found = trans.object().find(name);
+Handle<SceneObject> ContainerUtil::getConainerTran(const std::string& name, const Transform& ancestor) {
+    if (const auto cachedEntry = dic.find(name); cachedEntry != dic.end() && cachedEntry->second)
+        return cachedEntry->second;
+    const Handle<SceneObject> found = ancestor.object().find(name);
     if (found) dic[name] = found;
     return found;
 }
@@ -31,10 +32,11 @@ Handle<Transform> ContainerUtil::findBoneTransform(const Transform& parent, cons
     return nullptr;
 }
 
-std::string ContainerUtil::genName(const SceneObject& go, const std::string& stopName) {
-    std::string path = go.name();
-    for (auto above = go.parent(); above && above->name() != stopName; above = above->parent())
-        path = above->name() + "/" + path;
+std::string ContainerUtil::genName(const SceneObject& object, const std::string& stopName) {
+    std::string path = object.name();
+    for (auto ancestor = object.parent(); ancestor && ancestor->name() != stopName;
+         ancestor = ancestor->parent())
+        path = ancestor->name() + "/" + path;
     return path;
 }
 

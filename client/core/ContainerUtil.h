@@ -20,9 +20,9 @@ public:
     /// Searches all scenes, by name or path. A hidden object is only found if an earlier call has found it.
     static engine::Handle<engine::SceneObject> getConainer(const std::string& name);
     /// Looks first among the objects that earlier calls of this function or of getConainer() have found, then
-    /// below `trans`.
+    /// below `ancestor`.
     static engine::Handle<engine::SceneObject> getConainerTran(const std::string& name,
-                                                               const engine::Transform& trans);
+                                                               const engine::Transform& ancestor);
     static void clearAll() { dic.clear(); }
 
     /// Finds a descendant of `parent` by its name: first among the children, then below each child in turn.
@@ -31,9 +31,9 @@ public:
                                                                const std::string& bone,
                                                                const std::string& ignoreStr = "");
 
-    /// The path of the object `go`, like "body/arm/hand". It begins below the ancestor with the name
+    /// The path of the object `object`, like "body/arm/hand". It begins below the ancestor with the name
     /// `stopName`, or with the topmost ancestor if none has this name.
-    static std::string genName(const engine::SceneObject& go, const std::string& stopName);
+    static std::string genName(const engine::SceneObject& object, const std::string& stopName);
 
 private:
     static inline std::unordered_map<std::string, engine::Handle<engine::SceneObject>> dic;

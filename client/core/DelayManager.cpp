@@ -20,7 +20,7 @@ void DelayManager::start() {
 
 void DelayManager::dispose() {
     // The queues are emptied first, because destroying a callback may run code that adds or removes calls.
-    const std::pair dropped{std::exchange(objList.calls, {}), std::exchange(effectList.calls, {})};
+    const std::pair droppedCalls{std::exchange(objList.calls, {}), std::exchange(effectList.calls, {})};
     if (std::exchange(isRunning, false))
         FrameTimerManager::getInstance().removeCallback({this, &DelayManager::onFrame});
 }
@@ -34,7 +34,7 @@ void DelayManager::removeDelayCall(std::int32_t type, const VoidCallback& callba
     const std::int32_t position = hasDelayCall(type, callback);
     if (position < 0) return;
     auto& calls = getCallList(type).calls;
-    const VoidCallback removed = std::move(calls[position]);
+    const VoidCallback removedCall = std::move(calls[position]);
     calls.erase(calls.begin() + position);
 }
 
@@ -54,9 +54,9 @@ void DelayManager::Queue::callNextIfDue() {
     if (calls.empty() || !(static_cast<float>(now - lastTime) > interval)) return;
     lastTime = now;
     // The callback is removed before it is called, or one that throws would stay first and block all others.
-    const VoidCallback next = std::move(calls.front());
+    const VoidCallback nextCall = std::move(calls.front());
     calls.erase(calls.begin());
-    next();
+    nextCall();
 }
 
 }  // namespace client

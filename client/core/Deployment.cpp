@@ -9,7 +9,7 @@ Deployment& Deployment::getInstance() {
     return instance;
 }
 
-std::span<const engine::Setting> Deployment::table() {
+std::span<const engine::Setting> Deployment::allSettings() {
     // The README shows this table, and a test compares the two.
     static const engine::Setting settings[] = {
         {"centerServer", &centerServer, "Host of the centre server: accounts, server list, notices"},

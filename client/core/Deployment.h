@@ -19,7 +19,7 @@ public:
     static Deployment& getInstance();
 
     /// All settings: for each its name in the settings file, the member that stores it, and its meaning.
-    std::span<const engine::Setting> table();
+    std::span<const engine::Setting> allSettings();
 
     // A host may include a port, "host:8080". SDKPlatform::ChannelID replaces "{1}" in a host.
     std::string centerServer;

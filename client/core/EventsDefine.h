@@ -179,7 +179,7 @@ struct EventsDefine : engine::Permanent {
     CLIENT_EVENTS(CLIENT_EVENT_CONSTANT)
 
     /// The names of all events above. EventsDefineBinding.cpp makes them constants for scripts.
-    static constexpr const char* all[] = {CLIENT_EVENTS(CLIENT_EVENT_NAME)};
+    static constexpr const char* allNames[] = {CLIENT_EVENTS(CLIENT_EVENT_NAME)};
 };
 
 /// More events that MsgUtil distributes. Scripts have no constants for them, and write their names as texts.

@@ -5,7 +5,7 @@ namespace client {
 
 void bindEventsDefine(const engine::script::Module& module) {
     auto events = module.bindClass<EventsDefine>("EventsDefine");
-    for (const char* name : EventsDefine::all) events.constant(name, name);
+    for (const char* name : EventsDefine::allNames) events.constant(name, name);
 }
 
 }  // namespace client

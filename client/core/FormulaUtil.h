@@ -24,10 +24,10 @@ using SubExpressions = std::unordered_map<std::string, std::shared_ptr<IEquation
 class IEquation : public engine::Shared {
 public:
     /// Calculates the node's value from those of the variables. Throws if one is missing or isn't a number.
-    virtual float getRsValue(const FormulaVariableLookup& objs) const = 0;
-    float getRsValue(const std::unordered_map<std::string, engine::Value>& objs) const;
+    virtual float getRsValue(const FormulaVariableLookup& lookUpVariable) const = 0;
+    float getRsValue(const std::unordered_map<std::string, engine::Value>& variables) const;
 
-    virtual void setText(const std::string& str, SubExpressions& eqDic) = 0;
+    virtual void setText(const std::string& expression, SubExpressions& subExpressions) = 0;
 };
 
 class ConstParam : public IEquation {
@@ -35,7 +35,7 @@ public:
     using IEquation::getRsValue;
     float getRsValue(const FormulaVariableLookup&) const override { return value; }
     /// An empty text counts as 0. Throws if any other text isn't a number.
-    void setText(const std::string& str, SubExpressions& eqDic) override;
+    void setText(const std::string& expression, SubExpressions& subExpressions) override;
 
     float value = 0;
 };
@@ -43,8 +43,8 @@ public:
 class VariableParam : public IEquation {
 public:
     using IEquation::getRsValue;
-    float getRsValue(const FormulaVariableLookup& objs) const override;
-    void setText(const std::string& str, SubExpressions&) override { vName = str; }
+    float getRsValue(const FormulaVariableLookup& lookUpVariable) const override;
+    void setText(const std::string& expression, SubExpressions&) override { vName = expression; }
 
     std::string vName;
 };
@@ -65,13 +65,13 @@ public:
     static constexpr char RIGHT_C = ')';
 
     using IEquation::getRsValue;
-    float getRsValue(const FormulaVariableLookup& objs) const override;
-    void setText(const std::string& str, SubExpressions& eqDic) override;
+    float getRsValue(const FormulaVariableLookup& lookUpVariable) const override;
+    void setText(const std::string& expression, SubExpressions& subExpressions) override;
 
     /// The position of the "(" that belongs to the first ")", or -1 if the text has no ")".
-    static int getLeftCIndex(std::string_view str);
-    static float doCaculate(const IEquation& va, const IEquation& vb, char opSign,
-                            const FormulaVariableLookup& objs);
+    static int getLeftCIndex(std::string_view expression);
+    static float doCaculate(const IEquation& leftOperand, const IEquation& rightOperand, char opSign,
+                            const FormulaVariableLookup& lookUpVariable);
 
     std::shared_ptr<IEquation> valueA;
     std::shared_ptr<IEquation> valueB;
@@ -85,8 +85,9 @@ public:
 class FormulaUtil : public engine::Permanent {
 public:
     /// Parses a formula, but each text only once: the result is kept until the process ends.
-    static std::shared_ptr<IEquation> createFormula(const std::string& value);
-    static std::shared_ptr<IEquation> createEquationObj(const std::string& str, SubExpressions& eqDic);
+    static std::shared_ptr<IEquation> createFormula(const std::string& formulaText);
+    static std::shared_ptr<IEquation> createEquationObj(const std::string& expression,
+                                                        SubExpressions& subExpressions);
 };
 
 }  // namespace client

@@ -5,8 +5,9 @@
 namespace client {
 namespace {
 
-float evaluateFormula(const IEquation& formula, const engine::script::Table& objs) {
-    return formula.getRsValue([&objs](const std::string& name) { return objs.get(engine::Value(name)); });
+float evaluateFormula(const IEquation& formula, const engine::script::Table& variables) {
+    return formula.getRsValue(
+        [&variables](const std::string& name) { return variables.get(engine::Value(name)); });
 }
 
 }  // namespace

@@ -22,7 +22,7 @@ void FrameTimerManager::add(const std::string& name, float delay, const OnTick0&
         position = list.append({name, options.repeat, callback, options.runsWhilePaused, delay,
                                 engine::Clock::getInstance().realSeconds()});
     } else {
-        list.wait(position, delay, list.items[position].lastTime);
+        list.scheduleNextCall(position, delay, list.items[position].lastTime);
         list.items[position].repeat = options.repeat;
     }
     if (options.repeat == 0) list.end(position);
@@ -35,7 +35,7 @@ void FrameTimerManager::addDelay(const std::string& name, float delay, const OnT
     if (position < 0) {
         delayDic.append(std::move(timer));
     } else {
-        timer.number = delayDic.items[position].number;
+        timer.serialNumber = delayDic.items[position].serialNumber;
         std::swap(delayDic.items[position], timer);
     }
 }
@@ -56,7 +56,7 @@ std::int32_t FrameTimerManager::hasFunction(const OnTick0& callback) const {
 }
 
 bool FrameTimerManager::hasFunction(const OnTick0& callback, bool checkInDelay) const {
-    return list.live.contains(callback) || (checkInDelay && delayDic.live.contains(callback));
+    return list.liveTimers.contains(callback) || (checkInDelay && delayDic.liveTimers.contains(callback));
 }
 
 void FrameTimerManager::frameHandle(bool isFixedUpdate) {
@@ -67,7 +67,7 @@ void FrameTimerManager::frameHandle(bool isFixedUpdate) {
     for (std::size_t i = 0; i < list.nextCallTimes.size(); ++i)
         if (now >= list.nextCallTimes[i])
             if (isFixedUpdate || list.items[i].isIgnoreTimeScale) fire(i, now);
-    sweep(isFixedUpdate);
+    removeEndedTimers(isFixedUpdate);
     addDelayedTimers();
     isTicking = false;
 }
@@ -76,7 +76,7 @@ void FrameTimerManager::fire(std::size_t position, double now) {
     const float delay = list.items[position].delay;
     const auto elapsed = static_cast<float>(now - list.items[position].lastTime);
     if (!(elapsed > delay)) return;  // the delay must be exceeded, not only reached
-    list.wait(position, delay, now);
+    list.scheduleNextCall(position, delay, now);
     if (list.items[position].callback.isTargetDestroyed()) {
         list.end(position);
         return;
@@ -90,53 +90,53 @@ void FrameTimerManager::fire(std::size_t position, double now) {
     if (repeat > 0 && --repeat == 0) list.end(position);
 }
 
-void FrameTimerManager::sweep(bool isFixedUpdate) {
+void FrameTimerManager::removeEndedTimers(bool isFixedUpdate) {
     if (!list.containsEndedTimers) return;
     list.containsEndedTimers = false;
-    std::size_t kept = 0;
+    std::size_t keptCount = 0;
     for (std::size_t i = 0; i < list.items.size(); ++i) {
         TimeFrameItem& timer = list.items[i];
         if (timer.setEnd && (isFixedUpdate || timer.isIgnoreTimeScale)) {
-            swept.push_back(std::move(timer));
+            removedTimers.push_back(std::move(timer));
             continue;
         }
         list.containsEndedTimers |= timer.setEnd;
-        if (kept != i) {
-            list.items[kept] = std::move(timer);
-            list.nextCallTimes[kept] = list.nextCallTimes[i];
+        if (keptCount != i) {
+            list.items[keptCount] = std::move(timer);
+            list.nextCallTimes[keptCount] = list.nextCallTimes[i];
         }
-        ++kept;
+        ++keptCount;
     }
-    list.items.resize(kept);
-    list.nextCallTimes.resize(kept);
+    list.items.resize(keptCount);
+    list.nextCallTimes.resize(keptCount);
     // Removed timers are destroyed only now, because that may run code that adds or removes timers.
-    swept.clear();
+    removedTimers.clear();
 }
 
 void FrameTimerManager::addDelayedTimers() {
     if (delayDic.items.empty()) return;
-    const Timers parked = std::exchange(delayDic, {});
-    for (const TimeFrameItem& timer : parked.items)
+    const Timers delayedTimers = std::exchange(delayDic, {});
+    for (const TimeFrameItem& timer : delayedTimers.items)
         if (!timer.setEnd)
             add(timer.name, timer.delay, timer.callback, {timer.repeat, timer.isIgnoreTimeScale});
 }
 
 std::int32_t FrameTimerManager::Timers::indexOf(const OnTick0& callback) const {
-    const auto found = live.find(callback);
-    if (found == live.end()) return -1;
-    const auto item = std::ranges::lower_bound(items, found->second, {}, &TimeFrameItem::number);
+    const auto found = liveTimers.find(callback);
+    if (found == liveTimers.end()) return -1;
+    const auto item = std::ranges::lower_bound(items, found->second, {}, &TimeFrameItem::serialNumber);
     return static_cast<std::int32_t>(item - items.begin());
 }
 
 std::int32_t FrameTimerManager::Timers::append(TimeFrameItem timer) {
-    timer.number = nextTimerNumber++;
-    live.emplace(timer.callback, timer.number);
+    timer.serialNumber = nextSerialNumber++;
+    liveTimers.emplace(timer.callback, timer.serialNumber);
     nextCallTimes.push_back(timer.lastTime + timer.delay);
     items.push_back(std::move(timer));
     return static_cast<std::int32_t>(items.size()) - 1;
 }
 
-void FrameTimerManager::Timers::wait(std::size_t position, float delay, double lastTime) {
+void FrameTimerManager::Timers::scheduleNextCall(std::size_t position, float delay, double lastTime) {
     items[position].delay = delay;
     items[position].lastTime = lastTime;
     nextCallTimes[position] = lastTime + delay;
@@ -147,9 +147,9 @@ void FrameTimerManager::Timers::end(std::size_t position) {
     timer.setEnd = true;
     nextCallTimes[position] = std::numeric_limits<double>::infinity();
     containsEndedTimers = true;
-    // The callback may have a newer timer by now, which must stay in `live`.
-    const auto found = live.find(timer.callback);
-    if (found != live.end() && found->second == timer.number) live.erase(found);
+    // The callback may have a newer timer by now, which must stay in `liveTimers`.
+    const auto found = liveTimers.find(timer.callback);
+    if (found != liveTimers.end() && found->second == timer.serialNumber) liveTimers.erase(found);
 }
 
 }  // namespace client

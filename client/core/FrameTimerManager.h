@@ -22,7 +22,8 @@ struct TimeFrameItem {
     float delay = 0;
     double lastTime = 0;  ///< real time of the latest call, or of adding the timer
     bool setEnd = false;
-    std::uint64_t number = 0;  ///< each new timer gets a higher number, so that a binary search finds it
+    std::uint64_t serialNumber =
+        0;  ///< each new timer gets a higher number, so that a binary search finds it
 };
 
 struct TimerOptions {
@@ -68,32 +69,34 @@ public:
     void frameHandle(bool isFixedUpdate);
 
 private:
-    /// Timers in the order in which they were added. sweep() removes those that have ended.
+    /// Timers in the order in which they were added. removeEndedTimers() removes those that have ended.
     struct Timers {
         std::vector<TimeFrameItem> items;
         // For each timer in `items`, the time of its next call; infinite if the timer has ended. These times
         // are in a vector of their own, so that a tick checks thousands of timers quickly.
         std::vector<double> nextCallTimes;
-        std::unordered_map<OnTick0, std::uint64_t> live;  // `number` of each timer that hasn't ended
-        std::uint64_t nextTimerNumber = 0;
-        bool containsEndedTimers = false;  // true if sweep() has timers to remove
+        std::unordered_map<OnTick0, std::uint64_t>
+            liveTimers;  // `serialNumber` of each timer that hasn't ended
+        std::uint64_t nextSerialNumber = 0;
+        bool containsEndedTimers = false;  // true if removeEndedTimers() has timers to remove
 
         /// The index of the callback's timer, or -1 if it has none. Ended timers don't count.
         std::int32_t indexOf(const OnTick0& callback) const;
         std::int32_t append(TimeFrameItem timer);
         /// Makes a timer wait for `delay` seconds, counted from `lastTime`.
-        void wait(std::size_t position, float delay, double lastTime);
+        void scheduleNextCall(std::size_t position, float delay, double lastTime);
         void end(std::size_t position);
     };
 
     FrameTimerManager() = default;
     void fire(std::size_t position, double now);
-    void sweep(bool isFixedUpdate);
+    void removeEndedTimers(bool isFixedUpdate);
     void addDelayedTimers();
 
     Timers list;
     Timers delayDic;
-    std::vector<TimeFrameItem> swept;  // used only by sweep(), which reuses its memory in each tick
+    std::vector<TimeFrameItem>
+        removedTimers;  // used only by removeEndedTimers(), which reuses its memory in each tick
     bool isTicking = false;
 };
 

@@ -20,21 +20,21 @@ namespace {
 
 using engine::realTime;
 
-const engine::Handle<engine::EventCamera>& find(engine::Handle<engine::EventCamera>& kept,
-                                                const char* container) {
-    if (!kept)
-        if (const auto object = ContainerUtil::getConainer(container))
-            kept = object->get<engine::EventCamera>();
-    return kept;
+const engine::Handle<engine::EventCamera>& findCamera(engine::Handle<engine::EventCamera>& cachedCamera,
+                                                      const char* containerName) {
+    if (!cachedCamera)
+        if (const auto object = ContainerUtil::getConainer(containerName))
+            cachedCamera = object->get<engine::EventCamera>();
+    return cachedCamera;
 }
 
 }  // namespace
 
 const engine::Handle<engine::EventCamera>& GlobalVar::uiCam2D() {
-    return find(_uiCam2D, "Camera");
+    return findCamera(_uiCam2D, "Camera");
 }
 const engine::Handle<engine::EventCamera>& GlobalVar::uiCam3D() {
-    return find(_uiCam3D, "Camera3D");
+    return findCamera(_uiCam3D, "Camera3D");
 }
 
 void GlobalVar::showUIRoot(bool is2D) {
@@ -56,14 +56,15 @@ void GlobalVar::showUIRoot(bool is2D, bool isShow) {
 void GlobalVar::resetMainModel() {
     if (!mainUIModel || !mainUIModel->modelData()) return;
     const AnData& hero = *mainUIModel->modelData();
-    const auto angle = [](const ConfigPath& cell, std::int32_t standard) {
-        return LuaConfigUtil::hasConfig(cell) ? LuaConfigUtil::getConfigInt(cell) : standard;
+    const auto angleFromTable = [](const ConfigPath& cell, std::int32_t defaultAngle) {
+        return LuaConfigUtil::hasConfig(cell) ? LuaConfigUtil::getConfigInt(cell) : defaultAngle;
     };
-    const std::int32_t modelAngleForClothes = angle({"tb_hero_clothes", hero.objId, "mainui_model_rotY"}, 0);
+    const std::int32_t modelAngleForClothes =
+        angleFromTable({"tb_hero_clothes", hero.objId, "mainui_model_rotY"}, 0);
     mainUIModel->setPosition(hero.px, hero.py, hero.pz);
     mainUIModel->setDir(modelAngleForClothes != 0
                             ? modelAngleForClothes
-                            : angle({"tb_global_const", "main_model_angle", "value"}, -140));
+                            : angleFromTable({"tb_global_const", "main_model_angle", "value"}, -140));
 }
 
 void GlobalVar::setSendTime() {
@@ -87,9 +88,9 @@ engine::Date GlobalVar::serverTime() {
     using engine::Date;
     const std::int64_t time = cur_tick();
     // The offset of the time zone is only known up to the year 2262, where Date::Instant ends.
-    const std::int64_t known = std::clamp<std::int64_t>(time, -9'000'000'000, 9'000'000'000);
+    const std::int64_t clampedTime = std::clamp<std::int64_t>(time, -9'000'000'000, 9'000'000'000);
     return Date::unixEpoch() + std::chrono::seconds(time) +
-           Date::localUtcOffset(Date::Instant(std::chrono::seconds(known)));
+           Date::localUtcOffset(Date::Instant(std::chrono::seconds(clampedTime)));
 }
 
 std::string GlobalVar::serverTimeStr() {

@@ -20,7 +20,7 @@ void LogManager::showLog(const std::string& str) {
 }
 
 void LogManager::addFightLog(const std::string& str, bool debugLog) {
-    if (debugLog) engine::log::plain("{}", str);
+    if (debugLog) engine::log::info("{}", str);
     fightList.push_back(str);
 }
 
@@ -31,7 +31,7 @@ void LogManager::WriteFightLogToTxt() const {
         engine::isWindows() ? application.packagedAssetsPath() : application.persistentDataPath();
     std::string text;
     for (const std::string& line : fightList) text += line + '\n';
-    engine::files::write(folder + "/fightLog.txt", text, engine::files::Mark::utf8);
+    engine::files::write(folder + "/fightLog.txt", text, engine::files::ByteOrderMark::utf8);
 }
 
 }  // namespace client

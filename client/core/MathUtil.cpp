@@ -44,13 +44,14 @@ float MathUtil::getDistanceByTwoPoint(const Vector3& vec1, const Vector3& vec2) 
     return getDistanceByTwoPoint(vec1.x, vec1.z, vec2.x, vec2.z);
 }
 
-std::int32_t MathUtil::getAngleApproach(std::int32_t startAn, std::int32_t targetAn, std::int32_t interval) {
-    std::int64_t start = startAn;
-    const std::int64_t target = targetAn;
+std::int32_t MathUtil::getAngleApproach(std::int32_t startAngle, std::int32_t targetAngle,
+                                        std::int32_t maxTurn) {
+    std::int64_t start = startAngle;
+    const std::int64_t target = targetAngle;
     while (target - start > 180) start += 360;
     while (start - target > 180) start -= 360;
     const std::int64_t next =
-        target < start ? std::max(start - interval, target) : std::min(start + interval, target);
+        target < start ? std::max(start - maxTurn, target) : std::min(start + maxTurn, target);
     return static_cast<std::int32_t>(next);
 }
 
@@ -63,8 +64,8 @@ float MathUtil::dotVector2(const Vector2& p1, const Vector2& p2) {
     return glm::dot(p1, p2);
 }
 
-bool MathUtil::equalsVector2(float fx, float fy, float sx, float sy, float epsilon) {
-    return std::abs(fx - sx) < epsilon && std::abs(fy - sy) < epsilon;
+bool MathUtil::equalsVector2(float x1, float y1, float x2, float y2, float epsilon) {
+    return std::abs(x1 - x2) < epsilon && std::abs(y1 - y2) < epsilon;
 }
 
 bool MathUtil::equalsVector2(const Vector2& p1, const Vector2& p2, float epsilon) {
@@ -81,11 +82,11 @@ bool MathUtil::isSamePoint(const Vector3& p1, const Vector3& p2, float epsilon) 
 }
 
 bool MathUtil::getLineCrossPlane(const Vector3& lineStart, const Vector3& lineDir, const Vector3& planeNormal,
-                                 const Vector3& planePoint, Vector3& outPos, bool dirCheck) {
+                                 const Vector3& planePoint, Vector3& outPos, bool isBehindStartAllowed) {
     // For a line parallel to the plane, the distance is infinite or NaN.
     const float distance = (glm::dot(planeNormal, planePoint) - glm::dot(planeNormal, lineStart)) /
                            glm::dot(planeNormal, lineDir);
-    if (!dirCheck && !(distance >= 0)) return false;
+    if (!isBehindStartAllowed && !(distance >= 0)) return false;
     outPos = lineStart + lineDir * distance;
     return true;
 }

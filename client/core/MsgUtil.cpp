@@ -40,7 +40,7 @@ struct TextHash {
     std::size_t operator()(std::string_view text) const { return std::hash<std::string_view>()(text); }
 };
 
-struct Bus {
+struct EventBus {
     std::int32_t count = 0;
     // The pointers are shared, so that callFunc() can finish its loop if a listener removes all listeners.
     std::unordered_map<std::string, std::shared_ptr<Listeners>, TextHash, std::equal_to<>> msg_function;
@@ -50,32 +50,34 @@ struct Bus {
 };
 
 // The event bus is never destroyed, because windows unsubscribe until the very end of the process.
-Bus& bus() {
-    static Bus& instance = *new Bus;
+EventBus& eventBus() {
+    static EventBus& instance = *new EventBus;
     return instance;
 }
 
 std::shared_ptr<Listeners> listenersOf(std::string_view name) {
-    const auto found = bus().msg_function.find(name);
-    return found == bus().msg_function.end() ? nullptr : found->second;
+    const auto found = eventBus().msg_function.find(name);
+    return found == eventBus().msg_function.end() ? nullptr : found->second;
 }
 
 void markRemoved(std::string_view name, Listeners& listeners, Listener& listener) {
     listener.isDispose = true;
-    if (!std::exchange(listeners.containsRemovedListeners, true)) bus().checkDisposeList.emplace_back(name);
+    if (!std::exchange(listeners.containsRemovedListeners, true))
+        eventBus().checkDisposeList.emplace_back(name);
 }
 
-template <class Which>
-void markRemoved(std::string_view name, const Which& which) {
+template <class KeyOrCallback>
+void markRemoved(std::string_view name, const KeyOrCallback& keyOrCallback) {
     const auto listeners = listenersOf(name);
-    Listener* listener = listeners ? listeners->find(which) : nullptr;
+    Listener* listener = listeners ? listeners->find(keyOrCallback) : nullptr;
     if (listener) markRemoved(name, *listeners, *listener);
 }
 
 struct RunningEventGuard {
-    RunningEventGuard() { ++bus().runningEventCount; }
+    RunningEventGuard() { ++eventBus().runningEventCount; }
     ~RunningEventGuard() {
-        if (--bus().runningEventCount == 0 && std::exchange(bus().isListenerCleanupRequested, false))
+        if (--eventBus().runningEventCount == 0 &&
+            std::exchange(eventBus().isListenerCleanupRequested, false))
             MsgUtil::checkDispose();
     }
     RunningEventGuard(const RunningEventGuard&) = delete;
@@ -84,22 +86,22 @@ struct RunningEventGuard {
 }  // namespace
 
 std::int32_t MsgUtil::addEventListener(std::string_view name, const funcDelegate& func) {
-    if (!func) engine::log::warn("{}a listener of \"{}\" is nil", engine::script::caller(), name);
+    if (!func) engine::log::warn("{}a listener of \"{}\" is nil", engine::script::callerLocation(), name);
     auto listeners = listenersOf(name);
     if (!listeners) {
         listeners = std::make_shared<Listeners>();
-        bus().msg_function.emplace(name, listeners);
+        eventBus().msg_function.emplace(name, listeners);
     }
-    if (Listener* known = listeners->find(func)) {
-        known->isDispose = false;
-        return known->key;
+    if (Listener* existingListener = listeners->find(func)) {
+        existingListener->isDispose = false;
+        return existingListener->key;
     }
     // Destroyed objects needn't unsubscribe: their listeners are removed here, but only before the list
     // grows, so that it costs little.
     if (listeners->list.size() == listeners->list.capacity())
         for (Listener& listener : listeners->list)
             if (listener.func.isTargetDestroyed()) markRemoved(name, *listeners, listener);
-    const std::int32_t key = bus().count++;
+    const std::int32_t key = eventBus().count++;
     listeners->keys.emplace(func, key);
     listeners->list.push_back({func, key});
     return key;
@@ -114,15 +116,15 @@ void MsgUtil::removeEventListener(std::string_view name, std::int32_t key) {
 }
 
 void MsgUtil::removeEventListener(std::string_view name) {
-    const auto found = bus().msg_function.find(name);
-    if (found == bus().msg_function.end()) return;
+    const auto found = eventBus().msg_function.find(name);
+    if (found == eventBus().msg_function.end()) return;
     // The event is removed first, because destroying a listener may run code that uses MsgUtil.
-    const auto dropped = std::move(found->second);
-    bus().msg_function.erase(found);
+    const auto removedListeners = std::move(found->second);
+    eventBus().msg_function.erase(found);
 }
 
 void MsgUtil::removeAllEventListener() {
-    const auto dropped = std::exchange(bus().msg_function, {});
+    const auto removedListeners = std::exchange(eventBus().msg_function, {});
 }
 
 void MsgUtil::callFunc(std::string_view name, const engine::Value& argument) {
@@ -135,26 +137,26 @@ void MsgUtil::callFunc(std::string_view name, const engine::Value& argument) {
 }
 
 void MsgUtil::checkDispose() {
-    if (bus().runningEventCount > 0) {
-        bus().isListenerCleanupRequested = true;
+    if (eventBus().runningEventCount > 0) {
+        eventBus().isListenerCleanupRequested = true;
         return;
     }
-    std::vector<Listener> dropped;  // destroyed last, since that may run code that uses MsgUtil
-    for (const std::string& name : std::exchange(bus().checkDisposeList, {})) {
+    std::vector<Listener> removedListeners;  // destroyed last, since that may run code that uses MsgUtil
+    for (const std::string& name : std::exchange(eventBus().checkDisposeList, {})) {
         const auto listeners = listenersOf(name);
         if (!listeners) continue;
         listeners->containsRemovedListeners = false;
-        const auto removed = std::ranges::stable_partition(
+        const auto removedRange = std::ranges::stable_partition(
             listeners->list, [](const Listener& listener) { return !listener.isDispose; });
-        for (Listener& listener : removed) {
+        for (Listener& listener : removedRange) {
             listeners->keys.erase(listener.func);
-            dropped.push_back(std::move(listener));
+            removedListeners.push_back(std::move(listener));
         }
-        listeners->list.erase(removed.begin(), removed.end());
+        listeners->list.erase(removedRange.begin(), removedRange.end());
         // addEventListener() removes the listeners of destroyed objects only when the list is full. So the
         // list must not have much unused capacity.
         if (listeners->list.capacity() > 2 * listeners->list.size()) listeners->list.shrink_to_fit();
-        if (listeners->list.empty()) bus().msg_function.erase(name);
+        if (listeners->list.empty()) eventBus().msg_function.erase(name);
     }
 }
 

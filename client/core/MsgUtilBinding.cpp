@@ -12,9 +12,9 @@ void bindMsgUtil(const engine::script::Module& module) {
 
     module.bindClass<MsgUtil>("MsgUtil")
         .function<&MsgUtil::addEventListener,
-                  [](Name name, const Table& lt, const Function& lf) {
+                  [](Name name, const Table& table, const Function& function) {
                       return MsgUtil::addEventListener(
-                          name, engine::script::makeMethodCallback<const engine::Value&>(lt, lf));
+                          name, engine::script::makeMethodCallback<const engine::Value&>(table, function));
                   }>("addEventListener")
         .function<static_cast<void (*)(Name, Listener)>(&MsgUtil::removeEventListener),
                   static_cast<void (*)(Name, std::int32_t)>(&MsgUtil::removeEventListener),

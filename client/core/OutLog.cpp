@@ -21,7 +21,7 @@ constexpr std::size_t maxLinesShown = 21;
 constexpr std::size_t maxUnwrittenLines = 4000;  // kept in memory while the file can't be written
 constexpr std::size_t maxLogFileBytes = 8 << 20;
 
-struct Records {
+struct ErrorLog {
     std::mutex mutex;  // needed because downloads log errors from their own threads
     bool isNotPrintAndRecord = true;
     bool isCanWriteFile = false;
@@ -33,20 +33,20 @@ struct Records {
 };
 
 // These records are never destroyed, because errors are logged until the very end of the process.
-Records& records() {
-    static Records& instance = *new Records;
+ErrorLog& errorLog() {
+    static ErrorLog& instance = *new ErrorLog;
     return instance;
 }
 
 /// Removes the oldest lines, because errors in every frame would fill the disk in the end. The file may
 /// exceed maxLogFileBytes by an eighth, so that it isn't rewritten for each new line.
 void dropOldestLines(const std::string& path) {
-    if (!engine::files::exists(path) || engine::files::length(path) <= maxLogFileBytes / 8 * 9) return;
+    if (!engine::files::exists(path) || engine::files::fileSize(path) <= maxLogFileBytes / 8 * 9) return;
     std::string text = engine::files::readText(path);
     std::size_t start = text.size() - maxLogFileBytes;
     const std::size_t lineEnd = text.find('\n', start);
     if (lineEnd + 1 < text.size()) start = lineEnd + 1;
-    engine::files::write(path, text.erase(0, start), engine::files::Mark::utf8);
+    engine::files::write(path, text.erase(0, start), engine::files::ByteOrderMark::utf8);
 }
 
 }  // namespace
@@ -55,7 +55,7 @@ void OutLog::Log(const engine::ValueList& objs) {
     std::string entry;
     for (const engine::Value& value : objs) entry += (&value == &objs.front() ? "" : ", ") + value.text();
 
-    Records& log = records();
+    ErrorLog& log = errorLog();
     const std::lock_guard lock(log.mutex);
     if (log.isNotPrintAndRecord) return;
     if (log.mLines.size() == maxLinesShown) log.mLines.pop_front();
@@ -65,7 +65,7 @@ void OutLog::Log(const engine::ValueList& objs) {
 }
 
 void OutLog::forceUpdate() {
-    Records& log = records();
+    ErrorLog& log = errorLog();
     std::unique_lock lock(log.mutex);
     while (log.isCanWriteFile && !log.mWriteTxt.empty()) {
         std::string line = std::move(log.mWriteTxt.front());
@@ -73,7 +73,7 @@ void OutLog::forceUpdate() {
         lock.unlock();
         try {
             dropOldestLines(log.outpath);
-            engine::files::append(log.outpath, line + '\n', engine::files::Mark::utf8);
+            engine::files::append(log.outpath, line + '\n', engine::files::ByteOrderMark::utf8);
             log.isWriteErrorReported = false;
         } catch (const engine::FileError& error) {
             lock.lock();
@@ -89,8 +89,8 @@ void OutLog::forceUpdate() {
 }
 
 std::deque<std::string> OutLog::mLines() {
-    const std::lock_guard lock(records().mutex);
-    return records().mLines;
+    const std::lock_guard lock(errorLog().mutex);
+    return errorLog().mLines;
 }
 
 std::string OutLog::stackTrace() {
@@ -125,7 +125,7 @@ void OutLog::drawWindow(engine::DeveloperWindow& gui) {
     constexpr float buttonHeight = 30;
     constexpr float gap = 5;
     std::deque<std::string>& logLines = LogManager::getInstance().list;
-    pos = gui.scrollView(pos, gui.room().y - 4 * (buttonHeight + gap), [&] {
+    pos = gui.scrollView(pos, gui.freeSpace().y - 4 * (buttonHeight + gap), [&] {
         gui.label(state ? "Error" : "Log");
         if (state)
             for (const std::string& line : mLines()) gui.label(line);
@@ -136,8 +136,8 @@ void OutLog::drawWindow(engine::DeveloperWindow& gui) {
     const engine::Vector2 size(static_cast<float>(engine::Screen::getInstance().width() / 10) * 9.2f,
                                buttonHeight);
     if (gui.button("Clean", size)) {
-        const std::lock_guard lock(records().mutex);
-        records().mLines.clear();
+        const std::lock_guard lock(errorLog().mutex);
+        errorLog().mLines.clear();
         logLines.clear();
     }
     gui.space(gap);
@@ -157,7 +157,7 @@ void OutLog::CopyLog(const std::string& str) {
 }
 
 void OutLog::listenErrorAndWriteToFile(bool writeToFile) {
-    Records& log = records();
+    ErrorLog& log = errorLog();
     {
         const std::lock_guard lock(log.mutex);
         log.isNotPrintAndRecord = false;
@@ -171,7 +171,7 @@ void OutLog::listenErrorAndWriteToFile(bool writeToFile) {
 void OutLog::HandleLog(const engine::LogLine& line) {
     if (line.kind != engine::LogKind::error && line.kind != engine::LogKind::exception) return;
     Log({line.text});
-    Log({line.stack});
+    Log({line.callStack});
 }
 
 }  // namespace client

@@ -29,20 +29,20 @@ void RecordeBundles::InitRecorde() {
     recordFile = root.empty() ? "" : root + "/RecordLoadResTool/res_log.txt";
     if (!engine::files::exists(recordFile)) return;
     // If the file can't be read, the client must start without it.
-    engine::guarded("resource record", [this] {
+    engine::runGuarded("resource record", [this] {
         const std::string text = engine::files::readText(recordFile);
         for (std::string_view line : engine::text::split(text, "\n")) {
             line = engine::text::trim(line);
-            const std::size_t mark = line.find(separatorBeforeTime);
-            if (mark != 0) line = line.substr(0, mark);
+            const std::size_t separatorIndex = line.find(separatorBeforeTime);
+            if (separatorIndex != 0) line = line.substr(0, separatorIndex);
             if (!line.empty()) cacheList.emplace(line);
         }
     });
 }
 
-void RecordeBundles::Recorde(const std::string& file) {
+void RecordeBundles::Recorde(const std::string& pathOrUrl) {
     // Some callers pass the whole URL instead of the path.
-    std::string name = engine::text::replaceAll(file, UrlManager::getUrl(), "");
+    std::string name = engine::text::replaceAll(pathOrUrl, UrlManager::getUrl(), "");
     if (cacheList.insert(name).second) subBundles.push_back(std::move(name));
 }
 
@@ -50,9 +50,9 @@ void RecordeBundles::OnFrame() {
     if (recordeBundle && realTime() > lastTime + secondsBetweenWrites) WriteToFile(false);
 }
 
-void RecordeBundles::WriteToFile(bool val) {
+void RecordeBundles::WriteToFile(bool isForced) {
     lastTime = realTime();
-    if (val || recordeBundle) WriteData();
+    if (isForced || recordeBundle) WriteData();
 }
 
 void RecordeBundles::WriteData() {
@@ -62,7 +62,7 @@ void RecordeBundles::WriteData() {
     for (const std::string& name : subBundles)
         lines.append(name).append(separatorBeforeTime).append(time) += '\n';
     // If writing fails, the names stay in subBundles for the next attempt.
-    engine::guarded("resource record", [&] {
+    engine::runGuarded("resource record", [&] {
         engine::files::append(recordFile, lines);
         subBundles.clear();
     });

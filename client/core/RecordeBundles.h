@@ -18,13 +18,14 @@ public:
 
     /// Reads what earlier runs have recorded. Called before the first request.
     void InitRecorde();
-    void Recorde(const std::string& file);
+    void Recorde(const std::string& pathOrUrl);
     /// Called once a frame. Writes to the file once a minute, unless that is switched off.
     void OnFrame();
 
-    void setRecordeBundle(bool val) { recordeBundle = val; }
-    /// Writes to the file now. If `val` is true, it does so even if setRecordeBundle() has switched this off.
-    void WriteToFile(bool val);
+    void setRecordeBundle(bool isEnabled) { recordeBundle = isEnabled; }
+    /// Writes to the file now. If `isForced` is true, it does so even if setRecordeBundle() has switched this
+    /// off.
+    void WriteToFile(bool isForced);
     /// Drops the names that aren't in the file yet. The next request for a resource records its name again.
     void CleanSubBundles();
 

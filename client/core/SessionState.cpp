@@ -9,101 +9,112 @@
 namespace client {
 namespace {
 
-using enum SessionState::Place;
+using enum SessionState::Phase;
 
-const char* sessionStateName(SessionState::Place place) {
+const char* phaseName(SessionState::Phase phase) {
     constexpr std::array names{"login",          "entering", "game", "comingBack",
                                "loggingInAgain", "asked",    "lost", "leaving"};
-    return names.at(static_cast<std::size_t>(place));
+    return names.at(static_cast<std::size_t>(phase));
 }
 
 }  // namespace
 
-bool SessionState::go(const char* way, std::initializer_list<Place> from, Place to) {
-    if (std::ranges::find(from, place()) == from.end()) {
-        engine::log::warn("{}: not from {}", way, sessionStateName(place()));
+bool SessionState::tryTransition(const char* transitionName, std::initializer_list<Phase> allowedPhases,
+                                 Phase newPhase) {
+    if (std::ranges::find(allowedPhases, phase()) == allowedPhases.end()) {
+        engine::log::warn("{}: not from {}", transitionName, phaseName(phase()));
         return false;
     }
-    set(to);
+    changePhase(newPhase);
     return true;
 }
 
-void SessionState::set(Place to) {
-    const Place before = place();
+void SessionState::changePhase(Phase newPhase) {
+    const Phase previousPhase = phase();
     isReconnectSetByScript = false;
-    if (to > game) {
-        kept = to;
+    if (newPhase > inGame) {
+        interruption = newPhase;
     } else {
-        reached = to;
-        kept.reset();
+        reachedPhase = newPhase;
+        interruption.reset();
     }
-    if (to != before)
-        engine::log::plain("the player: {} -> {}", sessionStateName(before), sessionStateName(to));
+    if (newPhase != previousPhase)
+        engine::log::info("the player: {} -> {}", phaseName(previousPhase), phaseName(newPhase));
 }
 
 bool SessionState::markServerChosen() {
     // If the player isn't in the game yet, the client opens a new connection to the chosen server. So it no
     // longer matters whether the old connection has broken.
-    if (reached != game && place() != leaving) set(reached);
-    return go("the choice of a server", {login, entering, game, loggingInAgain}, place());
+    if (reachedPhase != inGame && phase() != loggingOut) changePhase(reachedPhase);
+    return tryTransition("the choice of a server", {login, enteringGame, inGame, loggingInAgain}, phase());
 }
 
 bool SessionState::markRoleChosen() {
-    return go("the choice of a role", {entering, game, loggingInAgain}, place());
+    return tryTransition("the choice of a role", {enteringGame, inGame, loggingInAgain}, phase());
 }
 
-bool SessionState::enter() {
-    return go("an entry", {login, entering, game, loggingInAgain}, entering);
+bool SessionState::markEnteringGame() {
+    return tryTransition("an entry", {login, enteringGame, inGame, loggingInAgain}, enteringGame);
 }
 
 bool SessionState::markConnected() {
-    const Place next = place() == comingBack ? loggingInAgain : place() == login ? entering : place();
-    if (!go("a line to the server", {login, entering, game, comingBack, loggingInAgain}, next)) return false;
+    const Phase nextPhase = phase() == reconnecting ? loggingInAgain
+                            : phase() == login      ? enteringGame
+                                                    : phase();
+    if (!tryTransition("a line to the server", {login, enteringGame, inGame, reconnecting, loggingInAgain},
+                       nextPhase))
+        return false;
     connectCount = 0;
     return true;
 }
 
-bool SessionState::arrive() {
-    if (place() == comingBack || place() == asked) {
+bool SessionState::markWorldLoaded() {
+    if (phase() == reconnecting || phase() == askingToRetry) {
         // The connection broke while the world was loading. After the reconnect, the player is in the game.
-        reached = game;
+        reachedPhase = inGame;
         return true;
     }
-    return go("the world", {login, entering, game, loggingInAgain}, game);
+    return tryTransition("the world", {login, enteringGame, inGame, loggingInAgain}, inGame);
 }
 
 bool SessionState::markReconnecting() {
-    if (!go("a broken line", {entering, game, asked}, comingBack)) return false;
+    if (!tryTransition("a broken line", {enteringGame, inGame, askingToRetry}, reconnecting)) return false;
     fromReConnect = true;
     return true;
 }
 
 bool SessionState::markReconnectFailed() {
-    if (!go("the end of the attempts", {comingBack}, asked)) return false;
+    if (!tryTransition("the end of the attempts", {reconnecting}, askingToRetry)) return false;
     ++connectCount;
     return true;
 }
 
 void SessionState::endConnectionInterruption() {
-    if (place() == comingBack || place() == loggingInAgain || place() == asked) set(reached);
+    if (phase() == reconnecting || phase() == loggingInAgain || phase() == askingToRetry)
+        changePhase(reachedPhase);
 }
 
-bool SessionState::lose() {
-    return go("a lost line", {login, entering, game, comingBack, loggingInAgain, asked, lost}, lost);
+bool SessionState::markConnectionLost() {
+    return tryTransition(
+        "a lost line",
+        {login, enteringGame, inGame, reconnecting, loggingInAgain, askingToRetry, connectionLost},
+        connectionLost);
 }
 
-bool SessionState::leave() {
+bool SessionState::markLoggingOut() {
     // A player at the login stays in the state `login`, so that he can request the logout again if the SDK
     // doesn't answer.
-    if (!go("a logout", {login, entering, game, comingBack, loggingInAgain, asked, lost},
-            place() == login ? login : leaving))
+    if (!tryTransition(
+            "a logout",
+            {login, enteringGame, inGame, reconnecting, loggingInAgain, askingToRetry, connectionLost},
+            phase() == login ? login : loggingOut))
         return false;
     bSystemLoginOut = true;
     return true;
 }
 
 void SessionState::markLoggedOut() {
-    set(login);
+    changePhase(login);
     connectCount = 0;
     isReconnectDisabled = false;
     bSystemLoginOut = false;
@@ -112,35 +123,35 @@ void SessionState::markLoggedOut() {
 void SessionState::markLoginWindowOpened() {
     // The player counts as entering and not as being at the login, because he is still connected. At the
     // login, the client wouldn't reconnect when the connection breaks.
-    if (isInGame()) reached = entering;
+    if (isInGame()) reachedPhase = enteringGame;
 }
 
 std::int32_t SessionState::reconnect() {
-    if (place() == loggingInAgain) return 2;
-    return place() == comingBack || isReconnectSetByScript ? 1 : 0;
+    if (phase() == loggingInAgain) return 2;
+    return phase() == reconnecting || isReconnectSetByScript ? 1 : 0;
 }
 
 void SessionState::reconnect(std::int32_t state) {
     if (state == 2)
-        set(loggingInAgain);
-    else if (state != 1 && (place() == comingBack || place() == loggingInAgain))
-        set(reached);
-    // State 1 ("reconnecting") is only stored. If place() became comingBack, the client wouldn't start to
+        changePhase(loggingInAgain);
+    else if (state != 1 && (phase() == reconnecting || phase() == loggingInAgain))
+        changePhase(reachedPhase);
+    // State 1 ("reconnecting") is only stored. If phase() became reconnecting, the client wouldn't start to
     // reconnect when the connection breaks.
     isReconnectSetByScript = state == 1;
 }
 
 void SessionState::isInGameAsNumber(std::int32_t state) {
     if (state != 1) return markLoginWindowOpened();
-    if (kept)
-        reached = game;
+    if (interruption)
+        reachedPhase = inGame;
     else
-        set(game);
+        changePhase(inGame);
 }
 
 void SessionState::offlineTips(std::int32_t state) {
     isReconnectDisabled = state == 1;
-    if (!isReconnectDisabled && place() == lost) set(reached);
+    if (!isReconnectDisabled && phase() == connectionLost) changePhase(reachedPhase);
 }
 
 }  // namespace client

@@ -22,27 +22,27 @@ constexpr int minute = 60;
 constexpr int hour = 60 * minute;
 constexpr int day = 24 * hour;
 
-std::string word(std::int32_t key) {
-    return LanUtil::getValue(key);
+std::string localizedWord(std::int32_t textId) {
+    return LanUtil::getValue(textId);
 }
-std::string counted(std::int64_t count, std::int32_t unit) {
-    return std::to_string(count) + word(unit);
+std::string countWithUnit(std::int64_t count, std::int32_t unitTextId) {
+    return std::to_string(count) + localizedWord(unitTextId);
 }
 
 struct Unit {
-    int length;
-    std::int32_t word;
+    int lengthInSeconds;
+    std::int32_t textId;
 };
 
 /// Writes a duration in these units, which begin with the largest. Units that would be 0 are left out.
-std::string durationText(int rest, std::initializer_list<Unit> units, bool showSecond) {
+std::string durationText(int remainingSeconds, std::initializer_list<Unit> units, bool showSecond) {
     std::string text;
     for (const Unit& unit : units) {
-        if (rest < unit.length) continue;
-        text += counted(rest / unit.length, unit.word);
-        rest %= unit.length;
+        if (remainingSeconds < unit.lengthInSeconds) continue;
+        text += countWithUnit(remainingSeconds / unit.lengthInSeconds, unit.textId);
+        remainingSeconds %= unit.lengthInSeconds;
     }
-    if (rest >= 1 && showSecond) text += counted(rest, 26);
+    if (remainingSeconds >= 1 && showSecond) text += countWithUnit(remainingSeconds, 26);
     return text;
 }
 
@@ -52,8 +52,8 @@ Date::Instant now() {
 
 Date localTime(std::int64_t unixTime) {
     // Date::Instant ends in the year 2262. Later times have the time zone's offset of that year.
-    const std::int64_t known = std::clamp<std::int64_t>(unixTime, -9'000'000'000, 9'000'000'000);
-    return Date::unixEpoch() + seconds(unixTime) + Date::localUtcOffset(Date::Instant(seconds(known)));
+    const std::int64_t clampedTime = std::clamp<std::int64_t>(unixTime, -9'000'000'000, 9'000'000'000);
+    return Date::unixEpoch() + seconds(unixTime) + Date::localUtcOffset(Date::Instant(seconds(clampedTime)));
 }
 
 std::int64_t unixNow() {
@@ -67,116 +67,115 @@ TimeTransform& TimeTransform::getInstance() {
     return instance;
 }
 
-std::string TimeTransform::secondFill(const std::string& orgStr, std::int32_t len,
+std::string TimeTransform::secondFill(const std::string& text, std::int32_t minLength,
                                       const std::string& fillStr) const {
-    const auto step = static_cast<std::int64_t>(engine::text::length(fillStr));
+    const auto fillLength = static_cast<std::int64_t>(engine::text::length(fillStr));
     std::string filling;
-    if (step > 0)
-        for (auto missing = len - static_cast<std::int64_t>(engine::text::length(orgStr)); missing > 0;
-             missing -= step)
+    if (fillLength > 0)
+        for (auto missingLength = minLength - static_cast<std::int64_t>(engine::text::length(text));
+             missingLength > 0; missingLength -= fillLength)
             filling += fillStr;
-    return filling + orgStr;
+    return filling + text;
 }
 
-std::string TimeTransform::secondFill(std::int32_t orgStr, std::int32_t len,
+std::string TimeTransform::secondFill(std::int32_t number, std::int32_t minLength,
                                       const std::string& fillStr) const {
-    return secondFill(std::to_string(orgStr), len, fillStr);
+    return secondFill(std::to_string(number), minLength, fillStr);
 }
 
 std::string TimeTransform::transSeconds6(std::int32_t sec, bool showHour, bool showSecs) const {
-    const int count = std::max(sec, 0);
+    const int totalSeconds = std::max(sec, 0);
     std::string text;
-    if (count >= hour || showHour) text = fmt::format("{:02}:", count / hour);
-    text += fmt::format("{:02}", count / minute % 60);
-    if (showSecs) text += fmt::format(":{:02}", count % 60);
+    if (totalSeconds >= hour || showHour) text = fmt::format("{:02}:", totalSeconds / hour);
+    text += fmt::format("{:02}", totalSeconds / minute % 60);
+    if (showSecs) text += fmt::format(":{:02}", totalSeconds % 60);
     return text;
 }
 
 std::string TimeTransform::transSeconds9(std::int32_t sec) const {
-    const int count = std::max(sec, 0);
-    return fmt::format("{:02}{}{:02}{}{:02}{}", count / hour, word(44), count / minute % 60, word(25),
-                       count % 60, word(26));
+    const int totalSeconds = std::max(sec, 0);
+    return fmt::format("{:02}{}{:02}{}{:02}{}", totalSeconds / hour, localizedWord(44),
+                       totalSeconds / minute % 60, localizedWord(25), totalSeconds % 60, localizedWord(26));
 }
 
-std::string TimeTransform::transSeconds4(std::int64_t HowManySecond) const {
-    if (HowManySecond == 0) return "0";
-    if (HowManySecond >= day) return counted(HowManySecond / day, 27);
-    return transSeconds6(static_cast<std::int32_t>(std::max<std::int64_t>(HowManySecond, 0)), true, true);
+std::string TimeTransform::transSeconds4(std::int64_t totalSeconds) const {
+    if (totalSeconds == 0) return "0";
+    if (totalSeconds >= day) return countWithUnit(totalSeconds / day, 27);
+    return transSeconds6(static_cast<std::int32_t>(std::max<std::int64_t>(totalSeconds, 0)), true, true);
 }
 
-std::string TimeTransform::transSeconds1(std::int32_t HowManySecond, bool showSecond) const {
-    return transSeconds17(HowManySecond, true, showSecond);
+std::string TimeTransform::transSeconds1(std::int32_t totalSeconds, bool showSecond) const {
+    return transSeconds17(totalSeconds, true, showSecond);
 }
 
-std::string TimeTransform::transSeconds15(std::int32_t HowManySecond, bool showSecond) const {
-    if (HowManySecond == 0) return "0";
-    return durationText(HowManySecond, {{day, 23}, {hour, 120809}, {minute, 120808}}, showSecond);
+std::string TimeTransform::transSeconds15(std::int32_t totalSeconds, bool showSecond) const {
+    if (totalSeconds == 0) return "0";
+    return durationText(totalSeconds, {{day, 23}, {hour, 120809}, {minute, 120808}}, showSecond);
 }
 
-std::string TimeTransform::transSeconds17(std::int32_t HowManySecond, bool showMinute,
-                                          bool showSecond) const {
-    if (HowManySecond == 0) return "0";
-    return showMinute ? durationText(HowManySecond, {{day, 23}, {hour, 24}, {minute, 25}}, showSecond)
-                      : durationText(HowManySecond, {{day, 23}, {hour, 24}}, showSecond);
+std::string TimeTransform::transSeconds17(std::int32_t totalSeconds, bool showMinute, bool showSecond) const {
+    if (totalSeconds == 0) return "0";
+    return showMinute ? durationText(totalSeconds, {{day, 23}, {hour, 24}, {minute, 25}}, showSecond)
+                      : durationText(totalSeconds, {{day, 23}, {hour, 24}}, showSecond);
 }
 
-std::string TimeTransform::transSeconds3(std::int32_t HowManySecond, bool showSecond) const {
-    if (HowManySecond == 0) return "0" + word(showSecond ? 26 : 25);
-    return durationText(HowManySecond, {{hour, 44}, {minute, 45}}, showSecond);
+std::string TimeTransform::transSeconds3(std::int32_t totalSeconds, bool showSecond) const {
+    if (totalSeconds == 0) return "0" + localizedWord(showSecond ? 26 : 25);
+    return durationText(totalSeconds, {{hour, 44}, {minute, 45}}, showSecond);
 }
 
-std::string TimeTransform::transSeconds12(std::int32_t HowManySecond) const {
-    if (HowManySecond < 0) return "0" + word(24);
-    return counted(HowManySecond / hour, 24) + counted(HowManySecond % hour / minute, 25);
+std::string TimeTransform::transSeconds12(std::int32_t totalSeconds) const {
+    if (totalSeconds < 0) return "0" + localizedWord(24);
+    return countWithUnit(totalSeconds / hour, 24) + countWithUnit(totalSeconds % hour / minute, 25);
 }
 
 std::string TimeTransform::transSeconds11(std::int32_t sec) const {
     return fmt::format("{}天{}时{}分{}秒", sec / day, sec / hour % 24, sec / minute % 60, sec % 60);
 }
 
-std::string TimeTransform::transTimeLeft(std::int32_t HowManySecond) const {
-    if (HowManySecond == 0) return "0";
-    if (HowManySecond >= day) return counted(HowManySecond / day, 23);
-    if (HowManySecond >= hour) return counted(HowManySecond / hour, 24);
-    return counted(std::max(HowManySecond, 0) / minute, 25);
+std::string TimeTransform::transTimeLeft(std::int32_t totalSeconds) const {
+    if (totalSeconds == 0) return "0";
+    if (totalSeconds >= day) return countWithUnit(totalSeconds / day, 23);
+    if (totalSeconds >= hour) return countWithUnit(totalSeconds / hour, 24);
+    return countWithUnit(std::max(totalSeconds, 0) / minute, 25);
 }
 
-std::string TimeTransform::transSeconds2(std::int64_t HowManySecond) const {
-    if (HowManySecond == 0) return "0";
-    if (HowManySecond >= 8 * day) return word(30);
-    if (HowManySecond >= day) return counted(HowManySecond / day, 27);
-    if (HowManySecond >= hour) return counted(HowManySecond / hour, 28);
-    return word(29);
+std::string TimeTransform::transSeconds2(std::int64_t totalSeconds) const {
+    if (totalSeconds == 0) return "0";
+    if (totalSeconds >= 8 * day) return localizedWord(30);
+    if (totalSeconds >= day) return countWithUnit(totalSeconds / day, 27);
+    if (totalSeconds >= hour) return countWithUnit(totalSeconds / hour, 28);
+    return localizedWord(29);
 }
 
 std::string TimeTransform::transSeconds14(std::int32_t sec) const {
-    if (sec < 1) return word(100747);
-    if (sec < minute) return word(100748);
-    if (sec < hour) return counted(sec / minute, 100749);
-    if (sec < day) return counted(sec / hour, 100750);
-    if (sec < 30 * day) return counted(sec / day, 100751);
-    if (sec < 90 * day) return word(100752);
-    if (sec < 180 * day) return word(100753);
-    if (sec < 360 * day) return word(100754);
-    return word(100755);
+    if (sec < 1) return localizedWord(100747);
+    if (sec < minute) return localizedWord(100748);
+    if (sec < hour) return countWithUnit(sec / minute, 100749);
+    if (sec < day) return countWithUnit(sec / hour, 100750);
+    if (sec < 30 * day) return countWithUnit(sec / day, 100751);
+    if (sec < 90 * day) return localizedWord(100752);
+    if (sec < 180 * day) return localizedWord(100753);
+    if (sec < 360 * day) return localizedWord(100754);
+    return localizedWord(100755);
 }
 
-std::string TimeTransform::transSeconds16(const std::string& timeTick) const {
-    const auto since = engine::readNumber<std::int64_t>(timeTick);
-    if (since < 1) return "[00922D]" + word(100747) + "[-]";
+std::string TimeTransform::transSeconds16(const std::string& unixTime) const {
+    const auto since = engine::readNumber<std::int64_t>(unixTime);
+    if (since < 1) return "[00922D]" + localizedWord(100747) + "[-]";
     const std::int64_t elapsed = unixNow() - since;
-    if (elapsed < hour) return word(29);
-    if (elapsed < day) return counted(elapsed / hour, 28);
-    if (elapsed >= 8 * day) return word(30);
-    return LanUtil::formateStr({word(46), std::to_string(elapsed / day)});
+    if (elapsed < hour) return localizedWord(29);
+    if (elapsed < day) return countWithUnit(elapsed / hour, 28);
+    if (elapsed >= 8 * day) return localizedWord(30);
+    return LanUtil::formateStr({localizedWord(46), std::to_string(elapsed / day)});
 }
 
-std::string TimeTransform::transSeconds8(std::uint64_t sec, const std::string& str) const {
-    return localTime(static_cast<std::int64_t>(std::min<std::uint64_t>(sec, INT64_MAX))).text(str);
+std::string TimeTransform::transSeconds8(std::uint64_t unixTime, const std::string& pattern) const {
+    return localTime(static_cast<std::int64_t>(std::min<std::uint64_t>(unixTime, INT64_MAX))).text(pattern);
 }
 
-std::string TimeTransform::transSeconds13(std::int64_t sec, const std::string& format) const {
-    return localTime(sec).text(format.empty() ? word(31) : format);
+std::string TimeTransform::transSeconds13(std::int64_t unixTime, const std::string& format) const {
+    return localTime(unixTime).text(format.empty() ? localizedWord(31) : format);
 }
 
 std::string TimeTransform::getFormatNormalTime(const std::string& timeStamp) {
@@ -194,7 +193,8 @@ std::string TimeTransform::getFormatNormalTime2(const std::string& timeStamp) {
 }
 
 std::string TimeTransform::abortSeconds(std::int32_t sec) const {
-    return Date::local(now() + seconds(sec)).text(word(41)) + " 23" + word(24) + "59" + word(25);
+    return Date::local(now() + seconds(sec)).text(localizedWord(41)) + " 23" + localizedWord(24) + "59" +
+           localizedWord(25);
 }
 
 std::string TimeTransform::GetUnix() {

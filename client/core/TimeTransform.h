@@ -13,9 +13,9 @@ class TimeTransform : public engine::Permanent {
 public:
     static TimeTransform& getInstance();
 
-    /// Repeats fillStr in front of the text until it has `len` characters.
-    std::string secondFill(const std::string& orgStr, std::int32_t len, const std::string& fillStr) const;
-    std::string secondFill(std::int32_t orgStr, std::int32_t len, const std::string& fillStr) const;
+    /// Repeats fillStr in front of the text until it has `minLength` characters.
+    std::string secondFill(const std::string& text, std::int32_t minLength, const std::string& fillStr) const;
+    std::string secondFill(std::int32_t number, std::int32_t minLength, const std::string& fillStr) const;
 
     // Durations in the style of a clock.
 
@@ -24,45 +24,45 @@ public:
     /// "01h02m05s"
     std::string transSeconds9(std::int32_t sec) const;
     /// "01:02:05", but "3 days" if it is a day or longer.
-    std::string transSeconds4(std::int64_t HowManySecond) const;
+    std::string transSeconds4(std::int64_t totalSeconds) const;
 
     // Durations with all units that aren't zero: "1 day 2 hours 5 minutes 3 seconds"; empty if negative.
 
-    std::string transSeconds1(std::int32_t HowManySecond, bool showSecond) const;
+    std::string transSeconds1(std::int32_t totalSeconds, bool showSecond) const;
     /// Like transSeconds1(), but with other words for hours and minutes.
-    std::string transSeconds15(std::int32_t HowManySecond, bool showSecond) const;
+    std::string transSeconds15(std::int32_t totalSeconds, bool showSecond) const;
     /// Without showMinute, minutes are written as seconds: "2 hours 303 seconds".
-    std::string transSeconds17(std::int32_t HowManySecond, bool showMinute, bool showSecond) const;
+    std::string transSeconds17(std::int32_t totalSeconds, bool showMinute, bool showSecond) const;
     /// Like transSeconds1(), but without days: "26 hours".
-    std::string transSeconds3(std::int32_t HowManySecond, bool showSecond) const;
+    std::string transSeconds3(std::int32_t totalSeconds, bool showSecond) const;
 
     // Durations that always have the same units.
 
     /// "0 hours 1 minutes"
-    std::string transSeconds12(std::int32_t HowManySecond) const;
+    std::string transSeconds12(std::int32_t totalSeconds) const;
     /// Days, hours, minutes and seconds, always in Chinese.
     std::string transSeconds11(std::int32_t sec) const;
 
     // Durations with only their largest unit.
 
-    std::string transTimeLeft(std::int32_t HowManySecond) const;
+    std::string transTimeLeft(std::int32_t totalSeconds) const;
     /// How long ago something was: "0" for 0 seconds, "just now" below an hour, then "5 hours" or "7 days",
     /// and from 8 days on "long ago".
-    std::string transSeconds2(std::int64_t HowManySecond) const;
+    std::string transSeconds2(std::int64_t totalSeconds) const;
     /// How long ago something was, from "now" to "a year".
     std::string transSeconds14(std::int32_t sec) const;
     /// How long ago this Unix time was; 0 gives "now" in green.
-    std::string transSeconds16(const std::string& timeTick) const;
+    std::string transSeconds16(const std::string& unixTime) const;
 
     // Unix times as dates of the local time zone. For the patterns see engine::Date.
 
-    std::string transSeconds8(std::uint64_t sec, const std::string& str) const;
+    std::string transSeconds8(std::uint64_t unixTime, const std::string& pattern) const;
     /// If `format` is empty, the pattern comes from the language table.
-    std::string transSeconds13(std::int64_t sec, const std::string& format = "") const;
+    std::string transSeconds13(std::int64_t unixTime, const std::string& format = "") const;
     /// The year is left out if it is the current one.
     static std::string getFormatNormalTime(const std::string& timeStamp);
     static std::string getFormatNormalTime2(const std::string& timeStamp);
-    /// The date `sec` seconds from now, always with the time 23:59.
+    /// The date `unixTime` seconds from now, always with the time 23:59.
     std::string abortSeconds(std::int32_t sec) const;
 
     /// The current time, in seconds since 1970.

@@ -32,15 +32,15 @@ struct TweenStateStruct {
     Rotation startRot{};
     Vector3 startScale{};
 
-    void advance(Transform& transform, float part) {
+    void advance(Transform& transform, float playedFraction) {
         if (!std::exchange(setStart, true)) {
             startPos = transform.localPosition();
             startRot = transform.localRotation();
             startScale = transform.localScale();
         }
-        if (targetPos) transform.localPosition(engine::blend(startPos, *targetPos, part));
-        if (targetRot) transform.localRotation(engine::blend(startRot, *targetRot, part));
-        if (targetScale) transform.localScale(engine::blend(startScale, *targetScale, part));
+        if (targetPos) transform.localPosition(engine::blend(startPos, *targetPos, playedFraction));
+        if (targetRot) transform.localRotation(engine::blend(startRot, *targetRot, playedFraction));
+        if (targetScale) transform.localScale(engine::blend(startScale, *targetScale, playedFraction));
     }
 
     void finish(Transform& transform) const {
@@ -64,8 +64,8 @@ struct Tweens {
     std::vector<TweenStruct> list;
     bool isRunning = false;
 
-    auto find(engine::Handle<engine::SceneObject> go) {
-        return std::ranges::find(list, go, &TweenStruct::go);
+    auto find(engine::Handle<engine::SceneObject> object) {
+        return std::ranges::find(list, object, &TweenStruct::go);
     }
 };
 
@@ -76,67 +76,67 @@ Tweens& tweens() {
 
 }  // namespace
 
-void TweenUtil::addTweenLua(SceneObject go, float time, float delay, const Target& targetPos,
+void TweenUtil::addTweenLua(SceneObject object, float time, float delay, const Target& targetPos,
                             const TargetRotation& targetRot, const Target& targetScale,
                             const VoidCallback& callFun, const VoidCallback& callLuaFun) {
     if (!targetPos && !targetRot && !targetScale) return;
     auto& list = tweens().list;
-    auto tween = tweens().find(go);
-    if (tween == list.end()) tween = list.insert(tween, {go, 0, {}});
+    auto tween = tweens().find(object);
+    if (tween == list.end()) tween = list.insert(tween, {object, 0, {}});
     tween->startTime = engine::Clock::getInstance().gameSeconds();
     tween->states.push_back({time, delay, targetPos, targetRot, targetScale, callFun, callLuaFun});
     if (!std::exchange(tweens().isRunning, true))
         FrameTimerManager::getInstance().add("TweenUtil", 0.001f, &TweenUtil::onEnterFrame);
 }
 
-void TweenUtil::addTween(SceneObject go, float time, float delay, const Target& targetPos,
+void TweenUtil::addTween(SceneObject object, float time, float delay, const Target& targetPos,
                          const TargetRotation& targetRot, const Target& targetScale,
                          const VoidCallback& callFun) {
-    addTweenLua(go, time, delay, targetPos, targetRot, targetScale, callFun, nullptr);
+    addTweenLua(object, time, delay, targetPos, targetRot, targetScale, callFun, nullptr);
 }
 
-void TweenUtil::addTween(SceneObject go, float time, float delay, float px, float py, float pz, float rx,
+void TweenUtil::addTween(SceneObject object, float time, float delay, float px, float py, float pz, float rx,
                          float ry, float rz, float sx, float sy, float sz, const VoidCallback& callFun) {
-    addTween(go, time, delay, Vector3(px, py, pz), Rotation::fromEuler({rx, ry, rz}), Vector3(sx, sy, sz),
+    addTween(object, time, delay, Vector3(px, py, pz), Rotation::fromEuler({rx, ry, rz}), Vector3(sx, sy, sz),
              callFun);
 }
 
-void TweenUtil::addTweenTargetPos(SceneObject go, float time, float delay, float tx, float ty, float tz,
+void TweenUtil::addTweenTargetPos(SceneObject object, float time, float delay, float tx, float ty, float tz,
                                   const VoidCallback& callFun) {
-    addTween(go, time, delay, Vector3(tx, ty, tz), std::nullopt, std::nullopt, callFun);
+    addTween(object, time, delay, Vector3(tx, ty, tz), std::nullopt, std::nullopt, callFun);
 }
 
-void TweenUtil::addTweenTargetScale(SceneObject go, float time, float delay, float sx, float sy, float sz,
+void TweenUtil::addTweenTargetScale(SceneObject object, float time, float delay, float sx, float sy, float sz,
                                     const VoidCallback& callFun) {
-    addTween(go, time, delay, std::nullopt, std::nullopt, Vector3(sx, sy, sz), callFun);
+    addTween(object, time, delay, std::nullopt, std::nullopt, Vector3(sx, sy, sz), callFun);
 }
 
-void TweenUtil::addTweenTargetRot(SceneObject go, float time, float delay, float rx, float ry, float rz,
+void TweenUtil::addTweenTargetRot(SceneObject object, float time, float delay, float rx, float ry, float rz,
                                   const VoidCallback& callFun) {
-    addTween(go, time, delay, std::nullopt, Rotation::fromEuler({rx, ry, rz}), std::nullopt, callFun);
+    addTween(object, time, delay, std::nullopt, Rotation::fromEuler({rx, ry, rz}), std::nullopt, callFun);
 }
 
-void TweenUtil::addTransTween(SceneObject go, float time, float delay, const Vector3& targetPos) {
-    addTween(go, time, delay, targetPos, std::nullopt, std::nullopt);
+void TweenUtil::addTransTween(SceneObject object, float time, float delay, const Vector3& targetPos) {
+    addTween(object, time, delay, targetPos, std::nullopt, std::nullopt);
 }
 
-void TweenUtil::stop(SceneObject go) {
-    const auto tween = tweens().find(go);
+void TweenUtil::stop(SceneObject object) {
+    const auto tween = tweens().find(object);
     if (tween == tweens().list.end()) return;
     // The steps are removed first, because destroying a callback may run code that uses TweenUtil.
-    const auto dropped = std::exchange(tween->states, {});
+    const auto removedSteps = std::exchange(tween->states, {});
 }
 
 void TweenUtil::dispose() {
-    engine::log::plain("TweenUtil dispose!");
+    engine::log::info("TweenUtil dispose!");
     stopEnterFrame();
-    std::vector<std::vector<TweenStateStruct>> dropped;
-    for (TweenStruct& tween : tweens().list) dropped.push_back(std::exchange(tween.states, {}));
+    std::vector<std::vector<TweenStateStruct>> removedSteps;
+    for (TweenStruct& tween : tweens().list) removedSteps.push_back(std::exchange(tween.states, {}));
 }
 
-std::int32_t TweenUtil::getTweenStruct(SceneObject go) {
+std::int32_t TweenUtil::getTweenStruct(SceneObject object) {
     auto& list = tweens().list;
-    const auto tween = tweens().find(go);
+    const auto tween = tweens().find(object);
     return tween == list.end() || tween->states.empty() ? -1
                                                         : static_cast<std::int32_t>(tween - list.begin());
 }
@@ -149,20 +149,20 @@ void TweenUtil::onEnterFrame(float) {
         for (std::size_t k = 0; k < list[i].states.size();) {
             TweenStruct& tween = list[i];
             if (!tween.go) {
-                const auto dropped = std::exchange(tween.states, {});
+                const auto removedSteps = std::exchange(tween.states, {});
                 break;
             }
             TweenStateStruct& state = tween.states[k];
-            const auto passed = static_cast<float>(now - tween.startTime);
-            if (passed > state.delay + state.time) {
+            const auto elapsedTime = static_cast<float>(now - tween.startTime);
+            if (elapsedTime > state.delay + state.time) {
                 // The step is removed first, or callbacks that throw would be called again in each frame.
-                const TweenStateStruct done = std::move(state);
+                const TweenStateStruct finishedStep = std::move(state);
                 tween.states.erase(tween.states.begin() + static_cast<std::ptrdiff_t>(k));
-                done.finish(tween.go->transform());
+                finishedStep.finish(tween.go->transform());
                 continue;
             }
-            if (passed > state.delay)
-                state.advance(tween.go->transform(), (passed - state.delay) / state.time);
+            if (elapsedTime > state.delay)
+                state.advance(tween.go->transform(), (elapsedTime - state.delay) / state.time);
             ++k;
         }
     }

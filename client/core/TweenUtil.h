@@ -31,31 +31,31 @@ public:
     using TargetRotation = std::optional<engine::Rotation>;
 
     /// If no target is given, nothing happens and no callback is called.
-    static void addTweenLua(SceneObject go, float time, float delay, const Target& targetPos,
+    static void addTweenLua(SceneObject object, float time, float delay, const Target& targetPos,
                             const TargetRotation& targetRot, const Target& targetScale,
                             const engine::VoidCallback& callFun, const engine::VoidCallback& callLuaFun);
-    static void addTween(SceneObject go, float time, float delay, const Target& targetPos,
+    static void addTween(SceneObject object, float time, float delay, const Target& targetPos,
                          const TargetRotation& targetRot, const Target& targetScale,
                          const engine::VoidCallback& callFun = nullptr);
     /// The targets are a position (p...), a rotation in degrees (r...) and a scale (s...).
-    static void addTween(SceneObject go, float time, float delay, float px, float py, float pz, float rx,
+    static void addTween(SceneObject object, float time, float delay, float px, float py, float pz, float rx,
                          float ry, float rz, float sx, float sy, float sz,
                          const engine::VoidCallback& callFun = nullptr);
-    static void addTweenTargetPos(SceneObject go, float time, float delay, float tx, float ty, float tz,
+    static void addTweenTargetPos(SceneObject object, float time, float delay, float tx, float ty, float tz,
                                   const engine::VoidCallback& callFun = nullptr);
-    static void addTweenTargetScale(SceneObject go, float time, float delay, float sx, float sy, float sz,
+    static void addTweenTargetScale(SceneObject object, float time, float delay, float sx, float sy, float sz,
                                     const engine::VoidCallback& callFun = nullptr);
-    static void addTweenTargetRot(SceneObject go, float time, float delay, float rx, float ry, float rz,
+    static void addTweenTargetRot(SceneObject object, float time, float delay, float rx, float ry, float rz,
                                   const engine::VoidCallback& callFun = nullptr);
-    static void addTransTween(SceneObject go, float time, float delay, const engine::Vector3& targetPos);
+    static void addTransTween(SceneObject object, float time, float delay, const engine::Vector3& targetPos);
 
     /// stop() stops one object, and dispose() all of them. They stay where they are, and no callback is
     /// called.
-    static void stop(SceneObject go);
+    static void stop(SceneObject object);
     static void dispose();
 
     /// The object's index in the list of moving objects, or -1 if TweenUtil doesn't move it.
-    static std::int32_t getTweenStruct(SceneObject go);
+    static std::int32_t getTweenStruct(SceneObject object);
 
 private:
     static void onEnterFrame(float elapsed);

@@ -12,7 +12,7 @@ using engine::script::Table;
 using ObjectHandle = TweenUtil::SceneObject;
 using Target = const TweenUtil::Target&;
 using TargetRotation = const TweenUtil::TargetRotation&;
-using Done = const VoidCallback&;
+using FinishedCallback = const VoidCallback&;
 
 /// Returns an empty callback if the script has left out the table or the function.
 VoidCallback callbackOrEmpty(const Table& table, const Function& function) {
@@ -20,33 +20,36 @@ VoidCallback callbackOrEmpty(const Table& table, const Function& function) {
 }
 
 /// Calls `add` with a script's callback, which is a Lua function with its table. The target is (x, y, z).
-template <void (*add)(ObjectHandle, float, float, float, float, float, Done)>
-void addTweenWithMethodCallback(ObjectHandle go, float time, float delay, float x, float y, float z,
-                                const Table& table, const Function& fun) {
-    add(go, time, delay, x, y, z, callbackOrEmpty(table, fun));
+template <void (*add)(ObjectHandle, float, float, float, float, float, FinishedCallback)>
+void addTweenWithMethodCallback(ObjectHandle object, float time, float delay, float x, float y, float z,
+                                const Table& table, const Function& function) {
+    add(object, time, delay, x, y, z, callbackOrEmpty(table, function));
 }
 
 }  // namespace
 
 void bindTweenUtil(const engine::script::Module& module) {
     module.bindClass<TweenUtil>("TweenUtil")
-        .function<[](ObjectHandle go, float time, float delay, Target pos, TargetRotation rot, Target scale,
-                     Done done, const Table& table, const Function& fun) {
-            TweenUtil::addTweenLua(go, time, delay, pos, rot, scale, done, callbackOrEmpty(table, fun));
+        .function<[](ObjectHandle object, float time, float delay, Target pos, TargetRotation rot,
+                     Target scale, FinishedCallback onFinished, const Table& table,
+                     const Function& function) {
+            TweenUtil::addTweenLua(object, time, delay, pos, rot, scale, onFinished,
+                                   callbackOrEmpty(table, function));
         }>("addTweenLua")
-        .function<static_cast<void (*)(ObjectHandle, float, float, Target, TargetRotation, Target, Done)>(
-                      &TweenUtil::addTween),
-                  [](ObjectHandle go, float time, float delay, Target pos, TargetRotation rot, Target scale,
-                     const Table& table, const Function& fun) {
-                      TweenUtil::addTween(go, time, delay, pos, rot, scale, callbackOrEmpty(table, fun));
+        .function<static_cast<void (*)(ObjectHandle, float, float, Target, TargetRotation, Target,
+                                       FinishedCallback)>(&TweenUtil::addTween),
+                  [](ObjectHandle object, float time, float delay, Target pos, TargetRotation rot,
+                     Target scale, const Table& table, const Function& function) {
+                      TweenUtil::addTween(object, time, delay, pos, rot, scale,
+                                          callbackOrEmpty(table, function));
                   },
                   static_cast<void (*)(ObjectHandle, float, float, float, float, float, float, float, float,
-                                       float, float, float, Done)>(&TweenUtil::addTween),
-                  [](ObjectHandle go, float time, float delay, float px, float py, float pz, float rx,
+                                       float, float, float, FinishedCallback)>(&TweenUtil::addTween),
+                  [](ObjectHandle object, float time, float delay, float px, float py, float pz, float rx,
                      float ry, float rz, float sx, float sy, float sz, const Table& table,
-                     const Function& fun) {
-                      TweenUtil::addTween(go, time, delay, px, py, pz, rx, ry, rz, sx, sy, sz,
-                                          callbackOrEmpty(table, fun));
+                     const Function& function) {
+                      TweenUtil::addTween(object, time, delay, px, py, pz, rx, ry, rz, sx, sy, sz,
+                                          callbackOrEmpty(table, function));
                   }>("addTween")
         .function<&TweenUtil::addTweenTargetPos, &addTweenWithMethodCallback<&TweenUtil::addTweenTargetPos>>(
             "addTweenTargetPos")

@@ -21,9 +21,9 @@ public:
     static constexpr std::int32_t CAN_JOY_MOVE = 6;
     static constexpr std::int32_t CAN_NORMAL_MOVE_SPEED = 7;
 
-    bool getState(std::int32_t state) const { return (value & bit(state)) != 0; }
-    void setState(std::int32_t state, bool svalue) {
-        value = svalue ? value | bit(state) : value & ~bit(state);
+    bool getState(std::int32_t state) const { return (value & bitMask(state)) != 0; }
+    void setState(std::int32_t state, bool isSet) {
+        value = isSet ? value | bitMask(state) : value & ~bitMask(state);
     }
     void reset() { value = 0; }
 
@@ -32,7 +32,7 @@ public:
 
 private:
     /// Scripts may pass any number. Only its lowest five bits count.
-    static std::int32_t bit(std::int32_t state) { return static_cast<std::int32_t>(1u << (state & 31)); }
+    static std::int32_t bitMask(std::int32_t state) { return static_cast<std::int32_t>(1u << (state & 31)); }
 };
 
 }  // namespace client

@@ -36,18 +36,18 @@ std::string_view AnData::nameColor() const {
     return isInOtherCamp || kind == AnKind::MONSTER ? "[FF0000]" : ThingData::nameColor();
 }
 
-void AnData::orginPos(const engine::Vector3& place) {
-    _orginPos = place;
-    defaultFacePos = place + engine::Vector3(formationType == 0 ? 10 : -10, 0, 0);
+void AnData::orginPos(const engine::Vector3& newPosition) {
+    _orginPos = newPosition;
+    defaultFacePos = newPosition + engine::Vector3(formationType == 0 ? 10 : -10, 0, 0);
 }
 
-void AnData::addBuffData(std::int32_t id, std::int32_t buffUid) {
+void AnData::addBuffData(std::int32_t buffId, std::int32_t buffUid) {
     if (findBuffVo(buffUid)) return;
     const auto buff = engine::make<BuffVo>(buffUid);
-    buff->buffId(id);
+    buff->buffId(buffId);
     buffDataList.push_back(buff);
     BuffVo::sort(buffDataList);
-    if (buff->buffType() == stackingBuffType) replaceStackCountBuff(id);
+    if (buff->buffType() == stackingBuffType) replaceStackCountBuff(buffId);
 }
 
 void AnData::removeBuffData(std::int32_t buffUid) {
@@ -61,10 +61,10 @@ void AnData::removeBuffData(std::int32_t buffUid) {
 void AnData::replaceStackCountBuff(std::int32_t buffId) {
     const std::int32_t count = getBuffNumByBuffType(stackingBuffType);
     removeBuffDataByBuffType(stackCountBuffType);
-    const std::int64_t summary = std::int64_t{buffId} * 10 + count;
+    const std::int64_t stackCountBuffId = std::int64_t{buffId} * 10 + count;
     if (count > 0)
-        FightPlayManager::updateBuff(roleId, static_cast<std::int32_t>(summary), buffStateAdded,
-                                     static_cast<std::int32_t>(-summary));
+        FightPlayManager::updateBuff(roleId, static_cast<std::int32_t>(stackCountBuffId), buffStateAdded,
+                                     static_cast<std::int32_t>(-stackCountBuffId));
 }
 
 void AnData::removeBuffDataByBuffType(std::int32_t buffType) {
@@ -97,8 +97,8 @@ bool AnData::getBuffStealth() const {
 
 bool AnData::checkRemoveBuffEffect(std::int32_t buffId) const {
     // The buff's row is never freed, so the reference stays valid.
-    const std::string& hanger = BuffConfigData::getBuffConfig(buffId)->hangerId();
-    return std::ranges::none_of(buffDataList, [&](const auto& buff) { return buff->hangerId() == hanger; });
+    const std::string& hangerId = BuffConfigData::getBuffConfig(buffId)->hangerId();
+    return std::ranges::none_of(buffDataList, [&](const auto& buff) { return buff->hangerId() == hangerId; });
 }
 
 bool AnData::getBuffCanDo(std::int32_t type) const {

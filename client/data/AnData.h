@@ -44,7 +44,7 @@ public:
     float dir() const override { return formationType == 1 ? 0 - ThingData::dir() : ThingData::dir(); }
     const engine::Vector3& orginPos() const { return _orginPos; }
     /// Also sets defaultFacePos, so that the actor looks towards his opponents.
-    void orginPos(const engine::Vector3& place);
+    void orginPos(const engine::Vector3& newPosition);
     engine::Vector3 defaultFacePos{};
     bool isAtOrginPos() const { return _orginPos.x == px && _orginPos.z == pz; }
 
@@ -52,7 +52,7 @@ public:
     /// entry, which shows how many these are.
     std::vector<std::shared_ptr<BuffVo>> buffDataList;
     /// Does nothing if the actor already has a buff with this buffUid.
-    void addBuffData(std::int32_t id, std::int32_t buffUid);
+    void addBuffData(std::int32_t buffId, std::int32_t buffUid);
     void removeBuffData(std::int32_t buffUid);
     /// Also removes the effects of these buffs from the actor.
     void removeBuffDataByBuffType(std::int32_t buffType);

@@ -55,9 +55,9 @@ public:
 
     void parseHurtList(const std::shared_ptr<FightHurtVo>& hurtVo) {
         if (!hurtVo) throw engine::ArgumentError("there is no hit to add");
-        auto& step = steps[hurtVo->Idx];
-        if (!step) step = std::make_shared<HurtList>();
-        step->push_back(hurtVo);
+        auto& hurtList = steps[hurtVo->Idx];
+        if (!hurtList) hurtList = std::make_shared<HurtList>();
+        hurtList->push_back(hurtVo);
         if (std::ranges::find(hurtTypeList, hurtVo->Type) == hurtTypeList.end())
             hurtTypeList.push_back(hurtVo->Type);
     }

@@ -9,22 +9,22 @@
 namespace client {
 namespace {
 
-std::int32_t formationCoordinate(const std::vector<std::int32_t>& places, std::int32_t formationId) {
+std::int32_t formationCoordinate(const std::vector<std::int32_t>& coordinates, std::int32_t formationId) {
     const auto index = static_cast<std::size_t>(formationId) - 1;
-    return formationId >= 1 && index < places.size() ? places[index] : 0;
+    return formationId >= 1 && index < coordinates.size() ? coordinates[index] : 0;
 }
 
 /// If a hurt type is listed for several columns, the first one counts.
 std::unordered_map<std::int32_t, std::string> readEffectColumnsByHurtType() {
-    const ConfigPath list{"tb_fight_const", "hurt_effect_type", "jsonvalue"};
-    std::unordered_map<std::int32_t, std::string> keys;
-    for (std::int32_t i = 1; i <= LuaConfigUtil::getConfigLen(list); ++i) {
-        const ConfigPath hurtTypes = list / i / "value";
-        const std::string& key = LuaConfigUtil::getConfigString(list / i / "type");
+    const ConfigPath listPath{"tb_fight_const", "hurt_effect_type", "jsonvalue"};
+    std::unordered_map<std::int32_t, std::string> columnsByHurtType;
+    for (std::int32_t i = 1; i <= LuaConfigUtil::getConfigLen(listPath); ++i) {
+        const ConfigPath hurtTypes = listPath / i / "value";
+        const std::string& column = LuaConfigUtil::getConfigString(listPath / i / "type");
         for (std::int32_t j = 1; j <= LuaConfigUtil::getConfigLen(hurtTypes); ++j)
-            keys.emplace(LuaConfigUtil::getConfigInt(hurtTypes / j), key);
+            columnsByHurtType.emplace(LuaConfigUtil::getConfigInt(hurtTypes / j), column);
     }
-    return keys;
+    return columnsByHurtType;
 }
 
 }  // namespace
@@ -47,10 +47,10 @@ float FightConst::getDiaupParams(std::int32_t idx) {
 }
 
 const std::string* FightConst::getHurtTypeEffectKey(std::int32_t type) {
-    static std::unordered_map<std::int32_t, std::string> keys;
-    if (keys.empty()) keys = readEffectColumnsByHurtType();
-    const auto key = keys.find(type);
-    return key == keys.end() ? nullptr : &key->second;
+    static std::unordered_map<std::int32_t, std::string> columnsByHurtType;
+    if (columnsByHurtType.empty()) columnsByHurtType = readEffectColumnsByHurtType();
+    const auto found = columnsByHurtType.find(type);
+    return found == columnsByHurtType.end() ? nullptr : &found->second;
 }
 
 }  // namespace client

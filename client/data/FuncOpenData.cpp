@@ -8,15 +8,16 @@
 namespace client {
 
 void FuncOpenData::updateFuncOpenList(const ProtoList<ProtoFunctionOpen>& list) {
-    engine::ValueList opened;
+    engine::ValueList openedFunctionIds;
     for (const ProtoFunctionOpen& function : list) {
         if (function.function_flag != 1)
             _funsOpenDic.erase(function.function_id);
         else if (_funsOpenDic.insert(function.function_id).second)
-            opened.emplace_back(function.function_id);
+            openedFunctionIds.emplace_back(function.function_id);
     }
     TownSceneManager::instance().refreshUnlockedConstructions();
-    if (!opened.empty()) MsgUtil::callFunc(EventsDefine::FUNCTION_OPEN_UPDATE, std::move(opened));
+    if (!openedFunctionIds.empty())
+        MsgUtil::callFunc(EventsDefine::FUNCTION_OPEN_UPDATE, std::move(openedFunctionIds));
 }
 
 }  // namespace client

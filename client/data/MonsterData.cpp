@@ -5,7 +5,7 @@
 namespace client {
 
 void MonsterData::resetDefaultSrc() {
-    known = {};
+    cachedValues = {};
     _nickName.reset();
     _avatarScale = {};
 }
@@ -20,8 +20,8 @@ engine::Vector3 MonsterData::scale() const {
 }
 
 double MonsterData::actSpeed() const {
-    return aniSpeed *
-           static_cast<double>(spd > 0 ? static_cast<float>(spd) : read(known.spd, &ActorRow::spd));
+    return aniSpeed * static_cast<double>(spd > 0 ? static_cast<float>(spd)
+                                                  : readCached(cachedValues.spd, &ActorRow::spd));
 }
 
 const std::string& MonsterData::deadSound() const {

@@ -14,57 +14,68 @@ namespace client {
 /// of the row are cached until resetDefaultSrc() is called, even if objId changes.
 class MonsterData : public AnData {
 public:
-    MonsterData() : MonsterData(monsters) {}
+    MonsterData() : MonsterData(monsterTable) {}
 
     /// Clears the cached values of the row, and the nickname and scale that scripts have set.
     virtual void resetDefaultSrc();
 
     const std::string& nickname() const override {
-        return _nickName ? *_nickName : read(known.name, &ActorRow::name);
+        return _nickName ? *_nickName : readCached(cachedValues.name, &ActorRow::name);
     }
     void nickname(std::optional<std::string> name) override { _nickName = std::move(name); }
-    bool isBoss() const override { return read(known.boss, &ActorRow::boss); }
-    std::int32_t monsterType() const { return read(known.monster_type, &ActorRow::monster_type); }
-    std::int32_t attrType() const override { return read(known.camp, &ActorRow::camp); }
+    bool isBoss() const override { return readCached(cachedValues.boss, &ActorRow::boss); }
+    std::int32_t monsterType() const {
+        return readCached(cachedValues.monster_type, &ActorRow::monster_type);
+    }
+    std::int32_t attrType() const override { return readCached(cachedValues.camp, &ActorRow::camp); }
 
-    const std::string& modelFolder() const override { return read(known.folder, &ActorRow::model_folder); }
+    const std::string& modelFolder() const override {
+        return readCached(cachedValues.folder, &ActorRow::model_folder);
+    }
     const std::string& srcCid() const override { return modelSrc(); }
-    const std::string& modelSrc() const override { return read(known.model, &ActorRow::default_model); }
-    const std::string& modelName() const override { return read(known.modelName, &ActorRow::model_prefab); }
+    const std::string& modelSrc() const override {
+        return readCached(cachedValues.model, &ActorRow::default_model);
+    }
+    const std::string& modelName() const override {
+        return readCached(cachedValues.modelName, &ActorRow::model_prefab);
+    }
     engine::Vector3 position() const override;
     engine::Vector3 scale() const override;
     mutable engine::Vector3 _avatarScale{};  ///< 0 until it is read from the table; scripts may set it
-    float nameHight() const override { return read(known.nameHight, &ActorRow::nameHight); }
+    float nameHight() const override { return readCached(cachedValues.nameHight, &ActorRow::nameHight); }
     using AnData::isShowHpBar;
     bool isShowHpBar() const override { return AnData::isShowHpBar() && isUiShown(); }
 
     // The monster's movement, and how it reacts to hits.
     double actSpeed() const override;
-    std::int32_t sky_hit() const override { return read(known.sky_hit, &ActorRow::sky_hit); }
-    bool repelled() const override { return read(known.repelled, &ActorRow::repelled); }
-    std::int32_t flyHurtType() const override { return read(known.hurtType, &ActorRow::career); }
-    bool showFlash() const { return read(known.show_flash, &ActorRow::show_flash); }
-    const engine::Colour& flashColor() const { return read(known.flashColor, &ActorRow::flashColor); }
-    float flashWidth() const { return read(known.flashWidth, &ActorRow::flashWidth); }
+    std::int32_t sky_hit() const override { return readCached(cachedValues.sky_hit, &ActorRow::sky_hit); }
+    bool repelled() const override { return readCached(cachedValues.repelled, &ActorRow::repelled); }
+    std::int32_t flyHurtType() const override { return readCached(cachedValues.hurtType, &ActorRow::career); }
+    bool showFlash() const { return readCached(cachedValues.show_flash, &ActorRow::show_flash); }
+    const engine::Colour& flashColor() const {
+        return readCached(cachedValues.flashColor, &ActorRow::flashColor);
+    }
+    float flashWidth() const { return readCached(cachedValues.flashWidth, &ActorRow::flashWidth); }
 
-    std::int32_t volume() const override { return read(known.volume, &ActorRow::volume); }
+    std::int32_t volume() const override { return readCached(cachedValues.volume, &ActorRow::volume); }
     const std::string& deadSound() const override;
     const std::string& strikeSound() const override;
 
 protected:
     explicit MonsterData(ActorTable& table) : table(table) {}
 
-    static inline ActorTable monsters{"tb_monster"};
-    static inline ActorTable heroes{"tb_hero"};
+    static inline ActorTable monsterTable{"tb_monster"};
+    static inline ActorTable heroTable{"tb_hero"};
 
     template <class T>
-    static const T& read(const T*& known, Column<T> ActorRow::*column, ActorTable& table, std::int64_t id) {
-        if (!known) known = &(table.row(id).*column)();
-        return *known;
+    static const T& readCached(const T*& cached, Column<T> ActorRow::*column, ActorTable& table,
+                               std::int64_t id) {
+        if (!cached) cached = &(table.row(id).*column)();
+        return *cached;
     }
     template <class T>
-    const T& read(const T*& known, Column<T> ActorRow::*column) const {
-        return read(known, column, table, objId);
+    const T& readCached(const T*& cached, Column<T> ActorRow::*column) const {
+        return readCached(cached, column, table, objId);
     }
     virtual float scaleFromTable() const { return table.row(objId).scale(); }
 
@@ -78,7 +89,7 @@ protected:
         const bool *boss, *repelled, *show_flash;
         const engine::Colour* flashColor;
     };
-    mutable CachedValues known{};
+    mutable CachedValues cachedValues{};
 
 private:
     std::optional<std::string> _nickName;

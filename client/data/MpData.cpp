@@ -9,12 +9,13 @@ void MpData::cloakId(std::int32_t id) {
     _cloakId = id == 0 ? 0 : LuaConfigUtil::getConfigInt({"cloakInfo", id, "illusion"});
 }
 
-const MpData::Look& MpData::made(Slot& slot, std::int64_t shape, std::int32_t putOnType) const {
-    if (!slot.look && slot.id != 0) {
-        slot.look = engine::make<ZhanQiHanger>(std::to_string(shape), career);
-        slot.look->putOnType = putOnType;
+const MpData::AppearancePart& MpData::getOrCreatePart(Slot& slot, std::int64_t shape,
+                                                      std::int32_t putOnType) const {
+    if (!slot.part && slot.id != 0) {
+        slot.part = engine::make<ZhanQiHanger>(std::to_string(shape), career);
+        slot.part->putOnType = putOnType;
     }
-    return slot.look;
+    return slot.part;
 }
 
 }  // namespace client

@@ -30,24 +30,28 @@ public:
     /// The actor's state, with one bit for each flag. Bit 3: he is swimming. Bit 4: he is a pet on a mount.
     std::shared_ptr<ActionState> curState = engine::make<ActionState>();
 
-    using Look = std::shared_ptr<IPlayerEqu>;
+    using AppearancePart = std::shared_ptr<IPlayerEqu>;
     std::int32_t fairyId() const { return fairy.id; }
     void fairyId(std::int32_t id) { fairy = {id, {}}; }
-    Look fairyData() const { return isTransformed() ? nullptr : shown(fairy, fairy.id, FAIRY); }
+    AppearancePart fairyData() const {
+        return isTransformed() ? nullptr : visiblePart(fairy, fairy.id, FAIRY);
+    }
     std::int32_t faqiId() const { return faqi.id; }
     void faqiId(std::int32_t id) { faqi = {id, {}}; }
-    Look faqiData() const { return isTransformed() ? nullptr : shown(faqi, faqi.id, FAQI); }
+    AppearancePart faqiData() const { return isTransformed() ? nullptr : visiblePart(faqi, faqi.id, FAQI); }
     std::int32_t spoorId() const { return spoor.id; }
     void spoorId(std::int32_t id) { spoor = {id, {}}; }
-    Look spoorData() const { return shown(spoor, spoor.id, SPOOR); }
+    AppearancePart spoorData() const { return visiblePart(spoor, spoor.id, SPOOR); }
     std::int32_t fashionHeadId() const { return fashionHead.id; }
     void fashionHeadId(std::int32_t id) { fashionHead = {id, {}}; }
-    Look fashionHeadData() const {
-        return isTransformed() ? nullptr : shown(fashionHead, fashionHead.id, FASHIN_HEAD);
+    AppearancePart fashionHeadData() const {
+        return isTransformed() ? nullptr : visiblePart(fashionHead, fashionHead.id, FASHIN_HEAD);
     }
     std::int32_t longmaiId() const { return longmai.id; }
     void longmaiId(std::int32_t id) { longmai = {id, {}}; }
-    Look longmaiData() const { return shown(longmai, longmai.id + std::int64_t{1100000}, LONGMAI); }
+    AppearancePart longmaiData() const {
+        return visiblePart(longmai, longmai.id + std::int64_t{1100000}, LONGMAI);
+    }
 
     std::int32_t jinglingId() const { return isSwimming() ? 0 : _jinglingId; }
     void jinglingId(std::int32_t id) { _jinglingId = id; }
@@ -58,9 +62,9 @@ public:
 
     // Only pets have these.
     std::int32_t mount_id = 0;
-    virtual Look mountsData() const { return nullptr; }
-    virtual Look weaponVo() const { return nullptr; }
-    virtual Look wingData() const { return nullptr; }
+    virtual AppearancePart mountsData() const { return nullptr; }
+    virtual AppearancePart weaponVo() const { return nullptr; }
+    virtual AppearancePart wingData() const { return nullptr; }
 
     // For an actor that shares a mount with another actor.
     std::int32_t comountConfigId = 0;  ///< 0 if the actor rides alone or not at all
@@ -76,16 +80,16 @@ public:
 protected:
     struct Slot {
         std::int32_t id = 0;
-        Look look;
+        AppearancePart part;
     };
     /// Returns the object for a part of the appearance. The first call creates it.
-    const Look& made(Slot& slot, std::int64_t shape, std::int32_t putOnType) const;
+    const AppearancePart& getOrCreatePart(Slot& slot, std::int64_t shape, std::int32_t putOnType) const;
 
 private:
     bool isSwimming() const { return curState->getState(3); }
     bool isTransformed() const { return transId != 0; }
-    Look shown(Slot& slot, std::int64_t shape, std::int32_t putOnType) const {
-        return isSwimming() ? nullptr : made(slot, shape, putOnType);
+    AppearancePart visiblePart(Slot& slot, std::int64_t shape, std::int32_t putOnType) const {
+        return isSwimming() ? nullptr : getOrCreatePart(slot, shape, putOnType);
     }
 
     mutable Slot fairy, faqi, spoor, fashionHead, longmai;

@@ -35,16 +35,16 @@ public:
         mount = {shape, {}};
         curState->setState(4, shape != 0);
     }
-    Look mountsData() const override { return made(mount, mount.id, 0); }
+    AppearancePart mountsData() const override { return getOrCreatePart(mount, mount.id, 0); }
 
     std::int32_t weapon_shape() const { return weapon.id; }
     void weapon_shape(std::int32_t shape) { weapon = {shape, {}}; }
-    Look weaponVo() const override { return made(weapon, weapon.id, 0); }
+    AppearancePart weaponVo() const override { return getOrCreatePart(weapon, weapon.id, 0); }
     bool isFightAct() const override { return weapon.id != 0; }
 
     std::int32_t wing_shape() const { return wing.id; }
     void wing_shape(std::int32_t shape) { wing = {shape, {}}; }
-    Look wingData() const override { return made(wing, wing.id, WING); }
+    AppearancePart wingData() const override { return getOrCreatePart(wing, wing.id, WING); }
 
 private:
     std::int32_t _beast_id = 0;

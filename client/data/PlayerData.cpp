@@ -54,21 +54,21 @@ ConstructionData& PlayerData::constructionData() {
 }
 
 void PlayerData::selectedId(std::int64_t id) {
-    const auto tell = [](std::int64_t thingId, bool isSelected) {
+    const auto notifyThing = [](std::int64_t thingId, bool isSelected) {
         const auto thing = thingId == 0 ? nullptr : ThingUtil::instance().getThingById(thingId);
         if (thing) thing->selected(isSelected);
     };
-    if (id != _selectedId) tell(std::exchange(_selectedId, id), false);
+    if (id != _selectedId) notifyThing(std::exchange(_selectedId, id), false);
     // Notifies the thing even if `id` was already selected, because a new thing may have got the same id, for
     // example the first monster of the next fight.
-    tell(id, true);
+    notifyThing(id, true);
 }
 
 std::unordered_map<std::string, std::int32_t>& PlayerData::settings() {
     if (!settingDic) {
         settingDic.emplace();
-        for (const auto& [key, usual] : defaultSettings)
-            (*settingDic)[key] = engine::StoredSettings::getInstance().getInt(key, usual);
+        for (const auto& [key, defaultValue] : defaultSettings)
+            (*settingDic)[key] = engine::StoredSettings::getInstance().getInt(key, defaultValue);
     }
     return *settingDic;
 }

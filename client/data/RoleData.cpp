@@ -35,8 +35,8 @@ void RoleData::readFromServerLoginInfo(const Proto80101001& msg) {
 
 void RoleData::structureProfit(std::int64_t profit) {
     if (profit == _structureProfit) return;
-    const std::int64_t before = std::exchange(_structureProfit, profit);
-    MsgUtil::callFunc(EventsDefine::CONSTRUCTION_UPDATE_PROFIT, profit - before);
+    const std::int64_t previousProfit = std::exchange(_structureProfit, profit);
+    MsgUtil::callFunc(EventsDefine::CONSTRUCTION_UPDATE_PROFIT, profit - previousProfit);
 }
 
 }  // namespace client

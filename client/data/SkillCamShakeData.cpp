@@ -4,9 +4,9 @@
 
 namespace client {
 
-SkillCamShakeData::SkillCamShakeData(const std::string& configStr, std::int32_t skillId,
-                                     const std::string& key, std::int32_t index)
-    : SkillCamShakeData(index, TableCell({configStr, skillId, key, index})) {}
+SkillCamShakeData::SkillCamShakeData(const std::string& tableName, std::int32_t skillId,
+                                     const std::string& column, std::int32_t index)
+    : SkillCamShakeData(index, TableCell({tableName, skillId, column, index})) {}
 
 SkillCamShakeData::SkillCamShakeData(std::int32_t step, const TableCell& element)
     : step(step),

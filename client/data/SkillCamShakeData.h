@@ -13,8 +13,8 @@ class TableCell;
 /// A shake of the camera during a skill. Frames are counted from the start of the skill, 30 in a second.
 class SkillCamShakeData : public engine::Shared {
 public:
-    /// Reads the element `index` of the list in the column `key`.
-    SkillCamShakeData(const std::string& configStr, std::int32_t skillId, const std::string& key,
+    /// Reads the element `index` of the list in the column `column`.
+    SkillCamShakeData(const std::string& tableName, std::int32_t skillId, const std::string& column,
                       std::int32_t index);
     SkillCamShakeData(std::int32_t step, const TableCell& element);
 

@@ -12,14 +12,14 @@ namespace client {
 /// The record of a hero who may wear a costume.
 class StarData : public MonsterData {
 public:
-    StarData() : MonsterData(heroes) {}
+    StarData() : MonsterData(heroTable) {}
 
     void resetDefaultSrc() override {
         MonsterData::resetDefaultSrc();
         fashion_clothes_id(0);
     }
 
-    std::int32_t gender() const { return read(known.gender, &ActorRow::gender); }
+    std::int32_t gender() const { return readCached(cachedValues.gender, &ActorRow::gender); }
     bool isBoss() const override { return false; }
 
     /// The costume, a row of the table "fashion"; 0: none.
@@ -38,7 +38,7 @@ public:
     }
 
 private:
-    const std::string& modelWithoutCostume() const { return read(known.model, &ActorRow::jid); }
+    const std::string& modelWithoutCostume() const { return readCached(cachedValues.model, &ActorRow::jid); }
 
     std::int32_t _fashion_clothes_id = 0;
     std::shared_ptr<FashionVO> _clothVo;

@@ -63,7 +63,7 @@ public:
 
     // How the thing reacts to clicks and fights.
     virtual bool canBeClick() const { return _canBeClick; }
-    void canBeClick(bool can) { _canBeClick = can; }
+    void canBeClick(bool isClickable) { _canBeClick = isClickable; }
     bool talkFaceTarget = true;  ///< the thing turns to a player who talks to it
     bool isFightData = false;
     std::int32_t fightPlayRecordId = -1;  ///< id of the fight in which the thing takes part; below 0: none

@@ -36,8 +36,8 @@ public:
     std::int32_t actOffset() const { return phi && phi->actAdd() != 0 ? phi->actAdd() : 20000; }
     float getNameOffset() const { return phi && phi->nameOffset() != 0 ? phi->nameOffset() : 0.8f; }
     const std::string& hideShader() const {
-        static const std::string usual = "Custom_zuoqi_mesh_hide1";
-        return phi && !phi->hideShader().empty() ? phi->hideShader() : usual;
+        static const std::string defaultShader = "Custom_zuoqi_mesh_hide1";
+        return phi && !phi->hideShader().empty() ? phi->hideShader() : defaultShader;
     }
 
     engine::Vector3 localscale() const { return phi ? phi->getCareerSca(career) : engine::Vector3(1); }

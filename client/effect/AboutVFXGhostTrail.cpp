@@ -25,10 +25,10 @@ void AboutVFXGhostTrail::onLateUpdate() {
 
 void AboutVFXGhostTrail::CreateGhostItem() {
     if (!ghostMaterial) return;  // the downloaded content hasn't set it
-    for (const auto& part : skinnedMesh)
-        if (part)
+    for (const auto& renderer : skinnedMesh)
+        if (renderer)
             ghostList.push_back(
-                {part->bake(), part->transform().localToWorldMatrix(), ghostMaterial->copy()});
+                {renderer->bake(), renderer->transform().localToWorldMatrix(), ghostMaterial->copy()});
 }
 
 void AboutVFXGhostTrail::FadeGhostItem(float frameTime) {

@@ -23,7 +23,7 @@
 namespace client {
 namespace {
 
-constexpr const char* charge = "Effect";  // tells LoadManager who uses a file
+constexpr const char* ownerTag = "Effect";  // tells LoadManager who uses a file
 constexpr std::int32_t posTypeAtTarget = 2;
 constexpr float bundleKeepSeconds = 300;  // the same skill may be used again late in a long fight
 
@@ -85,12 +85,13 @@ void BaseEffect::play(const Thing& startPlayer, const Thing& targetPlayer, const
     if (!_avatar) return loadBody();
 
     hasNothingToShow = false;
-    for (engine::Transform& part : _avatar->collect<engine::Transform>(engine::Take::liveAndHidden))
+    for (engine::Transform& part : _avatar->collect<engine::Transform>(engine::SearchScope::liveAndHidden))
         part.object().layer(engine::layer::skillEffect);
     volumeRatio = 1;
-    if (const auto body = _target ? _target->data() : nullptr; body && posType == posTypeAtTarget) {
-        volumeRatio = ThingUtil::instance().getBodilySize(body->srcCid()).y / AnConst::BASE_SIZE.y;
-        if (config->hang() != EffectConfigData::attachedToModel) volumeRatio *= body->scale().x;
+    if (const auto targetData = _target ? _target->data() : nullptr;
+        targetData && posType == posTypeAtTarget) {
+        volumeRatio = ThingUtil::instance().getBodilySize(targetData->srcCid()).y / AnConst::BASE_SIZE.y;
+        if (config->hang() != EffectConfigData::attachedToModel) volumeRatio *= targetData->scale().x;
     }
     initEffectPos(_self, _target, _pos, _rot, _scale);
 }
@@ -106,40 +107,40 @@ void BaseEffect::loadBody() {
         {.errorFun = {this, &BaseEffect::onLoadFailed}, .priority = 50, .keepTime = 0, .isReal = false});
 }
 
-void BaseEffect::loadBodyComplete(LoadRequest& lr, const engine::Value& /*paramObj*/) {
-    if (wasDisposed || effRes || lr.url() != effPath) return;
+void BaseEffect::loadBodyComplete(LoadRequest& request, const engine::Value& /*paramObj*/) {
+    if (wasDisposed || effRes || request.url() != effPath) return;
     endTime = -1;
     LoadManager& loader = LoadManager::getInstance();
-    const auto file = loader.getResource(lr, charge);
+    const auto file = loader.getResource(request, ownerTag);
     effRes = std::dynamic_pointer_cast<M3dLoadParam>(file);
     if (!effRes) {
-        loader.returnResource(file, charge);
+        loader.returnResource(file, ownerTag);
         return playWithoutModel();
     }
     // Another caller may have loaded the file before, with a shorter keepTime.
     effRes->keepTime(std::max(bundleKeepSeconds,
                               PreLoadManager::getInstance().getUrlKeepTime(effPath, LoadFileType::MOTOR3D)));
     // The callback may end the fight, which disposes this effect.
-    engine::guarded(eId, std::exchange(_loadedCB, nullptr));
+    engine::runGuarded(eId, std::exchange(_loadedCB, nullptr));
     if (wasDisposed) return;
     _avatar = effRes->getHolon(epath, limitNum);
     hasBorrowedModel = static_cast<bool>(_avatar);
     if (!callFunStr.empty() && _self && _self->data()) {
-        engine::guarded(eId, [&] { MsgUtil::callFunc(callFunStr, _self->data()->roleId); });
+        engine::runGuarded(eId, [&] { MsgUtil::callFunc(callFunStr, _self->data()->roleId); });
         if (wasDisposed) return;
     }
     if (!_avatar) return playWithoutModel();
-    engine::log::plain("loadBodyComplete");
+    engine::log::info("loadBodyComplete");
     checkLodSetting();
     checkParticleNum();
-    if (!engine::guarded(eId, [&] { play(_self, _target, _moveTarget, _pos, _rot, _scale, nullptr); }))
+    if (!engine::runGuarded(eId, [&] { play(_self, _target, _moveTarget, _pos, _rot, _scale, nullptr); }))
         return disposeObject();
     updateSpeed();
-    EffectUitl::updateAvatarPause(_avatar, pauses.isPause(), fightSpeed());
+    EffectUitl::updateAvatarPause(_avatar, pauseTimer.isPause(), fightSpeed());
 }
 
-void BaseEffect::onLoadFailed(LoadRequest& lr) {
-    if (!wasDisposed && lr.url() == effPath) playWithoutModel();
+void BaseEffect::onLoadFailed(LoadRequest& request) {
+    if (!wasDisposed && request.url() == effPath) playWithoutModel();
 }
 
 /// An effect that can't be seen ends at once. But one that flies ends only at its target, because the skill
@@ -156,9 +157,9 @@ void BaseEffect::clearRes() {
     if (const auto file = std::exchange(effRes, nullptr)) {
         const Object model = std::exchange(_avatar, nullptr);
         if (std::exchange(hasBorrowedModel, false))
-            loader.returnResource(file, charge, epath, model);
+            loader.returnResource(file, ownerTag, epath, model);
         else
-            loader.returnResource(file, charge);
+            loader.returnResource(file, ownerTag);
     } else if (!path.empty() && !hasNothingToShow) {
         // Not called after a failure. Otherwise LoadManager would forget that the file has failed, and would
         // try to load it again each time that the effect is played.
@@ -173,8 +174,8 @@ void BaseEffect::checkLodSetting() {
 
 void BaseEffect::checkParticleNum() const {
     if (!needCheckSkillParticleNum) return;
-    engine::log::plain("{} ------ 技能特效含有粒子系统数 : {}", eId,
-                       _avatar->collect<engine::ParticleSystem>().size());
+    engine::log::info("{} ------ 技能特效含有粒子系统数 : {}", eId,
+                      _avatar->collect<engine::ParticleSystem>().size());
 }
 
 void BaseEffect::initEffectPos(const Thing& /*self*/, const Thing& /*targetPlayer*/,
@@ -185,15 +186,15 @@ void BaseEffect::initEffectPos(const Thing& /*self*/, const Thing& /*targetPlaye
 
 void BaseEffect::startLifetime() {
     startTime = realTime();
-    pauseTimeBeforeStart = pauses.pauseTimeUntilNow();
+    pauseTimeBeforeStart = pauseTimer.pauseTimeUntilNow();
     endTime = recovery / framesPerSecond;
 }
 
 void BaseEffect::onEnterFrame(float /*deltaTime*/) {
     if (hasBorrowedModel && !_avatar) playWithoutModel();  // the model was destroyed with its parent
     if (endTime <= 0 || bEndTime) return;
-    const double paused = std::max(0.0, pauses.timeOfEndedPauses() - pauseTimeBeforeStart);
-    if (realTime() - startTime - paused < endTime / fightSpeed()) return;
+    const double pausedSeconds = std::max(0.0, pauseTimer.timeOfEndedPauses() - pauseTimeBeforeStart);
+    if (realTime() - startTime - pausedSeconds < endTime / fightSpeed()) return;
     endTime = -1;
     endLifetime();
 }
@@ -209,18 +210,19 @@ void BaseEffect::updateSpeed() {
 
 void BaseEffect::setPlaySpeed(float speed) {
     if (!_avatar) return;
-    const float moving = pauses.isPause() ? 0 : speed;
-    using engine::Take;
-    for (engine::Animator& animator : _avatar->collect<engine::Animator>(Take::liveAndHidden))
-        animator.speed = moving;
-    for (engine::ClipPlayer& player : _avatar->collect<engine::ClipPlayer>(Take::liveAndHidden))
-        for (auto& state : player.states) state.speed = moving;
-    for (engine::ParticleSystem& particles : _avatar->collect<engine::ParticleSystem>(Take::liveAndHidden))
+    const float animationSpeed = pauseTimer.isPause() ? 0 : speed;
+    using engine::SearchScope;
+    for (engine::Animator& animator : _avatar->collect<engine::Animator>(SearchScope::liveAndHidden))
+        animator.speed = animationSpeed;
+    for (engine::ClipPlayer& player : _avatar->collect<engine::ClipPlayer>(SearchScope::liveAndHidden))
+        for (auto& state : player.states) state.speed = animationSpeed;
+    for (engine::ParticleSystem& particles :
+         _avatar->collect<engine::ParticleSystem>(SearchScope::liveAndHidden))
         particles.speed = speed;
 }
 
 void BaseEffect::updateGamePause(bool isPause) {
-    if (!pauses.updateGamePause(isPause)) return;
+    if (!pauseTimer.updateGamePause(isPause)) return;
     EffectUitl::updateAvatarPause(_avatar, isPause, fightSpeed());
     updateSpeed();  // also changes the speed of hidden parts, which updateAvatarPause() skips
 }

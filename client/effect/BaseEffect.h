@@ -94,7 +94,7 @@ public:
 protected:
     void onConstructed() override;
     virtual void initFromConfig();
-    virtual void loadBodyComplete(LoadRequest& lr, const engine::Value& paramObj);
+    virtual void loadBodyComplete(LoadRequest& request, const engine::Value& paramObj);
     virtual bool canPlayEffect() const { return true; }
     /// Places the model. The effect's lifetime begins here.
     virtual void initEffectPos(const Thing& self, const Thing& targetPlayer, const SharedVecData& pos,
@@ -115,7 +115,7 @@ protected:
 
 private:
     void loadBody();
-    void onLoadFailed(LoadRequest& lr);
+    void onLoadFailed(LoadRequest& request);
     void playWithoutModel();
     void clearRes();
     void checkLodSetting();
@@ -144,7 +144,7 @@ private:
     double startTime = 0;
     double pauseTimeBeforeStart = 0;  ///< seconds of the pauses before startTime
     bool bEndTime = false;
-    PauseTimer pauses;
+    PauseTimer pauseTimer;
 };
 
 }  // namespace client

@@ -11,10 +11,10 @@ LuaCommands effectCommands() {
         {29, "shows all effects reduced (1) or in full (2)",
          [](std::int32_t level) {
              BaseEffect::curLodLevel = level;
-             engine::log::plain("BaseEffect.curLodLevel {}", level);
+             engine::log::info("BaseEffect.curLodLevel {}", level);
              // Includes the effects in windows that are hidden behind the settings window.
              for (ParticleLOD& effect :
-                  engine::Scenes::getInstance().collect<ParticleLOD>(engine::Take::liveAndHidden))
+                  engine::Scenes::getInstance().collect<ParticleLOD>(engine::SearchScope::liveAndHidden))
                  effect.SetLevel(level);
          }},
         {126, "toggles whether effects log how many particle systems they have",

@@ -33,7 +33,7 @@ std::shared_ptr<AnData> fightDataOf(const Thing& thing) {
     return actor ? actor->anData() : nullptr;
 }
 
-void sort(std::deque<EffectCollectData>& list) {
+void sortByPriority(std::deque<EffectCollectData>& list) {
     for (std::size_t i = 0; i < list.size(); ++i)
         for (std::size_t j = i + 1; j < list.size(); ++j)
             if (list[j].sortType < list[i].sortType) std::swap(list[i], list[j]);
@@ -41,12 +41,12 @@ void sort(std::deque<EffectCollectData>& list) {
 
 /// The position where an effect begins. `type` is the column "type" of the effect's row in "tb_effect".
 Vector3 getShowEffectPos(std::int32_t type, const Vector3& pos, const Thing& self, const Thing& target) {
-    const auto positionBySide = [&pos](const std::shared_ptr<AnData>& who, const Vector3& attackers,
-                                       const Vector3& defenders) {
-        if (!who) return pos;
-        return who->formationType == FightConst::FIGHTPLAY_ATTACKER   ? attackers
-               : who->formationType == FightConst::FIGHTPLAY_DEFENDER ? defenders
-                                                                      : pos;
+    const auto positionBySide = [&pos](const std::shared_ptr<AnData>& fighter,
+                                       const Vector3& attackerPosition, const Vector3& defenderPosition) {
+        if (!fighter) return pos;
+        return fighter->formationType == FightConst::FIGHTPLAY_ATTACKER   ? attackerPosition
+               : fighter->formationType == FightConst::FIGHTPLAY_DEFENDER ? defenderPosition
+                                                                          : pos;
     };
     switch (type) {
         case 2:
@@ -60,11 +60,11 @@ Vector3 getShowEffectPos(std::int32_t type, const Vector3& pos, const Thing& sel
             return positionBySide(fightDataOf(self), FightConst::FIGHTPLAY_DEFENDER_CENTER,
                                   FightConst::FIGHTPLAY_ATTACKER_CENTER);
         case 7: {
-            const auto who = fightDataOf(target);
-            if (who && who->formationPos > 3)
-                return positionBySide(who, FightConst::FIGHTPLAY_ATTACKER_BACK_CENTER,
+            const auto fighter = fightDataOf(target);
+            if (fighter && fighter->formationPos > 3)
+                return positionBySide(fighter, FightConst::FIGHTPLAY_ATTACKER_BACK_CENTER,
                                       FightConst::FIGHTPLAY_DEFENDER_BACK_CENTER);
-            return positionBySide(who, FightConst::FIGHTPLAY_ATTACKER_FRONT_CENTER,
+            return positionBySide(fighter, FightConst::FIGHTPLAY_ATTACKER_FRONT_CENTER,
                                   FightConst::FIGHTPLAY_DEFENDER_FRONT_CENTER);
         }
         default: return self->currentPoint();
@@ -77,38 +77,38 @@ Vector3 getEffectEndPos(std::int32_t moveType, const Vector3& pos, const Thing& 
     return moveType == moveTypeToTarget && target ? target->currentPoint() : pos;
 }
 
-std::shared_ptr<VecData> makeVecData(const Vector3& place) {
-    return engine::make<VecData>(place.x, place.y, place.z, 1.0f);
+std::shared_ptr<VecData> makeVecData(const Vector3& vector) {
+    return engine::make<VecData>(vector.x, vector.y, vector.z, 1.0f);
 }
 
-Vector3 elementOrZero(const std::vector<Vector3>& list, std::size_t place) {
-    return place < list.size() ? list[place] : Vector3(0);
+Vector3 elementOrZero(const std::vector<Vector3>& list, std::size_t index) {
+    return index < list.size() ? list[index] : Vector3(0);
 }
 
 }  // namespace
 
 EffectManager& EffectManager::getInstance() {
-    static EffectManager& only = *new EffectManager;
-    return only;
+    static EffectManager& instance = *new EffectManager;
+    return instance;
 }
 
 void EffectManager::playActionEffect(const Thing& self, const std::string& eid, const Vector3& pos,
-                                     const Thing& target, std::int32_t step, std::int32_t disposeType,
+                                     const Thing& target, std::int32_t skillStep, std::int32_t disposeType,
                                      const LoadCallback& loadedCB) {
     if (!self || !self->data() || eid.empty()) return;
     const ThingData& caster = *self->data();
     const bool isShown = caster.scene_id == Scene3DManager::instance().curShowSceneId();
     const std::int32_t sortType = !isShown ? 3 : caster.fightPlayRecordId >= 1 ? 1 : 2;
-    collectList.push_back({eid, pos, sortType, step, disposeType, self, target, loadedCB});
+    collectList.push_back({eid, pos, sortType, skillStep, disposeType, self, target, loadedCB});
 }
 
 void EffectManager::playCollectedEffect() {
-    sort(collectList);
+    sortByPriority(collectList);
     // Effects that scripts request during this loop wait for the next step.
     for (std::size_t count = collectList.size(); count > 0 && !collectList.empty(); --count) {
         const EffectCollectData request = std::move(collectList.front());
         collectList.pop_front();
-        engine::guarded(request.eid, [&] { play(request); });
+        engine::runGuarded(request.eid, [&] { play(request); });
     }
 }
 
@@ -121,8 +121,9 @@ void EffectManager::play(const EffectCollectData& request) {
     // side.
     const bool isAttachedToModel = row->hang() == EffectConfigData::attachedToModel;
     const bool isUnattached = !isAttachedToModel && row->hang() != EffectConfigData::attachedToRoot;
-    const float side = caster->formationType == FightConst::FIGHTPLAY_ATTACKER && !isAttachedToModel ? 1 : -1;
-    const Vector3 mirror(side, 1, side);
+    const float sideSign =
+        caster->formationType == FightConst::FIGHTPLAY_ATTACKER && !isAttachedToModel ? 1 : -1;
+    const Vector3 mirror(sideSign, 1, sideSign);
 
     DelayEffect effect{.eid = request.eid,
                        .skillStep = request.skillStep,
@@ -131,20 +132,21 @@ void EffectManager::play(const EffectCollectData& request) {
                        .target = request.target,
                        .loadedCB = request.callback,
                        .startTime = engine::Clock::getInstance().realSeconds()};
-    Vector3 start(0);
+    Vector3 startPosition(0);
     if (isUnattached) {
-        start = getShowEffectPos(row->type(), request.pos, request.self, request.target) + row->offsetVec();
-        effect.moveTarget = getEffectEndPos(row->moveType(), start, request.self, request.target);
+        startPosition =
+            getShowEffectPos(row->type(), request.pos, request.self, request.target) + row->offsetVec();
+        effect.moveTarget = getEffectEndPos(row->moveType(), startPosition, request.self, request.target);
         effect.moveTarget.y += static_cast<float>(row->endOffsetUp());
     }
     const bool isDelayed = row->delayTime() > 0;
-    const std::int32_t copies = isDelayed ? std::max(1, row->num()) : 1;
-    for (std::int32_t k = 0; k < copies; ++k) {
-        effect.pos = start + elementOrZero(row->posOffset(), k) * mirror;
+    const std::int32_t copyCount = isDelayed ? std::max(1, row->num()) : 1;
+    for (std::int32_t k = 0; k < copyCount; ++k) {
+        effect.pos = startPosition + elementOrZero(row->posOffset(), k) * mirror;
         effect.rotOffset = elementOrZero(row->rotOffset(), k);
         if (!isDelayed) return _showActionEffect(effect);
         const auto randomOffset = [range = row->range()] {
-            return static_cast<float>(engine::random::whole(-range, range));
+            return static_cast<float>(engine::random::integer(-range, range));
         };
         effect.pos.x += randomOffset();
         effect.pos.z += randomOffset();
@@ -157,40 +159,41 @@ void EffectManager::play(const EffectCollectData& request) {
 void EffectManager::_showActionEffect(const DelayEffect& effect) {
     const auto row = EffectConfigData::getEffectConfig(effect.eid);
     if (!row) return;
-    const auto shown = createSkillEffect(*row, effect.eid);
-    shown->updateSpeed();
-    shown->setDisposeType(effect.disposeType);
-    shown->skillStep = effect.skillStep;
+    const auto skillEffect = createSkillEffect(*row, effect.eid);
+    skillEffect->updateSpeed();
+    skillEffect->setDisposeType(effect.disposeType);
+    skillEffect->skillStep = effect.skillStep;
 
     // An effect with a target point is turned towards it, and stretched to reach it.
     float stretch = 1;
-    engine::Rotation turn;
-    if (const Vector3 way = effect.moveTarget - effect.pos; way != Vector3(0)) {
-        if (row->base_len() >= 1) stretch = glm::length(way) / static_cast<float>(row->base_len());
-        turn = engine::Rotation::lookingAlong(way);
+    engine::Rotation rotation;
+    if (const Vector3 offsetToTarget = effect.moveTarget - effect.pos; offsetToTarget != Vector3(0)) {
+        if (row->base_len() >= 1) stretch = glm::length(offsetToTarget) / static_cast<float>(row->base_len());
+        rotation = engine::Rotation::lookingAlong(offsetToTarget);
     } else if (const auto& model = effect.player->avatar()) {
-        turn = model->transform().localRotation();
+        rotation = model->transform().localRotation();
     }
-    if (effect.rotOffset != Vector3(0)) turn = engine::Rotation::fromEuler(effect.rotOffset);
-    shown->play(effect.player, effect.target, effect.moveTarget * 0.01f, makeVecData(effect.pos * 0.01f),
-                engine::make<VecData>(turn.x, turn.y, turn.z, turn.w), makeVecData({1, 1, stretch}),
-                effect.loadedCB);
-    addShowingEffect(shown);
+    if (effect.rotOffset != Vector3(0)) rotation = engine::Rotation::fromEuler(effect.rotOffset);
+    skillEffect->play(effect.player, effect.target, effect.moveTarget * 0.01f,
+                      makeVecData(effect.pos * 0.01f),
+                      engine::make<VecData>(rotation.x, rotation.y, rotation.z, rotation.w),
+                      makeVecData({1, 1, stretch}), effect.loadedCB);
+    addShowingEffect(skillEffect);
 }
 
 std::shared_ptr<BaseEffect> EffectManager::createSkillEffect(const EffectConfigData& row,
                                                              const std::string& eId) {
     if (row.inLua() != 1) return engine::make<SkillEffect>(eId);
     const auto effect = engine::make<LuaEffect>(eId);
-    const auto scripts = LuaManager::getInstance().getTable("Lua_EffectMananger");
-    effect->setLuaTable(scripts.function("createEffect").call<engine::script::Table>(eId));
+    const auto luaEffectManager = LuaManager::getInstance().getTable("Lua_EffectMananger");
+    effect->setLuaTable(luaEffectManager.function("createEffect").call<engine::script::Table>(eId));
     return effect;
 }
 
 void EffectManager::addShowingEffect(const std::shared_ptr<BaseEffect>& effect) {
-    effect->updateGamePause(pauses.isPause());
+    effect->updateGamePause(pauseTimer.isPause());
     if (showingList.empty()) {
-        pauseTimeAtLastStep = pauses.pauseTimeUntilNow();
+        pauseTimeAtLastStep = pauseTimer.pauseTimeUntilNow();
         FrameTimerManager::getInstance().add("onCheckEffectDispose", 0.001f,
                                              {this, &EffectManager::onCheckEffectDispose});
     }
@@ -199,13 +202,14 @@ void EffectManager::addShowingEffect(const std::shared_ptr<BaseEffect>& effect) 
 
 void EffectManager::onCheckEffectDispose(float deltaTime) {
     // No timer fires while the game is paused, so the first deltaTime after a pause includes the whole pause.
-    const double paused = pauses.pauseTimeUntilNow();
-    const double pauseTimeSinceLastStep = paused - std::exchange(pauseTimeAtLastStep, paused);
-    const float step = std::max(0.0f, deltaTime - static_cast<float>(pauseTimeSinceLastStep));
+    const double totalPauseTime = pauseTimer.pauseTimeUntilNow();
+    const double pauseTimeSinceLastStep = totalPauseTime - std::exchange(pauseTimeAtLastStep, totalPauseTime);
+    const float unpausedTime = std::max(0.0f, deltaTime - static_cast<float>(pauseTimeSinceLastStep));
     // Loops over a copy, because effects call skills and scripts, which may change showingList.
     for (const auto& effect : std::vector(showingList)) {
         if (effect->isDisposed()) continue;
-        if (effect->canDispose() || !engine::guarded(effect->eId, [&] { effect->onEnterFrame(step); }))
+        if (effect->canDispose() ||
+            !engine::runGuarded(effect->eId, [&] { effect->onEnterFrame(unpausedTime); }))
             effect->disposeObject();
     }
     removeDisposedEffects();
@@ -218,47 +222,48 @@ void EffectManager::removeDisposedEffects() {
 }
 
 void EffectManager::addDelayEffect(DelayEffect effect) {
-    effect.pauses.updateGamePause(pauses.isPause());
+    effect.pauseTimer.updateGamePause(pauseTimer.isPause());
     delayList.push_back(std::move(effect));
     FrameTimerManager::getInstance().add("onDelayEffect", 0.1f, {this, &EffectManager::onDelayEffect});
 }
 
 void EffectManager::onDelayEffect(float /*deltaTime*/) {
-    if (pauses.isPause()) return;
+    if (pauseTimer.isPause()) return;
     const double now = engine::Clock::getInstance().realSeconds();
     const float speed = FightPlayManager::instance().curShowFightPlaySpeed();
     for (std::size_t i = 0; i < delayList.size();) {
-        const DelayEffect& waiting = delayList[i];
-        if (now - waiting.startTime - waiting.pauses.timeOfEndedPauses() < waiting.time / speed) {
+        const DelayEffect& waitingEffect = delayList[i];
+        if (now - waitingEffect.startTime - waitingEffect.pauseTimer.timeOfEndedPauses() <
+            waitingEffect.time / speed) {
             ++i;
             continue;
         }
         const DelayEffect effect = std::move(delayList[i]);
         delayList.erase(delayList.begin() + static_cast<std::ptrdiff_t>(i));
-        engine::guarded(effect.eid, [&] { _showActionEffect(effect); });
+        engine::runGuarded(effect.eid, [&] { _showActionEffect(effect); });
     }
     if (delayList.empty())
         FrameTimerManager::getInstance().removeCallback({this, &EffectManager::onDelayEffect});
 }
 
 template <class Condition>
-void EffectManager::disposeEffectsIf(const Condition& goes) {
+void EffectManager::disposeEffectsIf(const Condition& shouldDispose) {
     // Loops over a copy, because disposing an effect hides its model, and components of the model may then
     // change showingList.
     for (const auto& effect : std::vector(showingList))
-        if (!effect->isDisposed() && goes(*effect)) effect->disposeObject();
+        if (!effect->isDisposed() && shouldDispose(*effect)) effect->disposeObject();
     removeDisposedEffects();
 }
 
-void EffectManager::checkDisposeEffectByPlayer(const ThingPlayer& s) {
-    disposeEffectsIf([&s](const BaseEffect& effect) { return effect.checkDisposeEffect(s); });
+void EffectManager::checkDisposeEffectByPlayer(const ThingPlayer& actor) {
+    disposeEffectsIf([&actor](const BaseEffect& effect) { return effect.checkDisposeEffect(actor); });
 }
 
 void EffectManager::disposeEffectByDisposeType(std::int32_t disposeType) {
     // Requests that still wait are cancelled, too, because nobody would dispose their effects later.
     if (disposeType != DISPOSE_TYPE_AUTO) {
-        const auto hasDisposeType = [disposeType](const auto& wish) {
-            return wish.disposeType == disposeType;
+        const auto hasDisposeType = [disposeType](const auto& request) {
+            return request.disposeType == disposeType;
         };
         std::erase_if(collectList, hasDisposeType);
         std::erase_if(delayList, hasDisposeType);
@@ -285,9 +290,9 @@ void EffectManager::updateAllEffectSpeed() {
 }
 
 void EffectManager::updateGamePause(bool isPause) {
-    pauses.updateGamePause(isPause);
+    pauseTimer.updateGamePause(isPause);
     for (const auto& effect : showingList) effect->updateGamePause(isPause);
-    for (DelayEffect& effect : delayList) effect.pauses.updateGamePause(isPause);
+    for (DelayEffect& effect : delayList) effect.pauseTimer.updateGamePause(isPause);
 }
 
 }  // namespace client

@@ -36,7 +36,7 @@ struct DelayEffect {
     std::shared_ptr<ThingPlayer> player, target;
     LoadCallback loadedCB;
     double startTime = 0;  ///< real time at which the delay began
-    PauseTimer pauses = {};
+    PauseTimer pauseTimer = {};
 };
 
 /// Plays all effects of the game. A caller names the actor, the effect's row in "tb_effect", and the target:
@@ -59,13 +59,13 @@ public:
     /// there is no such position, for example because `target` is null, the effect starts at `pos`, in
     /// hundredths of a world unit.
     void playActionEffect(const Thing& self, const std::string& eid, const engine::Vector3& pos,
-                          const Thing& target, std::int32_t step = 0,
+                          const Thing& target, std::int32_t skillStep = 0,
                           std::int32_t disposeType = DISPOSE_TYPE_AUTO, const LoadCallback& loadedCB = {});
     /// Starts the effects that have been requested. Called once per fixed step.
     void playCollectedEffect();
 
     /// Disposes the effects that are attached to this actor.
-    void checkDisposeEffectByPlayer(const ThingPlayer& s);
+    void checkDisposeEffectByPlayer(const ThingPlayer& actor);
     void disposeEffectByDisposeType(std::int32_t disposeType);
     /// Disposes all effects, and cancels those that haven't begun yet.
     void disposeAllEffect();
@@ -75,7 +75,7 @@ public:
     /// Pauses or continues all effects, including those that are added during the pause.
     void updateGamePause(bool isPause);
 
-    const std::vector<std::shared_ptr<BaseEffect>>& showing() const { return showingList; }
+    const std::vector<std::shared_ptr<BaseEffect>>& showingEffects() const { return showingList; }
     /// True if an effect with this id is playing or waiting to be played.
     bool hasEffect(const std::string& eid) const;
 
@@ -91,12 +91,12 @@ private:
     void onDelayEffect(float deltaTime);
     void removeDisposedEffects();
     template <class Condition>
-    void disposeEffectsIf(const Condition& goes);
+    void disposeEffectsIf(const Condition& shouldDispose);
 
     std::vector<DelayEffect> delayList;
     std::deque<EffectCollectData> collectList;
     std::vector<std::shared_ptr<BaseEffect>> showingList;  ///< in the order in which they were created
-    PauseTimer pauses;
+    PauseTimer pauseTimer;
     double pauseTimeAtLastStep = 0;
 };
 

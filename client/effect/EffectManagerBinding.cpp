@@ -13,10 +13,11 @@ void bindEffectManager(const engine::script::Module& module) {
         .constant("DISPOSE_TYPE_AUTO", Manager::DISPOSE_TYPE_AUTO)
         .constant("DISPOSE_TYPE_GUARD", Manager::DISPOSE_TYPE_GUARD)
         .function<&Manager::getInstance>("getInstance")
-        .method<[](Manager& effects, const Manager::Thing& self, const std::string& eid, float posX,
-                   float posY, float posZ, const Manager::Thing& target, std::optional<std::int32_t> step,
-                   std::optional<std::int32_t> disposeType, const LoadCallback& loadedCB) {
-            effects.playActionEffect(self, eid, {posX, posY, posZ}, target, step.value_or(0),
+        .method<[](Manager& manager, const Manager::Thing& self, const std::string& eid, float posX,
+                   float posY, float posZ, const Manager::Thing& target,
+                   std::optional<std::int32_t> skillStep, std::optional<std::int32_t> disposeType,
+                   const LoadCallback& loadedCB) {
+            manager.playActionEffect(self, eid, {posX, posY, posZ}, target, skillStep.value_or(0),
                                      disposeType.value_or(Manager::DISPOSE_TYPE_AUTO), loadedCB);
         }>("playActionEffect")
         .method<&Manager::disposeEffectByDisposeType>("disposeEffectByDisposeType")

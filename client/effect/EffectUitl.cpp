@@ -13,22 +13,22 @@ using engine::Material;
 using engine::ParticleSystem;
 using engine::Renderer;
 using engine::SceneObject;
-using engine::Take;
+using engine::SearchScope;
 
 /// Changes the renderer's own copies of its materials, not those that it shares with others.
-void swapShaders(Renderer& renderer, ReplacedShaders* dic, const Handle<engine::Shader>& shader,
+void swapShaders(Renderer& renderer, ReplacedShaders* replacedShaders, const Handle<engine::Shader>& shader,
                  const EffectUitl::MaterialCallback& callBack) {
     const std::vector<Handle<Material>> materials = renderer.materials();
     for (std::size_t i = 0; i < materials.size(); ++i) {
         if (!materials[i]) continue;
-        if (dic) {
-            std::vector<ReplacedShaders::SwappedShader>& all = dic->shaders[renderer];
-            all.resize(std::max(all.size(), materials.size()));
-            ReplacedShaders::SwappedShader& swapped = all[i];
-            if (!shader && swapped.own) materials[i]->shader(swapped.own);
-            if (shader && (!swapped.own || swapped.given != materials[i]->shader()))
-                swapped.own = materials[i]->shader();
-            swapped.given = shader ? shader : swapped.own;
+        if (replacedShaders) {
+            std::vector<ReplacedShaders::SwappedShader>& swappedShaders = replacedShaders->shaders[renderer];
+            swappedShaders.resize(std::max(swappedShaders.size(), materials.size()));
+            ReplacedShaders::SwappedShader& swapped = swappedShaders[i];
+            if (!shader && swapped.original) materials[i]->shader(swapped.original);
+            if (shader && (!swapped.original || swapped.replacement != materials[i]->shader()))
+                swapped.original = materials[i]->shader();
+            swapped.replacement = shader ? shader : swapped.original;
         }
         if (shader) materials[i]->shader(shader);
         if (callBack) callBack(materials[i]);
@@ -37,73 +37,74 @@ void swapShaders(Renderer& renderer, ReplacedShaders* dic, const Handle<engine::
 
 }  // namespace
 
-void EffectUitl::transLayer(const Object& go, std::int32_t layer) {
-    if (!go) return;
-    go->layer(layer);
-    for (Renderer& renderer : go->collect<Renderer>(Take::liveAndHidden)) renderer.object().layer(layer);
+void EffectUitl::transLayer(const Object& root, std::int32_t layer) {
+    if (!root) return;
+    root->layer(layer);
+    for (Renderer& renderer : root->collect<Renderer>(SearchScope::liveAndHidden))
+        renderer.object().layer(layer);
 }
 
-void EffectUitl::resetPanelDepth(const Object& t, std::int32_t depth, std::int32_t offset,
-                                 const std::shared_ptr<CountData>& cdata) {
-    if (!t) return;
-    const auto counter = cdata ? cdata : std::make_shared<CountData>();
-    for (engine::Panel& panel : t->collect<engine::Panel>(Take::liveAndHidden))
-        panel.place(depth + offset * counter->count++);
+void EffectUitl::resetPanelDepth(const Object& root, std::int32_t depth, std::int32_t offset,
+                                 const std::shared_ptr<CountData>& sharedCounter) {
+    if (!root) return;
+    const auto counter = sharedCounter ? sharedCounter : std::make_shared<CountData>();
+    for (engine::Panel& panel : root->collect<engine::Panel>(SearchScope::liveAndHidden))
+        panel.setDepthAndQueue(depth + offset * counter->count++);
 }
 
-void EffectUitl::setShader(const Object& t, const std::shared_ptr<ReplacedShaders>& shaderDic,
+void EffectUitl::setShader(const Object& root, const std::shared_ptr<ReplacedShaders>& replacedShaders,
                            const Handle<engine::Shader>& shader, const MaterialCallback& callBack,
-                           bool showPar, const Handle<engine::Shader>& parShader) {
-    if (!t || t->get<NeverChangeShader>()) return;
-    if (const auto particles = t->get<ParticleSystem>()) {
-        if (parShader) {
+                           bool showsParticles, const Handle<engine::Shader>& particleShader) {
+    if (!root || root->get<NeverChangeShader>()) return;
+    if (const auto particles = root->get<ParticleSystem>()) {
+        if (particleShader) {
             for (const Handle<Material>& material : particles->materials())
-                if (material) material->shader(parShader);
+                if (material) material->shader(particleShader);
         } else {
-            t->shown(showPar);
+            root->shown(showsParticles);
         }
-    } else if (const auto renderer = t->get<Renderer>()) {
-        swapShaders(*renderer, shaderDic.get(), shader, callBack);
+    } else if (const auto renderer = root->get<Renderer>()) {
+        swapShaders(*renderer, replacedShaders.get(), shader, callBack);
     }
-    if (!t) return;
-    for (SceneObject& child : t->children())
-        setShader(child, shaderDic, shader, callBack, showPar, parShader);
+    if (!root) return;
+    for (SceneObject& child : root->children())
+        setShader(child, replacedShaders, shader, callBack, showsParticles, particleShader);
 }
 
-void EffectUitl::setShaderParam(const Object& t, const MaterialCallback& callBack) {
-    if (!t || !callBack) return;
-    for (Renderer& renderer : t->collect<Renderer>(Take::liveAndHidden)) {
+void EffectUitl::setShaderParam(const Object& root, const MaterialCallback& callBack) {
+    if (!root || !callBack) return;
+    for (Renderer& renderer : root->collect<Renderer>(SearchScope::liveAndHidden)) {
         if (renderer.object().get<ParticleSystem>()) continue;
         for (const Handle<Material>& material : renderer.materials())
             if (material) callBack(material);
     }
 }
 
-void EffectUitl::setColor(const Object& t, const engine::Colour& color, bool isAlpha) {
-    if (!t) return;
-    for (Renderer& renderer : t->collect<Renderer>(Take::liveAndHidden)) {
-        if (t == &renderer.object()) continue;
+void EffectUitl::setColor(const Object& root, const engine::Colour& color, bool hidesParticles) {
+    if (!root) return;
+    for (Renderer& renderer : root->collect<Renderer>(SearchScope::liveAndHidden)) {
+        if (root == &renderer.object()) continue;
         if (renderer.object().get<ParticleSystem>())
-            renderer.object().shown(!isAlpha);
+            renderer.object().shown(!hidesParticles);
         else if (const auto material = renderer.material())
             material->colour(color);
     }
 }
 
-void EffectUitl::resetAddDepth(const Object& t, std::int32_t addDepth) {
-    if (!t) return;
-    for (Renderer& renderer : t->collect<Renderer>(Take::liveAndHidden))
-        if (t != &renderer.object())
-            if (const auto material = renderer.material()) material->queue(addDepth);
+void EffectUitl::resetAddDepth(const Object& root, std::int32_t renderQueue) {
+    if (!root) return;
+    for (Renderer& renderer : root->collect<Renderer>(SearchScope::liveAndHidden))
+        if (root != &renderer.object())
+            if (const auto material = renderer.material()) material->queue(renderQueue);
 }
 
-void EffectUitl::setParticleState(const Object& go, bool val) {
-    if (go && go->get<ParticleSystem>()) go->shown(val);
+void EffectUitl::setParticleState(const Object& object, bool isShown) {
+    if (object && object->get<ParticleSystem>()) object->shown(isShown);
 }
 
-void EffectUitl::setParticleScaleMode(const Object& go, bool isUI) {
-    if (!go) return;
-    for (ParticleSystem& particles : go->collect<ParticleSystem>()) {
+void EffectUitl::setParticleScaleMode(const Object& root, bool isUI) {
+    if (!root) return;
+    for (ParticleSystem& particles : root->collect<ParticleSystem>()) {
         particles.scaling = isUI ? ParticleSystem::Scaling::hierarchy : ParticleSystem::Scaling::local;
         if (isUI) particles.transform().localScale({1, 1, 1});
     }

@@ -22,8 +22,8 @@ struct CountData : engine::Shared {
 /// The shaders that the materials of a model had before EffectUitl::setShader() replaced them.
 struct ReplacedShaders : engine::Shared {
     struct SwappedShader {
-        engine::Handle<engine::Shader> own;    ///< the original shader
-        engine::Handle<engine::Shader> given;  ///< the shader that setShader() has set last
+        engine::Handle<engine::Shader> original;     ///< the original shader
+        engine::Handle<engine::Shader> replacement;  ///< the shader that setShader() has set last
     };
     /// For each renderer, one entry per material.
     std::unordered_map<engine::Handle<engine::Renderer>, std::vector<SwappedShader>> shaders;
@@ -40,32 +40,34 @@ public:
     static constexpr const char* FIGHT_TICK = "FIGHT";
 
     /// Puts the object on this layer, and all its descendants with a renderer, also hidden ones.
-    static void transLayer(const Object& go, std::int32_t layer);
+    static void transLayer(const Object& root, std::int32_t layer);
     /// Gives the panels of this tree the depths `depth`, `depth + offset` and so on, parents before their
-    /// children. If several calls get the same `cdata`, each continues where the previous one has stopped.
-    static void resetPanelDepth(const Object& t, std::int32_t depth, std::int32_t offset,
-                                const std::shared_ptr<CountData>& cdata = nullptr);
+    /// children. If several calls get the same `sharedCounter`, each continues where the previous one has
+    /// stopped.
+    static void resetPanelDepth(const Object& root, std::int32_t depth, std::int32_t offset,
+                                const std::shared_ptr<CountData>& sharedCounter = nullptr);
 
     /// Gives all materials another shader, or their original ones if `shader` is null, and then calls
-    /// `callBack` for each material. Particle systems get `parShader`; without it, `showPar` shows or hides
-    /// them. An object with a NeverChangeShader stays as it is, with all its descendants.
-    static void setShader(const Object& t, const std::shared_ptr<ReplacedShaders>& shaderDic,
+    /// `callBack` for each material. Particle systems get `particleShader`; without it, `showsParticles`
+    /// shows or hides them. An object with a NeverChangeShader stays as it is, with all its descendants.
+    static void setShader(const Object& root, const std::shared_ptr<ReplacedShaders>& replacedShaders,
                           const engine::Handle<engine::Shader>& shader, const MaterialCallback& callBack = {},
-                          bool showPar = true, const engine::Handle<engine::Shader>& parShader = nullptr);
+                          bool showsParticles = true,
+                          const engine::Handle<engine::Shader>& particleShader = nullptr);
     /// Calls `callBack` for each material, except those of particle systems.
-    static void setShaderParam(const Object& t, const MaterialCallback& callBack);
+    static void setShaderParam(const Object& root, const MaterialCallback& callBack);
 
-    // These two functions change only the descendants of `t`, not `t` itself.
+    // These two functions change only the descendants of `root`, not `root` itself.
 
-    /// Sets the colour of the materials. With isAlpha, particle systems are hidden, otherwise shown.
-    static void setColor(const Object& t, const engine::Colour& color, bool isAlpha);
-    static void resetAddDepth(const Object& t, std::int32_t addDepth);
+    /// Sets the colour of the materials. With hidesParticles, particle systems are hidden, otherwise shown.
+    static void setColor(const Object& root, const engine::Colour& color, bool hidesParticles);
+    static void resetAddDepth(const Object& root, std::int32_t renderQueue);
 
-    /// Shows or hides `go` if it is a particle system.
-    static void setParticleState(const Object& go, bool val);
+    /// Shows or hides `object` if it is a particle system.
+    static void setParticleState(const Object& object, bool isShown);
     /// With isUI, the scales of all parent objects apply to the particles, otherwise only the scale of their
     /// own object.
-    static void setParticleScaleMode(const Object& go, bool isUI);
+    static void setParticleScaleMode(const Object& root, bool isUI);
     /// Stops all animations and particles of the object and its descendants, or continues them. The
     /// animations then play at defaultSpeed.
     static void updateAvatarPause(const Object& avatar, bool isPause, float defaultSpeed);

@@ -13,23 +13,24 @@ using Transform = engine::Handle<engine::Transform>;
 
 /// Lets scripts pass an object's transform instead of the object.
 template <auto function, class Type = decltype(function)>
-struct Below;
+struct WithTransform;
 template <auto function, class... Args>
-struct Below<function, void (*)(const Object&, Args...)> {
-    static void call(const Transform& t, Args... args) {
-        function(t ? Object(t->object()) : nullptr, args...);
+struct WithTransform<function, void (*)(const Object&, Args...)> {
+    static void call(const Transform& transform, Args... args) {
+        function(transform ? Object(transform->object()) : nullptr, args...);
     }
 };
 
-void nothing(const Object&) {}
+void doNothing(const Object&) {}
 
 /// Stores the original shaders in the script's own table, so that a later call can restore them.
-void setShader(const Object& t, const engine::script::Table& shaderDic, const Shader& shader,
+void setShader(const Object& root, const engine::script::Table& scriptTable, const Shader& shader,
                std::optional<std::int32_t> /*start*/, const EffectUitl::MaterialCallback& callBack,
-               std::optional<bool> showPar, const Shader& parShader) {
-    auto own = shaderDic.get<std::shared_ptr<ReplacedShaders>>("shaders");
-    if (!own) shaderDic.set("shaders", own = engine::make<ReplacedShaders>());
-    EffectUitl::setShader(t, own, shader, callBack, showPar.value_or(false), parShader);
+               std::optional<bool> showsParticles, const Shader& particleShader) {
+    auto replacedShaders = scriptTable.get<std::shared_ptr<ReplacedShaders>>("shaders");
+    if (!replacedShaders) scriptTable.set("shaders", replacedShaders = engine::make<ReplacedShaders>());
+    EffectUitl::setShader(root, replacedShaders, shader, callBack, showsParticles.value_or(false),
+                          particleShader);
 }
 
 }  // namespace
@@ -40,14 +41,17 @@ void bindEffectUitl(const engine::script::Module& module) {
         .constant("FIGHT_TICK", EffectUitl::FIGHT_TICK)
         // These two functions do nothing: shaders need no reset, and materials are destroyed together with
         // their models.
-        .function<&nothing, &Below<&nothing>::call>("resetShader")
-        .function<&nothing, &Below<&nothing>::call>("disposeMaterial")
+        .function<&doNothing, &WithTransform<&doNothing>::call>("resetShader")
+        .function<&doNothing, &WithTransform<&doNothing>::call>("disposeMaterial")
         .function<&EffectUitl::transLayer>("transLayer")
-        .function<&EffectUitl::resetPanelDepth, &Below<&EffectUitl::resetPanelDepth>::call>("resetPanelDepth")
-        .function<&setShader, &Below<&setShader>::call>("setShader")
-        .function<&EffectUitl::setShaderParam, &Below<&EffectUitl::setShaderParam>::call>("setShaderParam")
-        .function<&EffectUitl::setColor, &Below<&EffectUitl::setColor>::call>("setColor")
-        .function<&EffectUitl::resetAddDepth, &Below<&EffectUitl::resetAddDepth>::call>("resetAddDepth")
+        .function<&EffectUitl::resetPanelDepth, &WithTransform<&EffectUitl::resetPanelDepth>::call>(
+            "resetPanelDepth")
+        .function<&setShader, &WithTransform<&setShader>::call>("setShader")
+        .function<&EffectUitl::setShaderParam, &WithTransform<&EffectUitl::setShaderParam>::call>(
+            "setShaderParam")
+        .function<&EffectUitl::setColor, &WithTransform<&EffectUitl::setColor>::call>("setColor")
+        .function<&EffectUitl::resetAddDepth, &WithTransform<&EffectUitl::resetAddDepth>::call>(
+            "resetAddDepth")
         .function<&EffectUitl::setParticleState>("setParticleState")
         .function<&EffectUitl::setParticleScaleMode>("setParticleScaleMode")
         .function<&EffectUitl::updateAvatarPause>("updateAvatarPause");

@@ -8,7 +8,7 @@
 namespace client {
 namespace {
 
-engine::script::Function required(const engine::script::Table& table, const char* name) {
+engine::script::Function requiredFunction(const engine::script::Table& table, const char* name) {
     const auto function = table.function(name);
     if (!function) throw engine::Error("its table has no function " + std::string(name));
     return function;
@@ -16,9 +16,9 @@ engine::script::Function required(const engine::script::Table& table, const char
 
 }  // namespace
 
-void LuaEffect::setLuaTable(const engine::script::Table& lt) {
-    luaTable = lt;
-    required(luaTable, "setEid").call(luaTable, eId);
+void LuaEffect::setLuaTable(const engine::script::Table& table) {
+    luaTable = table;
+    requiredFunction(luaTable, "setEid").call(luaTable, eId);
 }
 
 void LuaEffect::initEffectPos(const Thing& self, const Thing& targetPlayer, const SharedVecData& pos,
@@ -26,16 +26,16 @@ void LuaEffect::initEffectPos(const Thing& self, const Thing& targetPlayer, cons
     BaseEffect::initEffectPos(self, targetPlayer, pos, rot, scale);
     avatar()->shown(false);  // otherwise its first particles would appear at the old position
     if (isDisposed()) return;
-    required(luaTable, "setAvatar").call(luaTable, avatar());
+    requiredFunction(luaTable, "setAvatar").call(luaTable, avatar());
     if (isDisposed()) return;
-    required(luaTable, "initEffectPos").call(luaTable, self, targetPlayer, pos, rot, scale);
+    requiredFunction(luaTable, "initEffectPos").call(luaTable, self, targetPlayer, pos, rot, scale);
     if (avatar()) avatar()->shown(true);
 }
 
 void LuaEffect::onEnterFrame(float deltaTime) {
     BaseEffect::onEnterFrame(deltaTime);
     if (!avatar() && !isModelMissing()) return;  // the script needs the model, which isn't loaded yet
-    if (!enterFun) enterFun = required(luaTable, "onEnterFrame");
+    if (!enterFun) enterFun = requiredFunction(luaTable, "onEnterFrame");
     // A copy, because the function may dispose this effect, which clears enterFun.
     const auto function = enterFun;
     function.call(luaTable);

@@ -11,7 +11,7 @@ class LuaEffect final : public BaseEffect {
 public:
     using BaseEffect::BaseEffect;
 
-    void setLuaTable(const engine::script::Table& lt);
+    void setLuaTable(const engine::script::Table& table);
     void onEnterFrame(float deltaTime) override;
     void disposeObject() override;
 

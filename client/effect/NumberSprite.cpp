@@ -61,18 +61,18 @@ void NumberSprite::addActType(std::int32_t attSource, std::int32_t type) {
     addSkillImg(Define::altas_name, glyphs->sign);
 }
 
-void NumberSprite::addNum(std::int32_t type, std::int64_t n) {
+void NumberSprite::addNum(std::int32_t type, std::int64_t number) {
     if (const GlyphSpriteNames* glyphs = glyphSpriteNamesOf(type))
-        for (const char digit : std::to_string(n))
+        for (const char digit : std::to_string(number))
             addSkillImg(Define::altas_name, glyphs->digits + std::string(1, digit));
 }
 
-void NumberSprite::addSkillImg(const std::string& altas, const std::string& spriteName) {
-    if (!altas.empty() && !spriteName.empty()) contents.push_back({altas, spriteName, {}});
+void NumberSprite::addSkillImg(const std::string& atlas, const std::string& spriteName) {
+    if (!atlas.empty() && !spriteName.empty()) contents.push_back({atlas, spriteName, {}});
 }
 
-void NumberSprite::addSkillContent(const std::string& str) {
-    if (!str.empty()) contents.push_back({{}, {}, str});
+void NumberSprite::addSkillContent(const std::string& text) {
+    if (!text.empty()) contents.push_back({{}, {}, text});
 }
 
 void NumberSprite::buildNums() {
@@ -82,15 +82,15 @@ void NumberSprite::buildNums() {
             const auto glyph = UICreate::createFlyNumSp(content, entry.atlas, entry.spiteName, 0, 0, 0, 0);
             // The width is 0 until the atlas with this sprite is loaded.
             if (glyph->width() == 0) glyph->addLoadCompleteFun({this, &NumberSprite::onSpriteLoaded});
-            list.push_back({glyph, glyphOverlap});
+            parts.push_back({glyph, glyphOverlap});
         } else {
             const auto label = UICreate::createLabel(content, entry.content, 0, 0, 100, 30, labelFontSize);
             label->overflowMethod(engine::Label::Overflow::resizeFreely);
-            list.push_back({label, 0});
+            parts.push_back({label, 0});
             hasText = true;
         }
-        list.back().control->pivot(engine::Pivot::left);
-        list.back().control->setDepth(depth());
+        parts.back().control->pivot(engine::Pivot::left);
+        parts.back().control->setDepth(depth());
     }
     if (hasText && !bg) {
         bg = UICreate::createUIAtlasImage(content, "commonAtlas2", "ui_common_huibiaoti", 0, 0, 1, 1);
@@ -105,14 +105,14 @@ void NumberSprite::onSpriteLoaded(const SceneObject& /*sprite*/) {
 
 void NumberSprite::arrangeParts() {
     std::int32_t numWidth = 0, height = 0;
-    for (const Part& part : list) {
-        numWidth += part.room();
+    for (const Part& part : parts) {
+        numWidth += part.visibleWidth();
         height = std::max(height, part.control->height());
     }
     std::int32_t x = -numWidth / 2;
-    for (const Part& part : list) {
+    for (const Part& part : parts) {
         part.control->setLocation(static_cast<float>(x), 0);
-        x += part.room();
+        x += part.visibleWidth();
     }
     if (bg) bg->SetDimensions(numWidth + 8, height + 4);
 }
@@ -142,10 +142,10 @@ void NumberSprite::doWhenReturnPool() {
     // The parts are returned to their pools first, because UIComponent::doWhenReturnPool() destroys all parts
     // that this sprite still has. At the end of a scene, the parts may be destroyed already.
     contents.clear();
-    for (const Part& part : std::exchange(list, {}))
+    for (const Part& part : std::exchange(parts, {}))
         if (part.control->mainContent()) PoolManager::returnPoolObject(part.control);
-    if (const auto plate = std::exchange(bg, nullptr); plate && plate->mainContent())
-        PoolManager::returnPoolObject(plate);
+    if (const auto background = std::exchange(bg, nullptr); background && background->mainContent())
+        PoolManager::returnPoolObject(background);
     UIComponent::doWhenReturnPool();
     setInUse(false);
 }

@@ -19,11 +19,11 @@ public:
     /// Adds the pictures in front of a number: a word like "critical", and a plus or minus. `type` is a
     /// TextTweenDefine::FLY_TYPE_... Does nothing unless `attSource` is HURT_SOURCE.
     void addActType(std::int32_t attSource, std::int32_t type);
-    /// Adds the digits of `n`, which must not be negative.
-    void addNum(std::int32_t type, std::int64_t n);
-    void addSkillImg(const std::string& altas, const std::string& spriteName);
+    /// Adds the digits of `number`, which must not be negative.
+    void addNum(std::int32_t type, std::int64_t number);
+    void addSkillImg(const std::string& atlas, const std::string& spriteName);
     /// Adds a text, which gets a background picture.
-    void addSkillContent(const std::string& str);
+    void addSkillContent(const std::string& text);
     void buildNums();
 
     void faceCam();
@@ -47,7 +47,7 @@ private:
         std::shared_ptr<SimpleComponent> control;
         std::int32_t overlap;  ///< width of the part that the next sprite covers
 
-        std::int32_t room() const { return std::max(control->width() - overlap, 0); }
+        std::int32_t visibleWidth() const { return std::max(control->width() - overlap, 0); }
     };
 
     void onSpriteLoaded(const SceneObject& sprite);
@@ -55,7 +55,7 @@ private:
     void setInUse(bool value);
 
     std::vector<NumStruct> contents;
-    std::vector<Part> list;          ///< from left to right
+    std::vector<Part> parts;         ///< from left to right
     std::shared_ptr<AtlasImage> bg;  ///< the background of texts
     bool isInUse = false;            ///< false while this sprite is in its pool
 };

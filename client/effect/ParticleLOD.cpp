@@ -19,8 +19,8 @@ void ParticleLOD::UpdateLevel() {
         if (part) part->object().shown(showsFullEffect);
     for (ParticleCout& entry : particleActive) {
         if (!entry.particlel) continue;
-        if (!wasEffectReduced) entry.maxCout = entry.particlel->largestCount;
-        entry.particlel->largestCount = showsFullEffect ? entry.maxCout : entry.cout;
+        if (!wasEffectReduced) entry.maxCout = entry.particlel->maxParticleCount;
+        entry.particlel->maxParticleCount = showsFullEffect ? entry.maxCout : entry.cout;
     }
 }
 

@@ -81,12 +81,12 @@ void SkillEffect::initEffectPos(const Thing& self, const Thing& targetPlayer, co
     engine::Transform& transform = effect->transform();
     _currentPoint = {pos->sx, pos->sy, pos->sz};
     if (!followsBone) transform.localPosition(_currentPoint);
-    const engine::Rotation turn =
+    const engine::Rotation effectRotation =
         rot ? engine::Rotation{rot->sx, rot->sy, rot->sz, rot->sw} : engine::Rotation();
     if (hang != attachedToModel)
-        transform.rotation(turn);
+        transform.rotation(effectRotation);
     else
-        transform.localRotation(config->rotOffset().empty() ? engine::Rotation() : turn);
+        transform.localRotation(config->rotOffset().empty() ? engine::Rotation() : effectRotation);
     transform.localScale((scale ? engine::Vector3(scale->sx, scale->sy, scale->sz) : engine::Vector3(1)) *
                          volumeRatio);
     if (_moveSpeed > 0) endTime = -1;  // a flying effect's lifetime begins when it lands
@@ -100,9 +100,9 @@ bool SkillEffect::updateAvatarPosistion() {
     const Object& model = _self->avatar();
     const Object bone = model ? model->find(hangPath) : nullptr;
     if (!bone) return false;
-    const engine::Vector3 place = model->transform().pointToLocal(bone->transform().position());
+    const engine::Vector3 bonePosition = model->transform().pointToLocal(bone->transform().position());
     if (avatar()->parent() != model) avatar()->parent(model, engine::Keep::localTransform);
-    avatar()->transform().localPosition(place);
+    avatar()->transform().localPosition(bonePosition);
     return true;
 }
 
@@ -110,7 +110,8 @@ bool SkillEffect::updateAvatarPosistion() {
 /// are visible.
 void SkillEffect::setAvatarActice() {
     if (!avatar()->get<engine::Animator>() && !_particleLOD)
-        for (engine::Transform& part : avatar()->collect<engine::Transform>(engine::Take::liveAndHidden))
+        for (engine::Transform& part :
+             avatar()->collect<engine::Transform>(engine::SearchScope::liveAndHidden))
             if (&part.object() != avatar()) part.object().shown(true);
     avatar()->shown(true);
 }
@@ -128,16 +129,17 @@ void SkillEffect::onEnterFrame(float deltaTime) {
 void SkillEffect::handleMove(float deltaTime) {
     const float step = _moveSpeed * playSpeed * deltaTime;
     if (step <= 0) return;
-    const engine::Vector3 way = _targetPoint - _currentPoint;
-    const float length = glm::length(way);
-    if (step <= length) return animalMoveToPoint(_currentPoint + way * (step / length));
+    const engine::Vector3 toTarget = _targetPoint - _currentPoint;
+    const float remainingDistance = glm::length(toTarget);
+    if (step <= remainingDistance)
+        return animalMoveToPoint(_currentPoint + toTarget * (step / remainingDistance));
     animalMoveToPoint(_targetPoint);
     arriveTarget();
 }
 
-void SkillEffect::animalMoveToPoint(const engine::Vector3& t) {
-    _currentPoint = t;
-    if (avatar()) avatar()->transform().localPosition(t);
+void SkillEffect::animalMoveToPoint(const engine::Vector3& point) {
+    _currentPoint = point;
+    if (avatar()) avatar()->transform().localPosition(point);
 }
 
 void SkillEffect::arriveTarget() {
@@ -145,8 +147,8 @@ void SkillEffect::arriveTarget() {
     startLifetime();
     if (isModelMissing()) endLifetime();
     const auto caster = std::dynamic_pointer_cast<AnimalPlayer>(_self);
-    const auto record = caster ? caster->anData() : nullptr;
-    const auto skill = record ? record->attacking : nullptr;
+    const auto casterData = caster ? caster->anData() : nullptr;
+    const auto skill = casterData ? casterData->attacking : nullptr;
     if (!skill) return;
     endLifetime();
     // If the model was loaded only after the effect had landed, the effect flies and lands again. The skill

@@ -27,7 +27,7 @@ private:
     bool updateAvatarPosistion();
     void setAvatarActice();
     void handleMove(float deltaTime);
-    void animalMoveToPoint(const engine::Vector3& t);
+    void animalMoveToPoint(const engine::Vector3& point);
     void arriveTarget();
 
     std::int32_t hang = 0;  ///< an EffectConfigData::Attachment

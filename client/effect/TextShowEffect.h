@@ -25,7 +25,7 @@ public:
     /// `showPos` is relative to `parent`. It is ignored while earlier skill or buff names are still shown
     /// above this actor.
     void addShowText(std::int64_t roleId, const engine::Vector3& showPos,
-                     const engine::Handle<engine::SceneObject>& parent, const std::string& altas,
+                     const engine::Handle<engine::SceneObject>& parent, const std::string& atlas,
                      const std::string& spriteName, const std::string& name);
     void clear();
 

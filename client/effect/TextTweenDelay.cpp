@@ -36,16 +36,17 @@ int queueNumberOf(std::int32_t attSource) {
 }  // namespace
 
 TextTweenDelay& TextTweenDelay::getInstance() {
-    static TextTweenDelay& only = *new TextTweenDelay;
-    return only;
+    static TextTweenDelay& instance = *new TextTweenDelay;
+    return instance;
 }
 
 std::int32_t TextTweenDelay::getEffCountByIdAndType(std::int64_t roleId, std::int32_t attSource) const {
-    const int row = queueNumberOf(attSource);
+    const int queueNumber = queueNumberOf(attSource);
     const auto waitsInSameQueue = [&](const TextTweenData& text) {
-        return text.roleId == roleId && queueNumberOf(text.attSource) == row;
+        return text.roleId == roleId && queueNumberOf(text.attSource) == queueNumber;
     };
-    return row == 0 ? 0 : static_cast<std::int32_t>(std::ranges::count_if(delayList, waitsInSameQueue));
+    return queueNumber == 0 ? 0
+                            : static_cast<std::int32_t>(std::ranges::count_if(delayList, waitsInSameQueue));
 }
 
 float TextTweenDelay::addTextTween(const TextTweenData& text) {
@@ -55,9 +56,9 @@ float TextTweenDelay::addTextTween(const TextTweenData& text) {
     }
     const float delay = Define::EFFECT_INTERVAL_TIME *
                         static_cast<float>(getEffCountByIdAndType(text.roleId, text.attSource));
-    TextTweenData& waiting = delayList.emplace_back(text);
-    waiting.delayTime = engine::Clock::getInstance().realSeconds() + delay;
-    if (!(waiting.aniSpeed > 0)) waiting.aniSpeed = 1;
+    TextTweenData& waitingText = delayList.emplace_back(text);
+    waitingText.delayTime = engine::Clock::getInstance().realSeconds() + delay;
+    if (!(waitingText.aniSpeed > 0)) waitingText.aniSpeed = 1;
     FrameTimerManager::getInstance().add("delayTextTween", tickSeconds,
                                          {this, &TextTweenDelay::delayTextTween});
     return delay;
@@ -66,32 +67,32 @@ float TextTweenDelay::addTextTween(const TextTweenData& text) {
 void TextTweenDelay::delayTextTween(float) {
     if (GlobalVar::isFullWindow) return clear();
     const engine::Clock& clock = engine::Clock::getInstance();
-    const double now = clock.realSeconds();
-    for (std::size_t i = 0; i < delayList.size() && clock.realSeconds() - now < maxSecondsPerTick;) {
-        if (now < delayList[i].delayTime) {
+    const double tickStart = clock.realSeconds();
+    for (std::size_t i = 0; i < delayList.size() && clock.realSeconds() - tickStart < maxSecondsPerTick;) {
+        if (tickStart < delayList[i].delayTime) {
             ++i;
             continue;
         }
         const TextTweenData text = std::move(delayList[i]);
         delayList.erase(delayList.begin() + static_cast<std::ptrdiff_t>(i));
-        show(text);
+        showText(text);
     }
     if (delayList.empty()) clear();
 }
 
-void TextTweenDelay::show(const TextTweenData& text) {
+void TextTweenDelay::showText(const TextTweenData& text) {
     const auto parent = text.parent ? text.parent : ContainerUtil::getConainer("Thing");
     if (!parent) return;
-    const auto fly = [&](std::int32_t effectType, const auto& fill) {
+    const auto startFlight = [&](std::int32_t effectType, const auto& addSpriteParts) {
         const auto sprite = UICreate::createNumberSprite(parent);
-        fill(*sprite);
+        addSpriteParts(*sprite);
         sprite->buildNums();
         sprite->faceCam();
         textEffect.beginTween(text.showPos, sprite, effectType, text.aniSpeed, text.flip);
     };
     switch (text.attSource) {
         case Define::HURT_SOURCE:
-            return fly(Define::HURT_EFFECT_TYPE, [&](NumberSprite& sprite) {
+            return startFlight(Define::HURT_EFFECT_TYPE, [&](NumberSprite& sprite) {
                 sprite.addActType(text.attSource, text.type);
                 // Clamped, because scripts may pass any number.
                 sprite.addNum(text.type,
@@ -100,12 +101,14 @@ void TextTweenDelay::show(const TextTweenData& text) {
         case Define::BUFF_SOURCE: {
             const auto buff = BuffConfigData::getBuffConfig(text.buffId);
             if (buff->flyAtlas().empty() || buff->flyIcon().empty()) return;
-            return fly(Define::BUFF_EFFECT_TYPE,
-                       [&](NumberSprite& sprite) { sprite.addSkillImg(buff->flyAtlas(), buff->flyIcon()); });
+            return startFlight(Define::BUFF_EFFECT_TYPE, [&](NumberSprite& sprite) {
+                sprite.addSkillImg(buff->flyAtlas(), buff->flyIcon());
+            });
         }
         case Define::SKILL_SOURCE:
-            return fly(Define::SKILL_EFFECT_TYPE,
-                       [&](NumberSprite& sprite) { sprite.addSkillImg(text.altas, text.spriteName); });
+            return startFlight(Define::SKILL_EFFECT_TYPE, [&](NumberSprite& sprite) {
+                sprite.addSkillImg(text.altas, text.spriteName);
+            });
         default: return;
     }
 }

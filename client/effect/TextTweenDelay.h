@@ -43,7 +43,7 @@ public:
     /// How many texts of this actor wait in the same queue as texts of the kind `attSource`.
     std::int32_t getEffCountByIdAndType(std::int64_t roleId, std::int32_t attSource) const;
     /// The texts that wait to be shown, the oldest first.
-    const std::vector<TextTweenData>& waiting() const { return delayList; }
+    const std::vector<TextTweenData>& waitingTexts() const { return delayList; }
 
     void updateFaceCam() { textEffect.updateFaceCam(); }
     /// Removes all texts that wait. Texts that already fly stay.
@@ -54,7 +54,7 @@ public:
 private:
     TextTweenDelay() = default;
     void delayTextTween(float deltaTime);
-    void show(const TextTweenData& text);
+    void showText(const TextTweenData& text);
 
     std::vector<TextTweenData> delayList;
     TextTweenEffect textEffect;

@@ -22,7 +22,7 @@ constexpr float finalTextScale = 0.01f;  // 100 units of a sprite are one unit o
 /// How texts of one TextTweenDefine::..._EFFECT_TYPE fly, in seconds and units of the world.
 struct Flight {
     float begin, end;  ///< heights above the `point` of beginTween()
-    float time;
+    float duration;
     float startScale;
     float growTime;
 };
@@ -35,34 +35,35 @@ Flight floatingTextMotion(std::int32_t effectType) {
 
 }  // namespace
 
-void TextTweenEffect::beginTween(const Vector3& point, const std::shared_ptr<NumberSprite>& numImg,
+void TextTweenEffect::beginTween(const Vector3& point, const std::shared_ptr<NumberSprite>& numberSprite,
                                  std::int32_t effectType, float aniSpeed, std::int32_t flip) {
     const Flight flight = floatingTextMotion(effectType);
-    if (effectType != Define::HURT_EFFECT_TYPE) engine::log::plain("buildEffectType4 begin tween");
+    if (effectType != Define::HURT_EFFECT_TYPE) engine::log::info("buildEffectType4 begin tween");
     const Vector3 mirrorScale(flip, 1, 1);
-    engine::SceneObject& content = *numImg->mainContent();
+    engine::SceneObject& content = *numberSprite->mainContent();
     content.transform().localPosition(point + Vector3(0, flight.begin, 0));
     content.transform().localScale(mirrorScale * flight.startScale);
 
-    const auto rise = engine::Tween::move(content, point + Vector3(0, flight.end, 0), flight.time / aniSpeed);
-    rise->onEnd = {numImg, &NumberSprite::returnToPool};
+    const auto riseTween =
+        engine::Tween::move(content, point + Vector3(0, flight.end, 0), flight.duration / aniSpeed);
+    riseTween->onEnd = {numberSprite, &NumberSprite::returnToPool};
     if (flight.growTime > 0)
         engine::Tween::scale(content, finalTextScale, flight.growTime / aniSpeed)
             ->restart(mirrorScale * flight.startScale, mirrorScale * finalTextScale);
-    proList.push_back({numImg, rise});
+    proList.push_back({numberSprite, riseTween});
     // Runs also while the game is paused, because the camera may still turn then.
     FrameTimerManager::getInstance().add("onMove", stepSeconds, {this, &TextTweenEffect::onMove},
                                          {.runsWhilePaused = true});
 }
 
 void TextTweenEffect::onMove(float) {
-    std::erase_if(proList, [](const HeadTextStruct& text) { return !text.rise->isRunning(); });
+    std::erase_if(proList, [](const HeadTextStruct& text) { return !text.riseTween->isRunning(); });
     if (proList.empty()) return destroy();
     // Each text faces the camera when its flight starts. So the texts are turned again only if the camera has
     // turned.
-    const engine::Rotation now =
+    const engine::Rotation cameraRotation =
         GameWorld::main_camera ? GameWorld::main_camera->transform().rotation() : engine::Rotation();
-    if (std::exchange(camera, now) != now) updateFaceCam();
+    if (std::exchange(lastCameraRotation, cameraRotation) != cameraRotation) updateFaceCam();
 }
 
 void TextTweenEffect::updateFaceCam() {
@@ -72,7 +73,7 @@ void TextTweenEffect::updateFaceCam() {
 void TextTweenEffect::destroy() {
     FrameTimerManager::getInstance().removeCallback({this, &TextTweenEffect::onMove});
     for (const HeadTextStruct& text : std::exchange(proList, {}))
-        if (text.rise->isRunning()) text.numberEff->returnToPool();
+        if (text.riseTween->isRunning()) text.numberEff->returnToPool();
 }
 
 }  // namespace client

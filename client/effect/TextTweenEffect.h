@@ -22,7 +22,7 @@ class TextTweenEffect : public engine::Permanent {
 public:
     /// Lets the sprite rise above `point`, which is relative to the sprite's parent. `effectType` is a
     /// TextTweenDefine::..._EFFECT_TYPE and decides how the sprite flies.
-    void beginTween(const engine::Vector3& point, const std::shared_ptr<NumberSprite>& numImg,
+    void beginTween(const engine::Vector3& point, const std::shared_ptr<NumberSprite>& numberSprite,
                     std::int32_t effectType, float aniSpeed, std::int32_t flip);
     void updateFaceCam();
     /// Removes all flying numbers and icons at once.
@@ -31,12 +31,12 @@ public:
 private:
     struct HeadTextStruct {
         std::shared_ptr<NumberSprite> numberEff;
-        std::shared_ptr<engine::Tween> rise;
+        std::shared_ptr<engine::Tween> riseTween;
     };
     void onMove(float deltaTime);
 
     std::vector<HeadTextStruct> proList;  ///< the oldest first
-    engine::Rotation camera;              ///< rotation of the main camera in the previous onMove()
+    engine::Rotation lastCameraRotation;  ///< rotation of the main camera in the previous onMove()
 };
 
 }  // namespace client

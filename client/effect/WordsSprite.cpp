@@ -17,12 +17,12 @@ constexpr const char* white = "4294967295";
 
 }  // namespace
 
-WordsSprite::WordsSprite(const SceneObject& parent, const std::string& atlas, const std::string& spiteName,
+WordsSprite::WordsSprite(const SceneObject& parent, const std::string& atlas, const std::string& spriteName,
                          const std::string& name)
     : DisplayObject(parent) {
     setDepth(TextTweenDefine::FLY_TEXT_DEPTH);
     setScale(0.01f, 0.01f, 0.01f);
-    _atlasImage = UICreate::createUIAtlasImage(content, atlas, spiteName, 0, 0, 0, 0);
+    _atlasImage = UICreate::createUIAtlasImage(content, atlas, spriteName, 0, 0, 0, 0);
     _atlasImage->pivot(engine::Pivot::centre);
     _atlasImage->setDepth(depth());
     _lable = UICreate::createLabel(content, name, 0, 0, labelSize, labelSize, labelSize);
@@ -34,20 +34,20 @@ WordsSprite::WordsSprite(const SceneObject& parent, const std::string& atlas, co
     faceCam();
 }
 
-void WordsSprite::setWordsSpriteScale(float x) {
-    _atlasImage->setScale(1, x);
-    _lable->setScale(1, x);
+void WordsSprite::setWordsSpriteScale(float heightScale) {
+    _atlasImage->setScale(1, heightScale);
+    _lable->setScale(1, heightScale);
 }
 
 void WordsSprite::faceCam() {
     if (!content || !GameWorld::main_camera) return;
-    engine::Transform& place = content->transform();
-    place.rotation(GameWorld::main_camera->transform().rotation());
+    engine::Transform& contentTransform = content->transform();
+    contentTransform.rotation(GameWorld::main_camera->transform().rotation());
     // Moves the icon and the name towards x = 0, the middle of the fight. The more the camera looks down, the
     // further they move.
-    float tiltAngle = place.euler().x;
+    float tiltAngle = contentTransform.euler().x;
     if (tiltAngle > 180) tiltAngle -= 360;
-    const float offsetX = place.localPosition().x < 0 ? tiltAngle : -tiltAngle;
+    const float offsetX = contentTransform.localPosition().x < 0 ? tiltAngle : -tiltAngle;
     _atlasImage->setLocation(offsetX, 0);
     _lable->setLocation(offsetX, 0);
 }

@@ -86,8 +86,8 @@ engine::Vector3 AttackVO::camMoveToPoint() {
 
 // Timers and pauses.
 
-void AttackVO::begin(Wait& wait, float frames) {
-    wait = {.startTime = realSeconds(), .time = frames / fps};
+void AttackVO::begin(EventTimer& timer, float frames) {
+    timer = {.startTime = realSeconds(), .delaySeconds = frames / fps};
 }
 
 double AttackVO::getDeltaTime(double nowTime, double startTime) const {
@@ -144,15 +144,15 @@ void AttackVO::playSkillFrameScript(float /*deltaTime*/) {
 
 void AttackVO::runDueTimers() {
     struct TimedCall {
-        Wait SkillTimers::*wait;
-        void (AttackVO::*play)();
+        EventTimer SkillTimers::*timer;
+        void (AttackVO::*handler)();
     };
     static constexpr TimedCall callsInOrder[] = {
-        {&SkillTimers::shout, &AttackVO::shout},
+        {&SkillTimers::shout, &AttackVO::playShoutSound},
         {&SkillTimers::showUltraTargets, &AttackVO::showUltraTargets},
-        {&SkillTimers::act, &AttackVO::playAtkAction},
-        {&SkillTimers::hit, &AttackVO::showAttackedEffect},
-        {&SkillTimers::hurt, &AttackVO::doShowHurt},
+        {&SkillTimers::nextAction, &AttackVO::playAtkAction},
+        {&SkillTimers::hitEffect, &AttackVO::showAttackedEffect},
+        {&SkillTimers::damage, &AttackVO::doShowHurt},
         {&SkillTimers::playEnd, &AttackVO::onActEffEnd},
         {&SkillTimers::moveBack, &AttackVO::moveToDefaultPos},
         {&SkillTimers::exitUltraCam, &AttackVO::exitUltraCam},
@@ -161,23 +161,23 @@ void AttackVO::runDueTimers() {
     const double now = realSeconds();
     const float speed = FightPlayManager::instance().curShowFightPlaySpeed();
     if (_startPlaySkillTime >= 0) shakeCamera(now, speed);
-    for (const auto& [member, play] : callsInOrder) {
-        Wait& wait = waits.*member;
-        if (wait.startTime < 0 || getDeltaTime(now, wait.startTime) * speed < wait.time) continue;
-        wait = {};
-        (this->*play)();
+    for (const auto& [timerMember, handler] : callsInOrder) {
+        EventTimer& timer = timers.*timerMember;
+        if (timer.startTime < 0 || getDeltaTime(now, timer.startTime) * speed < timer.delaySeconds) continue;
+        timer = {};
+        (this->*handler)();
     }
 }
 
 void AttackVO::shakeCamera(double now, float speed) {
-    const auto played = static_cast<float>(getDeltaTime(now, _startPlaySkillTime));
-    const auto shake = skillConfigData()->getSkillCamShakeData(0, played, speed, fps);
+    const auto playedSeconds = static_cast<float>(getDeltaTime(now, _startPlaySkillTime));
+    const auto shake = skillConfigData()->getSkillCamShakeData(0, playedSeconds, speed, fps);
     if (!shake) return stopCameraShake();
     if (std::exchange(_camShakeStep, shake->step) == shake->step) return;
     skillShakingCamera = this;
-    if (const auto camera = CameraShake::Instance())
-        camera->doCamShake((shake->endFrame - shake->startFrame) / fps, shake->strengthAndDirection,
-                           shake->vibrato);
+    if (const auto cameraShake = CameraShake::Instance())
+        cameraShake->doCamShake((shake->endFrame - shake->startFrame) / fps, shake->strengthAndDirection,
+                                shake->vibrato);
 }
 
 /// Stops the camera shake, unless another skill has started a new one meanwhile.
@@ -185,10 +185,10 @@ void AttackVO::stopCameraShake() {
     _camShakeStep = -1;
     if (skillShakingCamera != this) return;
     skillShakingCamera = nullptr;
-    if (const auto camera = CameraShake::Instance()) camera->killCamShake();
+    if (const auto cameraShake = CameraShake::Instance()) cameraShake->killCamShake();
 }
 
-void AttackVO::shout() {
+void AttackVO::playShoutSound() {
     AudioManager::play(skillConfigData()->skillShoutSound());
 }
 
@@ -205,10 +205,11 @@ void AttackVO::handleMissingCallbacks() {
 }
 
 bool AttackVO::hasPendingEvents() const {
-    const auto comes = [](const Wait& wait) { return wait.startTime >= 0; };
-    return isActing || isEffectFlying || arriveAction || ultra == Ultra::loadingCamera ||
-           ultra == Ultra::loadingEffect || comes(waits.act) || comes(waits.hit) || comes(waits.hurt) ||
-           comes(waits.playEnd) || comes(waits.moveBack);
+    const auto isTimerRunning = [](const EventTimer& timer) { return timer.startTime >= 0; };
+    return isActing || isEffectFlying || arriveAction || ultraPhase == UltraPhase::loadingCamera ||
+           ultraPhase == UltraPhase::loadingEffect || isTimerRunning(timers.nextAction) ||
+           isTimerRunning(timers.hitEffect) || isTimerRunning(timers.damage) ||
+           isTimerRunning(timers.playEnd) || isTimerRunning(timers.moveBack);
 }
 
 void AttackVO::onActEffEnd() {
@@ -226,7 +227,7 @@ void AttackVO::checkComplete() {
     if (!_bActComplete || !_bEffComplete || wasDisposed) return;
     AudioManager::stop(AudioDefine::SKILL_PLAYER);
     stopCameraShake();
-    engine::guarded("the last hits of a skill", [this] { applyRemainingHits(); });
+    engine::runGuarded("the last hits of a skill", [this] { applyRemainingHits(); });
     if (wasDisposed) return;  // scripts may end the fight when they are notified of the hits
     exitUltraCam();
     exitUltraSpace();
@@ -238,7 +239,7 @@ void AttackVO::checkComplete() {
     }
     for (const Unit& unit : {guardTargetPlayer(), _attackPlayer})
         if (unit) unit->resetToStandAction();
-    engine::guarded("the end of a skill", [this] {
+    engine::runGuarded("the end of a skill", [this] {
         MsgUtil::callFunc(EventNames::FIGHTPLAY_RECORD_UPDATE_INFO, std::to_string(skillId()) + "技能结束");
     });
     if (wasDisposed) return;
@@ -246,7 +247,7 @@ void AttackVO::checkComplete() {
     dispose();
     // AnimalPlayer::completeFightAct() isn't used here. It would also end the attacker's next skill, if that
     // has already begun.
-    engine::guarded("completeFightAct of a thing", [&] { table.call("completeFightAct", ""); });
+    engine::runGuarded("completeFightAct of a thing", [&] { table.call("completeFightAct", ""); });
 }
 
 /// Applies the hits and buffs that haven't been shown yet, because the server's result includes them.
@@ -270,11 +271,11 @@ void AttackVO::dispose() {
     endUltraSkill();
     if (std::exchange(wasDisposed, true)) return;  // endUltraSkill() may notify scripts that call dispose()
     FrameTimerManager::getInstance().removeCallback({this, &AttackVO::playSkillFrameScript});
-    waits = {};
+    timers = {};
     stopCameraShake();
     showHideBlockPlayer(true);
     EffectManager::getInstance().disposeEffectByDisposeType(EffectManager::DISPOSE_TYPE_GUARD);
-    if (const auto hurts = std::exchange(hurtListVo, nullptr)) hurts->dispose();
+    if (const auto oldHurtList = std::exchange(hurtListVo, nullptr)) oldHurtList->dispose();
     hurtPlayerList.clear();
     otherMoveBackPoint();
     arriveAction = nullptr;

@@ -2,7 +2,7 @@
 
 #include "client/data/FightActionRecords.h"
 #include "client/resource/holders/ControllerLoadParam.h"
-#include "client/resource/loader/Held.h"
+#include "client/resource/loader/HeldFile.h"
 #include "engine/core/Shared.h"
 #include "engine/math/Vector.h"
 #include "engine/script/Reference.h"
@@ -118,19 +118,19 @@ protected:
     /// nothing for other skills.
     void endUltraSkill();
 
-    Held<ControllerLoadParam> res;
+    HeldFile<ControllerLoadParam> res;
 
 private:
     /// A timer for one event of the skill.
-    struct Wait {
-        double startTime = -1;  ///< real time; -1 while the timer doesn't run
-        double time = 0;        ///< seconds at fight speed 1
+    struct EventTimer {
+        double startTime = -1;    ///< real time; -1 while the timer doesn't run
+        double delaySeconds = 0;  ///< seconds at fight speed 1
     };
     struct SkillTimers {
-        Wait shout, act, hit, hurt, playEnd, moveBack;
-        Wait showUltraTargets, exitUltraCam, exitUltraSpace;
+        EventTimer shout, nextAction, hitEffect, damage, playEnd, moveBack;
+        EventTimer showUltraTargets, exitUltraCam, exitUltraSpace;
     };
-    static void begin(Wait& wait, float frames);
+    static void begin(EventTimer& timer, float frames);
 
     /// True if the skill has begun and its attacker still exists.
     bool isPlaying() const;
@@ -138,7 +138,7 @@ private:
     void runDueTimers();
     void shakeCamera(double now, float speed);
     void stopCameraShake();
-    void shout();
+    void playShoutSound();
     void handleMissingCallbacks();
     bool hasPendingEvents() const;
     void checkComplete();
@@ -165,14 +165,14 @@ private:
     void playEveryOwnEffect();
     void playEffectsOnSide(const std::vector<std::string>& effects, bool isOwnSide);
     void playFlyEffect();
-    void showBlinkEffect(const char* eid, const engine::Vector3& point) const;
+    void showBlinkEffect(const char* effectId, const engine::Vector3& point) const;
     void showHideBlockPlayer(bool show);
 
     // Hits, see AttackVOHits.cpp.
     void showAttackedEffect();
     void doShowHurt();
     void doHurtByHurtVo(const FightHurtListVo::HurtList& hurtList, bool isLastAtk);
-    void checkTriggerBuff(bool isBefore);
+    void checkTriggerBuff(bool isBeforeSkill);
     void checkUnitsDead();
     /// All hits from `step` on. The first step is 0.
     FightHurtListVo::HurtList hitsFromStepToEnd(std::int32_t step) const;
@@ -180,8 +180,8 @@ private:
     FightHurtListVo::HurtList hitsBeyondLastStep();
     void showTargetsAsHit();
     void showHitEffects(const FightHurtListVo::HurtList& hurtList);
-    void doShowHurtEfftct(std::int64_t target, const std::string& effStr, std::int32_t client);
-    void touch(const Unit& unit);
+    void doShowHurtEfftct(std::int64_t targetId, const std::string& effectId, std::int32_t effectFlag);
+    void addAffectedActor(const Unit& unit);
 
     // Ultra skills, see AttackVOUltra.cpp.
     void playWithoutCameraAnimation(const std::string& url);
@@ -205,7 +205,7 @@ private:
     bool _isPause = false;
     bool wasDisposed = false;
     List<PauseTimeRecording> _pauseTimeRecordList;
-    SkillTimers waits;
+    SkillTimers timers;
 
     std::int32_t _skillActPlayStep = 0;   ///< current step of the attacker's actions, from 1 on
     std::int32_t _skillShowHurtStep = 0;  ///< current step of the hits, from 1 on
@@ -232,9 +232,9 @@ private:
     std::int32_t _hurtTimes = -1, _flyEffNum = -1;  ///< -1 until they are known
 
     // State of an ultra skill.
-    enum class Ultra { none, loadingCamera, loadingEffect, on, over };
-    Ultra ultra = Ultra::none;
-    std::shared_ptr<SkillConfigData> ultraSkill;
+    enum class UltraPhase { none, loadingCamera, loadingEffect, playing, over };
+    UltraPhase ultraPhase = UltraPhase::none;
+    std::shared_ptr<SkillConfigData> ultraSkillConfig;
     std::string cameraAnimationPath;     ///< path of the file with the camera animation
     std::weak_ptr<void> originalEffect;  ///< expires if the effect can't be loaded, see playOriginalEffect()
 };

@@ -44,13 +44,13 @@ bool teleportsTo(std::int32_t posType) {
            posType == FightConst::FIGHTPLAY_SKILL_RELEASETYPE_DISTANCE_FROM_ENEMY;
 }
 
-void put(AnimalPlayer& unit, const Vector3& point) {
+void teleport(AnimalPlayer& unit, const Vector3& point) {
     unit.cancelWalk();
     unit.setPosPoint(point.x, point.y, point.z);
 }
 
-void show(const AttackVO::Unit& owner, const std::vector<std::string>& effects, const Vector3& point = {},
-          const AttackVO::Unit& target = nullptr) {
+void playEffects(const AttackVO::Unit& owner, const std::vector<std::string>& effects,
+                 const Vector3& point = {}, const AttackVO::Unit& target = nullptr) {
     for (const std::string& effect : effects)
         EffectManager::getInstance().playActionEffect(owner, effect, point, target);
 }
@@ -61,9 +61,9 @@ void show(const AttackVO::Unit& owner, const std::vector<std::string>& effects, 
 
 Vector3 AttackVO::getTargetPoint(const Unit& targetPlayer) const {
     if (!_attackPlayer || !_attackPlayer->anData()) return {};
-    const Vector3 own = _attackPlayer->currentPoint();
-    if (!targetPlayer) return own;
-    const Vector3 target = targetPlayer->currentPoint();
+    const Vector3 ownPosition = _attackPlayer->currentPoint();
+    if (!targetPlayer) return ownPosition;
+    const Vector3 targetPosition = targetPlayer->currentPoint();
     const auto skill = skillConfigData();
     const bool isAttackerOnLeft = _attackPlayer->anData()->formationType == FightConst::FIGHTPLAY_ATTACKER;
     const float directionToOwnSide = isAttackerOnLeft ? -1.0f : 1.0f;
@@ -71,63 +71,63 @@ Vector3 AttackVO::getTargetPoint(const Unit& targetPlayer) const {
     switch (skill->getPosTypeByStep(std::max(_skillActPlayStep, 1))) {
         case FightConst::FIGHTPLAY_SKILL_RELEASETYPE_CENTER: return FightConst::FIGHTPLAY_STAGE_CENTER();
         case FightConst::FIGHTPLAY_SKILL_RELEASETYPE_TARGET:
-            return target +
+            return targetPosition +
                    Vector3(directionToOwnSide * FightConst::FIGHTPLAY_ATTACK_TARGET_STAND_OFFSET_X, 0, 0);
         case FightConst::FIGHTPLAY_SKILL_RELEASETYPE_DISTANCE_FROMTARGET:
-            return target + Vector3(directionToOwnSide * distance(), 0, 0);
+            return targetPosition + Vector3(directionToOwnSide * distance(), 0, 0);
         case FightConst::FIGHTPLAY_SKILL_RELEASETYPE_FRONT_SELF:
-            return {directionToOwnSide * 100, target.y, target.z};
+            return {directionToOwnSide * 100, targetPosition.y, targetPosition.z};
         case FightConst::FIGHTPLAY_SKILL_RELEASETYPE_DISTANCE_FROM_ENEMY:
             return {directionToOwnSide * (distance() - 3.75f), 0, 0};
         case FightConst::FIGHTPLAY_SKILL_RELEASETYPE_FIRST_COLUMN_CENTER:
             return FightConst::FIGHTPLAY_STAGE_CENTER() - Vector3(0, 0, 250);
         case FightConst::FIGHTPLAY_SKILL_RELEASETYPE_FRONT_ENEMY:
-            return {-directionToOwnSide * 50, target.y, target.z};
-        default: return own;
+            return {-directionToOwnSide * 50, targetPosition.y, targetPosition.z};
+        default: return ownPosition;
     }
 }
 
 void AttackVO::skillPlayPreInfo() {
     if (!isPlaying()) return;
-    const Unit guarded = guardTargetPlayer();
-    const Vector3 destination = getTargetPoint(guarded ? guarded : targetPlayer());
+    const Unit guardedUnit = guardTargetPlayer();
+    const Vector3 destination = getTargetPoint(guardedUnit ? guardedUnit : targetPlayer());
     otherMovePoint();
     if (!isPlaying()) return;
-    const Vector3 place = _attackPlayer->currentPoint();
-    if (destination != place && !_attackPlayer->data()->isDead()) {
+    const Vector3 startPosition = _attackPlayer->currentPoint();
+    if (destination != startPosition && !_attackPlayer->data()->isDead()) {
         if (!teleportsTo(skillConfigData()->getPosTypeByStep(_skillActPlayStep))) {
             arriveAction =
                 engine::make<FightArriveAction>(std::static_pointer_cast<AttackVO>(shared_from_this()));
             arriveAction->resetToStandAction = false;
             _attackPlayer->data()->spd =
-                static_cast<std::int32_t>(std::lrint(glm::distance(place, destination)));
+                static_cast<std::int32_t>(std::lrint(glm::distance(startPosition, destination)));
             _attackPlayer->walking({destination}, arriveAction, AnConst::WALK, walkSeconds);
             return;
         }
-        showBlinkEffect(FightConst::BLINK_ORIGIN_EFFECT_ID, place);
-        put(*_attackPlayer, destination);
+        showBlinkEffect(FightConst::BLINK_ORIGIN_EFFECT_ID, startPosition);
+        teleport(*_attackPlayer, destination);
         showBlinkEffect(FightConst::BLINK_END_EFFECT_ID, destination);
     }
     playerMoveToEndCallBcak();
 }
 
-void AttackVO::showBlinkEffect(const char* eid, const Vector3& point) const {
+void AttackVO::showBlinkEffect(const char* effectId, const Vector3& point) const {
     if (skillConfigData()->isUltra() != 1)
-        EffectManager::getInstance().playActionEffect(_attackPlayer, eid, point, nullptr);
+        EffectManager::getInstance().playActionEffect(_attackPlayer, effectId, point, nullptr);
 }
 
 /// The guard moves to the position of the target that he protects, and the target moves behind him.
 void AttackVO::otherMovePoint() {
     const auto movers = _otherMovePlayerList;
     if (movers.size() == 2) {
-        const Unit &guarded = movers[0], &guard = movers[1];
-        const Vector3 place = guarded->currentPoint();
+        const Unit &guardedUnit = movers[0], &guard = movers[1];
+        const Vector3 guardedPosition = guardedUnit->currentPoint();
         const bool isAttackerOnLeft =
             _attackPlayer->anData()->formationType == FightConst::FIGHTPLAY_ATTACKER;
-        put(*guarded,
-            place + Vector3(isAttackerOnLeft ? guardTargetRecessionDistance : -guardTargetRecessionDistance,
-                            0, 0));
-        put(*guard, place);
+        teleport(*guardedUnit, guardedPosition + Vector3(isAttackerOnLeft ? guardTargetRecessionDistance
+                                                                          : -guardTargetRecessionDistance,
+                                                         0, 0));
+        teleport(*guard, guardedPosition);
         if (_guardSkillId != 0) {
             const auto skill = SkillConfigData::getBaseSkill(_guardSkillId);
             for (const std::string& effect : skill->targetEffsList())
@@ -160,12 +160,12 @@ void AttackVO::playerMoveToEndCallBcak() {
 void AttackVO::moveToDefaultPos() {
     if (!isPlaying()) return;
     showHideBlockPlayer(true);
-    const auto record = _attackPlayer->anData();
+    const auto attackerData = _attackPlayer->anData();
     const bool willNextSkillMoveAttackerBack =
-        record->attacking && !isAttackersCurrentSkill() && record->attacking->willMoveBack();
-    if (willNextSkillMoveAttackerBack || record->isDead()) {
+        attackerData->attacking && !isAttackersCurrentSkill() && attackerData->attacking->willMoveBack();
+    if (willNextSkillMoveAttackerBack || attackerData->isDead()) {
         // The next skill will move the attacker back. A dead attacker stays where he fell.
-    } else if (_attackPlayer->currentPoint() == record->orginPos()) {
+    } else if (_attackPlayer->currentPoint() == attackerData->orginPos()) {
         _attackPlayer->forceUpdate(AnConst::STAND, true);
     } else {
         const auto skill = skillConfigData();
@@ -174,11 +174,11 @@ void AttackVO::moveToDefaultPos() {
             arriveAction =
                 engine::make<MoveBackAction>(std::static_pointer_cast<AttackVO>(shared_from_this()));
             const bool wasAtTarget = posType == FightConst::FIGHTPLAY_SKILL_RELEASETYPE_TARGET;
-            _attackPlayer->walking({record->orginPos()}, arriveAction, AnConst::WALKBACK,
+            _attackPlayer->walking({attackerData->orginPos()}, arriveAction, AnConst::WALKBACK,
                                    wasAtTarget ? skill->moveBackTime() : walkSeconds);
             return otherMoveBackPoint();
         }
-        put(*_attackPlayer, record->orginPos());
+        teleport(*_attackPlayer, attackerData->orginPos());
         _attackPlayer->resetToStandAction();
     }
     playerMoveToEndCallBcak();
@@ -187,7 +187,7 @@ void AttackVO::moveToDefaultPos() {
 
 void AttackVO::otherMoveBackPoint() {
     for (const Unit& mover : std::exchange(_otherMovePlayerList, {})) {
-        if (const auto record = mover->anData()) put(*mover, record->orginPos());
+        if (const auto moverData = mover->anData()) teleport(*mover, moverData->orginPos());
         mover->resetToStandAction();
         playerMoveToEndCallBcak();
     }
@@ -208,7 +208,7 @@ void AttackVO::playSkillAct() {
     if (_skillActPlayStep <= skill->actionsCount()) {
         const std::int32_t frames = skill->getActPlayTimePointByStep(_skillActPlayStep);
         if (frames > 0)
-            begin(waits.act, static_cast<float>(frames));
+            begin(timers.nextAction, static_cast<float>(frames));
         else
             playAtkAction();
     } else if (_movePlayerNum == _maxMovePlayerNum) {
@@ -218,7 +218,7 @@ void AttackVO::playSkillAct() {
         moveToDefaultPos();
     } else {
         _attackPlayer->forceUpdate(AnConst::STAND, true);
-        begin(waits.moveBack, skill->finishHoldTime());
+        begin(timers.moveBack, skill->finishHoldTime());
     }
 }
 
@@ -233,15 +233,15 @@ void AttackVO::beginFirstAction() {
     playEveryOwnEffect();
     playFlyEffect();
     if (skill->skillShoutPlayFrame() < 1)
-        shout();
+        playShoutSound();
     else
-        begin(waits.shout, static_cast<float>(skill->skillShoutPlayFrame()));
+        begin(timers.shout, static_cast<float>(skill->skillShoutPlayFrame()));
     AudioManager::play(skill->skillKillSound());
     AudioManager::play(skill->skillBackSound());
     // playUltraSkill() uses isEffectFlying, so playFlyEffect() must be called before it.
     if (isUltra) return playUltraSkill();
-    if (skill->firstHurtTime() != 0) begin(waits.hit, static_cast<float>(skill->firstHurtTime()));
-    if (!isEffectFlying) begin(waits.playEnd, skill->skillPlayTime());
+    if (skill->firstHurtTime() != 0) begin(timers.hitEffect, static_cast<float>(skill->firstHurtTime()));
+    if (!isEffectFlying) begin(timers.playEnd, skill->skillPlayTime());
 }
 
 void AttackVO::playAtkAction() {
@@ -291,7 +291,7 @@ void AttackVO::endActionNow() {
 
 void AttackVO::onActAttack() {
     if (!isPlaying() || skillConfigData()->firstHurtTime() != 0 || hasFlyingEffect()) return;
-    waits.hit = {};
+    timers.hitEffect = {};
     showAttackedEffect();
 }
 
@@ -312,12 +312,12 @@ bool AttackVO::hasFlyingEffect() const {
 }
 
 void AttackVO::playAttackEffect() {
-    show(_attackPlayer, skillConfigData()->actEffsList(), targetPoint(), targetPlayer());
+    playEffects(_attackPlayer, skillConfigData()->actEffsList(), targetPoint(), targetPlayer());
 }
 
 void AttackVO::playTargetEffect() {
     if (const Unit target = targetPlayer())
-        show(_attackPlayer, skillConfigData()->targetEffsList(), {}, target);
+        playEffects(_attackPlayer, skillConfigData()->targetEffsList(), {}, target);
 }
 
 void AttackVO::playEveryOtherEffect() {
@@ -330,22 +330,22 @@ void AttackVO::playEveryOwnEffect() {
 
 void AttackVO::playEffectsOnSide(const std::vector<std::string>& effects, bool isOwnSide) {
     if (effects.empty()) return;
-    const std::int32_t side = _attackPlayer->anData()->formationType;
+    const std::int32_t attackerSide = _attackPlayer->anData()->formationType;
     for (const auto& thing : ThingUtil::instance().getAllSceneThings(sceneId)) {
         const auto unit = std::dynamic_pointer_cast<AnimalPlayer>(thing);
-        const auto record = unit ? unit->anData() : nullptr;
-        if (record && (record->formationType == side) == isOwnSide) show(unit, effects);
+        const auto unitData = unit ? unit->anData() : nullptr;
+        if (unitData && (unitData->formationType == attackerSide) == isOwnSide) playEffects(unit, effects);
     }
 }
 
 void AttackVO::playFlyEffect() {
     const auto skill = skillConfigData();
     isEffectFlying = hasFlyingEffect() && !(skill->everyFlyEff() && targets.empty());
-    const std::vector<std::string> effect{skill->flyEffStr()};
-    if (!skill->everyFlyEff()) return show(_attackPlayer, effect, targetPoint(), targetPlayer());
+    const std::vector<std::string> flyEffects{skill->flyEffStr()};
+    if (!skill->everyFlyEff()) return playEffects(_attackPlayer, flyEffects, targetPoint(), targetPlayer());
     for (const std::int64_t id : targets) {
         const Unit target = findUnit(id);
-        show(_attackPlayer, effect, getTargetPoint(target), target);
+        playEffects(_attackPlayer, flyEffects, getTargetPoint(target), target);
     }
 }
 
@@ -353,11 +353,11 @@ void AttackVO::onActEffMoveEnd() {
     if (!isPlaying() || _startPlaySkillTime < 0 || !hasFlyingEffect()) return;
     isEffectFlying = false;
     const auto skill = skillConfigData();
-    begin(waits.playEnd, skill->skillPlayTime());
+    begin(timers.playEnd, skill->skillPlayTime());
     playEveryOtherEffect();
     playEveryOwnEffect();
     showAttackedEffect();
-    if (isPlaying()) show(_attackPlayer, {skill->flyEndEff()}, targetPoint(), targetPlayer());
+    if (isPlaying()) playEffects(_attackPlayer, {skill->flyEndEff()}, targetPoint(), targetPlayer());
 }
 
 // Hiding the actor that stands between the camera and the target.
@@ -369,13 +369,13 @@ void AttackVO::castRayToHideBlockUnit() {
         !target->root() || !camera)
         return;
     const Vector3 screenPosition = camera->worldToScreen(target->root()->transform().position());
-    const auto hit = engine::castRay(camera->rayThrough({screenPosition.x, screenPosition.y}), 100,
-                                     engine::layer::mask(engine::layer::actor));
+    const auto rayHit = engine::castRay(camera->rayThrough({screenPosition.x, screenPosition.y}), 100,
+                                        engine::layer::mask(engine::layer::actor));
     const auto id =
-        hit && hit->object ? engine::tryReadNumber<std::int64_t>(hit->object->name()) : std::nullopt;
+        rayHit && rayHit->object ? engine::tryReadNumber<std::int64_t>(rayHit->object->name()) : std::nullopt;
     const auto unit = id ? ThingUtil::instance().getThingById(*id) : nullptr;
-    const auto record = unit ? unit->data() : nullptr;
-    if (record && record->isFightData && !record->isDead() && unit != target && unit != _attackPlayer)
+    const auto unitData = unit ? unit->data() : nullptr;
+    if (unitData && unitData->isFightData && !unitData->isDead() && unit != target && unit != _attackPlayer)
         blockPlayerIdList.push_back(*id);
     showHideBlockPlayer(false);
 }

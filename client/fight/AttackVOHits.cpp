@@ -41,13 +41,13 @@ std::shared_ptr<HurtList> AttackVO::nextHits() const {
 }
 
 HurtList AttackVO::hitsFromStepToEnd(std::int32_t step) const {
-    HurtList hurts;
+    HurtList hits;
     const std::int32_t count = hurtListVo ? hurtListVo->HurtStepLen() : 0;
     for (; step < count; ++step)
         if (const auto stepHits = hurtListVo->getHurtListByStep(step))
-            hurts.insert(hurts.end(), stepHits->begin(), stepHits->end());
-    std::erase(hurts, nullptr);  // scripts may have added nil to the lists
-    return hurts;
+            hits.insert(hits.end(), stepHits->begin(), stepHits->end());
+    std::erase(hits, nullptr);  // scripts may have added nil to the lists
+    return hits;
 }
 
 /// The hits of the current step, or all hits if the skill has only one step. If the server hasn't sent hits
@@ -55,42 +55,43 @@ HurtList AttackVO::hitsFromStepToEnd(std::int32_t step) const {
 std::optional<HurtList> AttackVO::currentHits() {
     if (hurtTimes() <= 1) {
         const std::int32_t count = hurtListVo->HurtStepLen();
-        for (std::int32_t missing = 0; missing < count; ++missing)
-            if (!hurtListVo->getHurtListByStep(missing))
+        for (std::int32_t step = 0; step < count; ++step)
+            if (!hurtListVo->getHurtListByStep(step))
                 engine::log::error(
                     "hurtListVo.getHurtListByStep {} is null But hurtListVo.HurtStepLen = {} skillId = {}",
-                    missing, count, skillId());
+                    step, count, skillId());
         return hitsFromStepToEnd(0);
     }
-    const auto hurts = nextHits();
-    if (!hurts) {
+    const auto hits = nextHits();
+    if (!hits) {
         engine::log::error(
             "skillId: {} isFlyEffect: {} multiHurtTimeCount: {} hurtTimes: {} _skillShowHurtStep:{}",
             skillId(), engine::toText(hasFlyingEffect()), skillConfigData()->multiHurtTime().size(),
             hurtTimes(), _skillShowHurtStep);
         return {};
     }
-    HurtList those = *hurts;
-    std::erase(those, nullptr);
-    return those;
+    HurtList stepHits = *hits;
+    std::erase(stepHits, nullptr);
+    return stepHits;
 }
 
 /// In the last step, returns the hits that the server has sent for steps that the skill doesn't have. That is
 /// an error of the server, but these hits must be applied, too.
 HurtList AttackVO::hitsBeyondLastStep() {
-    const std::int32_t last = hurtTimes();
-    if (last <= 1 || _skillShowHurtStep != last || !hurtListVo || hurtListVo->HurtStepLen() <= last)
+    const std::int32_t lastStep = hurtTimes();
+    if (lastStep <= 1 || _skillShowHurtStep != lastStep || !hurtListVo ||
+        hurtListVo->HurtStepLen() <= lastStep)
         return {};
     engine::log::error(
         "_skillShowHurtStep == hurtTimes && hurtListVo.HurtStepLen > _skillShowHurtStep skillId = {}",
         skillId());
-    return hitsFromStepToEnd(last);
+    return hitsFromStepToEnd(lastStep);
 }
 
 void AttackVO::showAttackedEffect() {
     if (!isPlaying()) return;
     // The hits of the previous step must be applied before their timer is restarted below.
-    if (waits.hurt.startTime >= 0) doShowHurt();
+    if (timers.damage.startTime >= 0) doShowHurt();
     if (!isPlaying()) return;
     hasShownHits = true;
     const auto skill = skillConfigData();
@@ -98,19 +99,20 @@ void AttackVO::showAttackedEffect() {
     if (!hurtListVo || hurtListVo->HurtStepLen() == 0) {
         showTargetsAsHit();
     } else if (step <= hurtTimes()) {
-        const auto hurts = currentHits();
-        if (!hurts) return;
-        showHitEffects(*hurts);
+        const auto hits = currentHits();
+        if (!hits) return;
+        showHitEffects(*hits);
         showHitEffects(hitsBeyondLastStep());
         // The hits in multiHurtTime() begin when the last copy of the flying effect has landed.
         const std::int32_t repetitionIndex = step - std::max(_flyEffNum, 1);
-        const std::vector<std::int32_t>& times = skill->multiHurtTime();
-        if (repetitionIndex >= 0 && repetitionIndex < static_cast<std::int32_t>(times.size()))
-            begin(waits.hit, static_cast<float>(times[static_cast<std::size_t>(repetitionIndex)]));
+        const std::vector<std::int32_t>& repetitionDelays = skill->multiHurtTime();
+        if (repetitionIndex >= 0 && repetitionIndex < static_cast<std::int32_t>(repetitionDelays.size()))
+            begin(timers.hitEffect,
+                  static_cast<float>(repetitionDelays[static_cast<std::size_t>(repetitionIndex)]));
     }
-    const std::int32_t wait = skill->getShowHurtWaitTime(step - 1);
-    if (wait > 0)
-        begin(waits.hurt, static_cast<float>(wait));
+    const std::int32_t delayFrames = skill->getShowHurtWaitTime(step - 1);
+    if (delayFrames > 0)
+        begin(timers.damage, static_cast<float>(delayFrames));
     else
         doShowHurt();
 }
@@ -121,10 +123,11 @@ void AttackVO::showTargetsAsHit() {
     const std::string* const key = FightConst::getHurtTypeEffectKey(FightConst::FIGHTPLAY_HURTTYPE_NORMAL);
     if (!key) return;
     const std::string effect = skillConfigData()->getHurtEffByStep(1, *key);
-    std::vector<std::int64_t> ids;
+    std::vector<std::int64_t> buffTargetIds;
     for (const auto& buff : triggerBuffVoList)
-        if (buff) ids.push_back(buff->Target);
-    for (const std::int64_t id : ids.empty() ? targets : ids) doShowHurtEfftct(id, effect, 1);
+        if (buff) buffTargetIds.push_back(buff->Target);
+    for (const std::int64_t id : buffTargetIds.empty() ? targets : buffTargetIds)
+        doShowHurtEfftct(id, effect, 1);
 }
 
 void AttackVO::showHitEffects(const HurtList& hurtList) {
@@ -135,28 +138,28 @@ void AttackVO::showHitEffects(const HurtList& hurtList) {
             doShowHurtEfftct(hurt->Target, skill->getHurtEffByStep(_skillShowHurtStep, *key), hurt->Client);
 }
 
-void AttackVO::doShowHurtEfftct(std::int64_t target, const std::string& effStr, std::int32_t client) {
-    const Unit unit = findUnit(target);
+void AttackVO::doShowHurtEfftct(std::int64_t targetId, const std::string& effectId, std::int32_t effectFlag) {
+    const Unit unit = findUnit(targetId);
     if (!unit) return;
-    touch(unit);
-    if (client == 1 || (_guardTargetId != 0 && _guardSkillId != 0))
-        EffectManager::getInstance().playActionEffect(unit, effStr, {}, unit);
+    addAffectedActor(unit);
+    if (effectFlag == 1 || (_guardTargetId != 0 && _guardSkillId != 0))
+        EffectManager::getInstance().playActionEffect(unit, effectId, {}, unit);
 }
 
-void AttackVO::touch(const Unit& unit) {
+void AttackVO::addAffectedActor(const Unit& unit) {
     if (std::ranges::find(hurtPlayerList, unit) == hurtPlayerList.end()) hurtPlayerList.push_back(unit);
 }
 
 void AttackVO::doShowHurt() {
-    waits.hurt = {};
+    timers.damage = {};
     if (!isPlaying()) return;
     if (!hurtListVo || hurtListVo->HurtStepLen() == 0) return checkTriggerBuff(false);
     if (_skillShowHurtStep > hurtTimes()) return;
-    const auto hurts = currentHits();
-    if (!hurts) return;
+    const auto hits = currentHits();
+    if (!hits) return;
     const bool isLastStep = _skillShowHurtStep >= hurtTimes();
-    doHurtByHurtVo(*hurts, isLastStep);
-    if (const HurtList extra = hitsBeyondLastStep(); !extra.empty()) doHurtByHurtVo(extra, true);
+    doHurtByHurtVo(*hits, isLastStep);
+    if (const HurtList extraHits = hitsBeyondLastStep(); !extraHits.empty()) doHurtByHurtVo(extraHits, true);
     ++_skillShowHurtStep;
     if (!isLastStep) return;
     checkTriggerBuff(false);
@@ -165,13 +168,13 @@ void AttackVO::doShowHurt() {
 
 void AttackVO::doHurtByHurtVo(const HurtList& hurtList, bool isLastAtk) {
     const auto skill = skillConfigData();
-    const auto record = _attackPlayer ? _attackPlayer->data() : nullptr;
-    const std::int32_t flyHurtType = record ? record->flyHurtType() : 0;
+    const auto attackerData = _attackPlayer ? _attackPlayer->data() : nullptr;
+    const std::int32_t flyHurtType = attackerData ? attackerData->flyHurtType() : 0;
     const bool isDiaup = skill->checkIsDiaupByHurtStep(_skillShowHurtStep);
     const bool isHealing = skill->isOnlyAddBlood();
     const bool playAttSound = isLastAtk || _skillShowHurtStep == 1;
     bool hasDamage = false;
-    std::int64_t total = 0;
+    std::int64_t totalHurtValue = 0;
     for (const auto& hurt : hurtList) {
         hurt->flyHurtType = flyHurtType;
         hurt->isLastAtk = isLastAtk;
@@ -181,30 +184,30 @@ void AttackVO::doHurtByHurtVo(const HurtList& hurtList, bool isLastAtk) {
         const bool isDamage = hurt->Type == FightConst::FIGHTPLAY_HURTTYPE_NORMAL ||
                               hurt->Type == FightConst::FIGHTPLAY_HURTTYPE_BAOJI;
         hasDamage |= isDamage;
-        if (isDamage || isHealing) total = sum(total, hurt->HurtValue);
+        if (isDamage || isHealing) totalHurtValue = saturatingAdd(totalHurtValue, hurt->HurtValue);
         if (const Unit unit = findUnit(hurt->Target)) {
             unit->fightUpdate(*hurt);
             if (wasDisposed) return;  // scripts may end the fight when they are notified of the hit
-            touch(unit);
+            addAffectedActor(unit);
         }
     }
     if (!hasDamage && !isHealing) return;
-    engine::guarded("the damage of a skill", [&] {
-        MsgUtil::callFunc(
-            EventNames::UPDATE_TOTAL_HURT,
-            fmt::format("{}_{}_{}", isHealing ? 2 : 1, hurtList.empty() ? -1 : hurtList.front()->Idx, total));
+    engine::runGuarded("the damage of a skill", [&] {
+        MsgUtil::callFunc(EventNames::UPDATE_TOTAL_HURT,
+                          fmt::format("{}_{}_{}", isHealing ? 2 : 1,
+                                      hurtList.empty() ? -1 : hurtList.front()->Idx, totalHurtValue));
     });
 }
 
-void AttackVO::checkTriggerBuff(bool isBefore) {
-    for (const auto& buff : std::exchange(isBefore ? beforeTriggerBuffVoList : triggerBuffVoList, {})) {
+void AttackVO::checkTriggerBuff(bool isBeforeSkill) {
+    for (const auto& buff : std::exchange(isBeforeSkill ? beforeTriggerBuffVoList : triggerBuffVoList, {})) {
         const Unit unit = buff && !wasDisposed ? findUnit(buff->Target) : nullptr;
         if (!unit) continue;
-        touch(unit);
+        addAffectedActor(unit);
         unit->showHideHeadContainer(true);
         FightPlayManager::updateBuff(buff->Target, buff->BuffId, buff->Flag, buff->buffUid);
     }
-    if (isBefore) return;
+    if (isBeforeSkill) return;
     for (const auto& energy : std::exchange(energyVoList, {}))
         if (const Unit unit = energy && !wasDisposed ? findUnit(energy->Target) : nullptr)
             unit->callLuaHpOrMpHandle(energy->Value, -1, 0);

@@ -38,7 +38,7 @@ std::weak_ptr<AttackVO> skillOnStage;
 std::weak_ptr<AttackVO> skillWithUltraCam;
 
 /// The position of the object that contains all fighters; null if there is no such object.
-const engine::Transform* fighters() {
+const engine::Transform* fightersTransform() {
     const auto container = ContainerUtil::getConainer("Thing");
     return container ? &container->transform() : nullptr;
 }
@@ -49,17 +49,17 @@ const engine::Transform* fighters() {
 
 void AttackVO::playUltraSkill() {
     const Unit attacker = attackPlayer();
-    if (wasDisposed || ultra != Ultra::none || !attacker) return;
+    if (wasDisposed || ultraPhase != UltraPhase::none || !attacker) return;
     exitCurrentUltraCam();
-    ultra = Ultra::loadingCamera;
-    ultraSkill = skillConfigData();
+    ultraPhase = UltraPhase::loadingCamera;
+    ultraSkillConfig = skillConfigData();
     skillOnStage = skillWithUltraCam = std::static_pointer_cast<AttackVO>(shared_from_this());
     GlobalVar::isMovingCam = true;
     if (const auto rig = CameraControl::Instance()) rig->updateFightCameraLoopMovePause(true);
     attacker->showHideBuffEffects(false);
     FightPlayManager::instance().hideAllUnitExceptSelf(attacker, nextHits());
 
-    const std::string& name = ultraSkill->ultraAnimController();
+    const std::string& name = ultraSkillConfig->ultraAnimController();
     if (!name.empty()) cameraAnimationPath = "/effects/ultracam/" + UrlManager::fixFileSuffix(name);
     LoadManager& loader = LoadManager::getInstance();
     // LoadManager doesn't call back for a file that has failed too often.
@@ -70,13 +70,13 @@ void AttackVO::playUltraSkill() {
 }
 
 void AttackVO::animaControllerLoaded(LoadRequest& request, const engine::Value& /*param*/) {
-    if (ultra != Ultra::loadingCamera) return;
-    res = Held<ControllerLoadParam>(request, "UltraCamContrller");
+    if (ultraPhase != UltraPhase::loadingCamera) return;
+    res = HeldFile<ControllerLoadParam>(request, "UltraCamContrller");
     playOriginalEffect();
 }
 
 void AttackVO::animaControllerLoadError(LoadRequest& request) {
-    if (ultra != Ultra::loadingCamera) return;
+    if (ultraPhase != UltraPhase::loadingCamera) return;
     // removeLoad() isn't called here, because LoadManager would forget the failure, and the next ultra skill
     // would wait for this file again.
     playWithoutCameraAnimation(request.requestURl());
@@ -89,19 +89,19 @@ void AttackVO::playWithoutCameraAnimation(const std::string& url) {
 }
 
 void AttackVO::playOriginalEffect() {
-    if (ultra != Ultra::loadingCamera) return;
-    ultra = Ultra::loadingEffect;
-    const std::string& effect = ultraSkill->originalEffect();
+    if (ultraPhase != UltraPhase::loadingCamera) return;
+    ultraPhase = UltraPhase::loadingEffect;
+    const std::string& effect = ultraSkillConfig->originalEffect();
     LogManager::getInstance().addFightLog(
         fmt::format("playOriginalEffect skillId {} originalEffect = {}", skillId(), effect), true);
     if (effect.empty()) return OriginalLoadedCallback();
     // If the effect can't be loaded, EffectManager destroys the callback without calling it. That also
-    // destroys `awaited`, and checkOriginalEffectFailed() notices it.
-    const auto awaited = std::make_shared<std::string>(effect);
-    originalEffect = awaited;
+    // destroys `callbackToken`, and checkOriginalEffectFailed() notices it.
+    const auto callbackToken = std::make_shared<std::string>(effect);
+    originalEffect = callbackToken;
     EffectManager::getInstance().playActionEffect(
         attackPlayer(), effect, {}, nullptr, 0, EffectManager::DISPOSE_TYPE_AUTO,
-        [awaited, self = std::static_pointer_cast<AttackVO>(shared_from_this())] {
+        [callbackToken, self = std::static_pointer_cast<AttackVO>(shared_from_this())] {
             self->OriginalLoadedCallback();
         });
     FrameTimerManager::getInstance().add("originalEffect", 0, {this, &AttackVO::checkOriginalEffectFailed});
@@ -112,12 +112,12 @@ void AttackVO::checkOriginalEffectFailed(float /*deltaTime*/) {
 }
 
 void AttackVO::OriginalLoadedCallback() {
-    if (ultra != Ultra::loadingEffect) return;
+    if (ultraPhase != UltraPhase::loadingEffect) return;
     FrameTimerManager::getInstance().removeCallback({this, &AttackVO::checkOriginalEffectFailed});
-    ultra = Ultra::on;
-    engine::log::plain("---------------------- OriginalLoadedCallback");
+    ultraPhase = UltraPhase::playing;
+    engine::log::info("---------------------- OriginalLoadedCallback");
     LogManager::getInstance().addFightLog(fmt::format("OriginalLoadedCallback skillId {} originalEffect = {}",
-                                                      skillId(), ultraSkill->originalEffect()),
+                                                      skillId(), ultraSkillConfig->originalEffect()),
                                           true);
     if (isOnUltraStage()) {
         FightPlayManager::instance().showHideUltraSpace(true);
@@ -130,15 +130,15 @@ void AttackVO::OriginalLoadedCallback() {
 
 void AttackVO::onUltraStageReady() {
     const auto skill = skillConfigData();
-    const auto startTimerIfPositive = [](Wait& wait, std::int32_t frames) {
-        if (frames > 0) begin(wait, static_cast<float>(frames));
+    const auto startTimerIfPositive = [](EventTimer& timer, std::int32_t frames) {
+        if (frames > 0) begin(timer, static_cast<float>(frames));
     };
-    startTimerIfPositive(waits.showUltraTargets, skill->ultraShowUnitTime());
-    startTimerIfPositive(waits.exitUltraCam, skill->exitUltracamTime());
-    startTimerIfPositive(waits.exitUltraSpace, skill->exitUltraSpaceTime());
-    startTimerIfPositive(waits.hit, skill->firstHurtTime());
-    if (!isEffectFlying) begin(waits.playEnd, skill->skillPlayTime());
-    begin(waits.act, static_cast<float>(skill->getActPlayTimePointByStep(_skillActPlayStep)));
+    startTimerIfPositive(timers.showUltraTargets, skill->ultraShowUnitTime());
+    startTimerIfPositive(timers.exitUltraCam, skill->exitUltracamTime());
+    startTimerIfPositive(timers.exitUltraSpace, skill->exitUltraSpaceTime());
+    startTimerIfPositive(timers.hitEffect, skill->firstHurtTime());
+    if (!isEffectFlying) begin(timers.playEnd, skill->skillPlayTime());
+    begin(timers.nextAction, static_cast<float>(skill->getActPlayTimePointByStep(_skillActPlayStep)));
 }
 
 /// The animation moves the camera relative to the object "camRoot", so camRoot is first moved to the
@@ -161,8 +161,8 @@ void AttackVO::handleCamAnimator(const engine::Handle<engine::AnimatorController
 }
 
 void AttackVO::showUltraTargets() {
-    const auto hurts = nextHits();
-    if (hurts && isOnUltraStage()) FightPlayManager::instance().hideOtherTargetUnits(attackPlayer(), hurts);
+    const auto hits = nextHits();
+    if (hits && isOnUltraStage()) FightPlayManager::instance().hideOtherTargetUnits(attackPlayer(), hits);
 }
 
 // Ending an ultra skill.
@@ -187,7 +187,7 @@ void AttackVO::exitCurrentUltraCam() {
 void AttackVO::exitUltraCam() {
     if (!hasUltraCam()) return;
     skillWithUltraCam.reset();
-    waits.exitUltraCam = {};
+    timers.exitUltraCam = {};
     releaseCamera();
     res.giveBack();
 }
@@ -196,30 +196,30 @@ void AttackVO::releaseCamera() {
     FightPlayManager::instance().exitUltraCam();
     const auto rig = CameraControl::Instance();
     if (!rig) return;
-    const engine::Transform* const place = fighters();
+    const engine::Transform* const followTarget = fightersTransform();
     if (_bActComplete) {
-        engine::log::plain("exitUltraCam but _bActComplete = True");
+        engine::log::info("exitUltraCam but _bActComplete = True");
         rig->fightingCamOffset(false);
-        if (place) rig->SetFollowTarget(place->position(), rig->fightDefaultRot);
+        if (followTarget) rig->SetFollowTarget(followTarget->position(), rig->fightDefaultRot);
     }
-    if (ultraSkill->isUltra() == 1) {
-        if (const std::string& shout = ultraSkill->skillShoutSound(); !shout.empty())
-            AudioManager::stop(AudioDefine::SKILL_PLAYER, shout);
-        const std::int32_t scene = sceneId > 0 ? sceneId : Scene3DManager::instance().curShowSceneId();
+    if (ultraSkillConfig->isUltra() == 1) {
+        if (const std::string& shoutSound = ultraSkillConfig->skillShoutSound(); !shoutSound.empty())
+            AudioManager::stop(AudioDefine::SKILL_PLAYER, shoutSound);
+        const std::int32_t fightSceneId = sceneId > 0 ? sceneId : Scene3DManager::instance().curShowSceneId();
         rig->transform().localRotation({});
         rig->mainCamera()->transform().localRotation({});
-        rig->SetCameraFieldOfView(SceneConfigData::getConfigDataBySceneId(scene)->orthographicSize());
+        rig->SetCameraFieldOfView(SceneConfigData::getConfigDataBySceneId(fightSceneId)->orthographicSize());
         rig->fightingCamOffset(false);
-        if (FightPlayManager::instance().fightViewType() == 0 && place)
-            rig->SetFollowTarget(place->localPosition(), rig->fightDefaultRot);
-        rig->updateViewHandle(scene, true);
+        if (FightPlayManager::instance().fightViewType() == 0 && followTarget)
+            rig->SetFollowTarget(followTarget->localPosition(), rig->fightDefaultRot);
+        rig->updateViewHandle(fightSceneId, true);
     }
     rig->updateFightCameraLoopMovePause(false);  // playUltraSkill() has paused it
     rig->setShowResetCamIcon(false);
 }
 
 void AttackVO::exitUltraSpace() {
-    waits.showUltraTargets = waits.exitUltraSpace = {};
+    timers.showUltraTargets = timers.exitUltraSpace = {};
     if (const Unit attacker = attackPlayer()) attacker->showHideBuffEffects(true);
     if (!isOnUltraStage() && !skillOnStage.expired()) return;
     skillOnStage.reset();
@@ -227,9 +227,9 @@ void AttackVO::exitUltraSpace() {
 }
 
 void AttackVO::endUltraSkill() {
-    const Ultra left = std::exchange(ultra, Ultra::over);
-    if (left == Ultra::none || left == Ultra::over) return;
-    if (left == Ultra::loadingCamera)
+    const UltraPhase previousPhase = std::exchange(ultraPhase, UltraPhase::over);
+    if (previousPhase == UltraPhase::none || previousPhase == UltraPhase::over) return;
+    if (previousPhase == UltraPhase::loadingCamera)
         LoadManager::getInstance().removeLoad(cameraAnimationPath, {this, &AttackVO::animaControllerLoaded});
     FrameTimerManager::getInstance().removeCallback({this, &AttackVO::checkOriginalEffectFailed});
     AttackVO::exitUltraCam();

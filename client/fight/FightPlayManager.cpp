@@ -59,8 +59,8 @@ std::set<std::int64_t> targetsOf(const FightPlayManager::HurtListPointer& hurtLi
 }  // namespace
 
 FightPlayManager& FightPlayManager::instance() {
-    static FightPlayManager& only = *new FightPlayManager;
-    return only;
+    static FightPlayManager& singleton = *new FightPlayManager;
+    return singleton;
 }
 
 void FightPlayManager::setFightViewType(std::int32_t type, std::int32_t sceneId) {
@@ -70,41 +70,41 @@ void FightPlayManager::setFightViewType(std::int32_t type, std::int32_t sceneId)
 
 // Skills.
 
-bool FightPlayManager::playAction(const std::shared_ptr<AttackVO>& avo) {
-    if (!avo) return false;
-    std::erase_if(playing, [&](const auto& other) { return other == avo || other->isDisposed(); });
-    playing.push_back(avo);
-    _curAttackVo = avo;
-    avo->updateGamePause(isPaused());
-    avo->start();
+bool FightPlayManager::playAction(const std::shared_ptr<AttackVO>& skill) {
+    if (!skill) return false;
+    std::erase_if(playingSkills, [&](const auto& other) { return other == skill || other->isDisposed(); });
+    playingSkills.push_back(skill);
+    _curAttackVo = skill;
+    skill->updateGamePause(isPaused());
+    skill->start();
     return true;
 }
 
 void FightPlayManager::cleanAttackVo() {
-    if (const auto last = std::exchange(_curAttackVo, nullptr)) endSkills({last});
+    if (const auto lastSkill = std::exchange(_curAttackVo, nullptr)) endSkills({lastSkill});
 }
 
 /// Some of the skills are played by scripts. If one of these throws an error, the others must still end.
 void FightPlayManager::endSkills(const std::vector<std::shared_ptr<AttackVO>>& skills) {
     for (const auto& skill : skills) {
         if (skill->isDisposed()) continue;
-        engine::guarded("the camera of a skill", [&] { skill->exitUltraCam(); });
-        engine::guarded("the stage of a skill", [&] { skill->exitUltraSpace(); });
-        engine::guarded("the end of a skill", [&] { skill->dispose(); });
+        engine::runGuarded("the camera of a skill", [&] { skill->exitUltraCam(); });
+        engine::runGuarded("the stage of a skill", [&] { skill->exitUltraSpace(); });
+        engine::runGuarded("the end of a skill", [&] { skill->dispose(); });
     }
 }
 
 void FightPlayManager::exitFight() {
     setOnSettingTeam(false);
-    if (const auto lens = LensAnimationManager::instance())
-        lens->onExitCam();  // also cancels an animation that is still loading
+    if (const auto lensAnimation = LensAnimationManager::instance())
+        lensAnimation->onExitCam();  // also cancels an animation that is still loading
     exitUltraCam();
     EffectManager::getInstance().disposeAllEffect();
     AudioManager::stop(AudioDefine::SKILL_PLAYER);
     TextShowEffect::instance().clear();
     TextTweenDelay::getInstance().clear();
     _curAttackVo = nullptr;
-    endSkills(std::exchange(playing, {}));
+    endSkills(std::exchange(playingSkills, {}));
     exitUltraSpace();
     updateGamePause(false);
 }
@@ -143,9 +143,9 @@ void FightPlayManager::updateGamePause(bool isPause) {
     const float timeScale = isPause ? 0 : 1;
     if (clock.timeScale() == timeScale) return;
     clock.timeScale(timeScale);
-    for (const auto& skill : std::vector(playing)) {
-        engine::guarded("the pause of a skill", [&] { skill->updateGamePause(isPause); });
-        engine::guarded("the start of a skill", [&] { skill->start(); });
+    for (const auto& skill : std::vector(playingSkills)) {
+        engine::runGuarded("the pause of a skill", [&] { skill->updateGamePause(isPause); });
+        engine::runGuarded("the start of a skill", [&] { skill->start(); });
     }
     AudioManager::updateAudioPause(AudioDefine::SKILL_PLAYER, isPause);
     updateCameraAnimationSpeed();
@@ -165,25 +165,26 @@ void FightPlayManager::playHurtVo(const FightHurtVo& hurtVo) {
     if (const Unit unit = findUnit(hurtVo.Target)) unit->fightUpdate(hurtVo);
 }
 
-void FightPlayManager::playActionEffect(std::int64_t uid, const std::string& eid) {
-    if (const Unit unit = findUnit(uid)) EffectManager::getInstance().playActionEffect(unit, eid, {}, unit);
+void FightPlayManager::playActionEffect(std::int64_t uid, const std::string& effectId) {
+    if (const Unit unit = findUnit(uid))
+        EffectManager::getInstance().playActionEffect(unit, effectId, {}, unit);
 }
 
-void FightPlayManager::playEnterAction(std::int64_t uid, const std::string& eid,
+void FightPlayManager::playEnterAction(std::int64_t uid, const std::string& effectId,
                                        const engine::script::Table& table,
-                                       const engine::script::Function& fun) {
-    engine::log::plain("playEnterAction {} {} ", uid, eid);
+                                       const engine::script::Function& callback) {
+    engine::log::info("playEnterAction {} {} ", uid, effectId);
     const Unit unit = findUnit(uid);
     if (!unit) return;
     unit->forceUpdate(AnConst::DEBUT, true, 1);
-    if (!eid.empty()) playActionEffect(uid, eid);
+    if (!effectId.empty()) playActionEffect(uid, effectId);
     const AnimatorControl* const control = unit->animationControl();
     if (unit->curAction() == AnConst::DEBUT && control && control->willReportActionEnd() &&
         !control->iaActionEnd())
-        return unit->enterActionCallBack(table, fun);
+        return unit->enterActionCallBack(table, callback);
     // If the unit has no model or no animation for the action DEBUT, the end is reported here, because
     // nothing else would report it.
-    engine::guarded("the end of an entrance", [&] { fun.call(table, uid); });
+    engine::runGuarded("the end of an entrance", [&] { callback.call(table, uid); });
 }
 
 namespace {
@@ -191,7 +192,7 @@ namespace {
 void addOrRemoveBuff(std::int64_t roleId, std::int32_t buffId, std::int32_t state, std::int32_t buffUid) {
     const auto actor = findUnit(roleId);
     if (!actor || !actor->anData()) return;
-    engine::guarded("a buff in the scripts", [&, table = actor->playerLuaTable()] {
+    engine::runGuarded("a buff in the scripts", [&, table = actor->playerLuaTable()] {
         table.call("updateBuff", buffId, state, buffUid);
     });
     constexpr std::int32_t buffStateAdded = 0, buffStateRemoved = 1;
@@ -216,36 +217,38 @@ decltype(FightPlayManager::updateBuff) FightPlayManager::updateBuff = &addOrRemo
 
 void FightPlayManager::showHideUltraSpace(bool show) {
     ThingUtil& things = ThingUtil::instance();
-    if (const auto before = std::exchange(ultraStage, nullptr)) things.removeThing(before);
+    if (const auto previousStage = std::exchange(ultraStage, nullptr)) things.removeThing(previousStage);
     FrameTimerManager::getInstance().removeCallback({this, &FightPlayManager::checkUltraStageLoaded});
     if (show) {
-        const auto data = engine::make<SceneEffectData>();
-        data->roleId = 70001;
-        while (things.getThingById(data->roleId)) ++data->roleId;  // an effect of the scene may have this id
-        data->kind = AnKind::SCENE_EFFECT;
-        data->scene_id = Scene3DManager::instance().curShowSceneId();
+        const auto stageData = engine::make<SceneEffectData>();
+        stageData->roleId = 70001;
+        while (things.getThingById(stageData->roleId))
+            ++stageData->roleId;  // an effect of the scene may have this id
+        stageData->kind = AnKind::SCENE_EFFECT;
+        stageData->scene_id = Scene3DManager::instance().curShowSceneId();
         if (const auto fighters = ContainerUtil::getConainer("Thing")) {
-            const engine::Vector3& place = fighters->transform().localPosition();
-            data->px = place.x, data->py = place.y, data->pz = place.z;
+            const engine::Vector3& fightersPosition = fighters->transform().localPosition();
+            stageData->px = fightersPosition.x, stageData->py = fightersPosition.y,
+            stageData->pz = fightersPosition.z;
         }
-        data->effectFile = data->effectName =
+        stageData->effectFile = stageData->effectName =
             TableCell({"tb_fight_const", "aoyikongjian", "strvalue"}).as<std::string>();
-        data->isShowName(false);
-        data->canBeClick(false);
-        data->showShadow(false);
-        data->mustShow = data->noDelay = true;
-        engine::log::plain("sceneeffect load ultraspace time:{}", engine::Clock::getInstance().realTime());
-        const auto added = things.addSceneEffect(data->scene_id, data);
+        stageData->isShowName(false);
+        stageData->canBeClick(false);
+        stageData->showShadow(false);
+        stageData->mustShow = stageData->noDelay = true;
+        engine::log::info("sceneeffect load ultraspace time:{}", engine::Clock::getInstance().realTime());
+        const auto newStage = things.addSceneEffect(stageData->scene_id, stageData);
         // addSceneEffect() notifies the scripts, and they may have started another ultra skill meanwhile.
-        if (const auto other = std::exchange(ultraStage, added)) things.removeThing(other);
+        if (const auto replacedStage = std::exchange(ultraStage, newStage)) things.removeThing(replacedStage);
     } else {
         Scene3DManager::instance().showHideSceneContent(true);
     }
     FogManager::Instance().setFogEffect(
         !show, show ? std::optional(FogManager::UltraSpaceFogSetting) : std::nullopt);
     DeviceQuality::SetDepthOfFieldEnable(!show);
-    engine::guarded("the windows of a skill",
-                    [show] { MsgUtil::callFunc(EventNames::ON_PLAY_ULTRA_SKILL_SHOW_HIDE_WINDOW, show); });
+    engine::runGuarded("the windows of a skill",
+                       [show] { MsgUtil::callFunc(EventNames::ON_PLAY_ULTRA_SKILL_SHOW_HIDE_WINDOW, show); });
 }
 
 void FightPlayManager::hideSceneWhenStageLoaded() {
@@ -268,25 +271,25 @@ void FightPlayManager::hideOtherTargetUnits(const Unit& attacker, const HurtList
 }
 
 void FightPlayManager::hideUnitsExcept(const Unit& attacker, const std::set<std::int64_t>& targets) {
-    const auto stays = [&](const Unit& unit) {
+    const auto staysVisible = [&](const Unit& unit) {
         return unit == attacker || targets.contains(unit->data()->roleId);
     };
     for (const auto& thing : ThingUtil::instance().getAllSceneThings()) {
         const auto unit = std::dynamic_pointer_cast<AnimalPlayer>(thing);
-        if (!unit || stays(unit) || isDead(*unit)) continue;
+        if (!unit || staysVisible(unit) || isDead(*unit)) continue;
         const std::int32_t kind = unit->data()->kind;
         if (kind != AnKind::PLAYER && kind != AnKind::USER && kind != AnKind::MONSTER) continue;
-        if (std::ranges::find(hidden, unit) == hidden.end()) hidden.push_back(unit);
+        if (std::ranges::find(hiddenUnits, unit) == hiddenUnits.end()) hiddenUnits.push_back(unit);
         unit->hide(ThingPlayer::duringSkill, true);
     }
-    std::erase_if(hidden, [&](const Unit& unit) {
-        if (stays(unit)) unit->hide(ThingPlayer::duringSkill, false);
-        return stays(unit);
+    std::erase_if(hiddenUnits, [&](const Unit& unit) {
+        if (staysVisible(unit)) unit->hide(ThingPlayer::duringSkill, false);
+        return staysVisible(unit);
     });
 }
 
 void FightPlayManager::revertHideUnit() {
-    for (const Unit& unit : std::exchange(hidden, {})) {
+    for (const Unit& unit : std::exchange(hiddenUnits, {})) {
         // A unit that died while it was hidden stays hidden until it is revived.
         if (isDead(*unit) && !hurtListId.contains(unit->data()->roleId))
             unit->hide(ThingPlayer::afterDeath, true);

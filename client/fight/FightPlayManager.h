@@ -30,7 +30,7 @@ public:
 
     // Skills.
     /// Starts a skill now, or at the end of the current pause. Other skills that are playing continue.
-    bool playAction(const std::shared_ptr<AttackVO>& avo);
+    bool playAction(const std::shared_ptr<AttackVO>& skill);
     /// The skill that was started last, even if it is already over.
     const std::shared_ptr<AttackVO>& curAttackVo() const { return _curAttackVo; }
     /// Ends the skill that was started last.
@@ -53,11 +53,11 @@ public:
     bool playAction(std::int64_t uid, std::int32_t actionType, std::int64_t value, std::int32_t flag,
                     std::int64_t changeHp);
     void playHurtVo(const FightHurtVo& hurtVo);
-    void playActionEffect(std::int64_t uid, const std::string& eid);
-    /// Plays the action DEBUT, with which a unit enters the fight, and the effect `eid` unless that is empty.
-    /// At the end, fun(table, uid) is called.
-    void playEnterAction(std::int64_t uid, const std::string& eid, const engine::script::Table& table,
-                         const engine::script::Function& fun);
+    void playActionEffect(std::int64_t uid, const std::string& effectId);
+    /// Plays the action DEBUT, with which a unit enters the fight, and the effect `effectId` unless that is
+    /// empty. At the end, callback(table, uid) is called.
+    void playEnterAction(std::int64_t uid, const std::string& effectId, const engine::script::Table& table,
+                         const engine::script::Function& callback);
     /// Adds a buff to a unit (state 0) or removes it (state 1). Any other state adds the buff if the unit
     /// doesn't have it yet. This is a variable, so that tests can replace the function.
     static std::function<void(std::int64_t roleId, std::int32_t buffId, std::int32_t state,
@@ -107,11 +107,12 @@ private:
     void checkUltraStageLoaded(float deltaTime);
 
     std::shared_ptr<AttackVO> _curAttackVo;
-    std::vector<std::shared_ptr<AttackVO>> playing;  ///< skills in the order of their start; some may be over
+    std::vector<std::shared_ptr<AttackVO>>
+        playingSkills;  ///< skills in the order of their start; some may be over
     float _curShowFightPlaySpeed = 1;
 
     std::shared_ptr<ThingPlayer> ultraStage;
-    std::vector<Unit> hidden;           ///< units that an ultra skill has hidden
+    std::vector<Unit> hiddenUnits;      ///< units that an ultra skill has hidden
     std::set<std::int64_t> hurtListId;  ///< ids of the targets that hideOtherTargetUnits() keeps visible
 
     std::int32_t _fightViewType = 0;

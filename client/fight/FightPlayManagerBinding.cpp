@@ -24,8 +24,8 @@ void bindFightPlayManager(const engine::script::Module& module) {
         .getter<&Manager::curShowFightPlaySpeed>("curShowFightPlaySpeed")
         .method<&Manager::updateGamePause>("updateGamePause")
         .method<&Manager::playHurtVo>("playHurtVo")
-        .method<[](Manager& manager, std::int64_t uid, const std::string& eid, std::int32_t) {
-            manager.playActionEffect(uid, eid);
+        .method<[](Manager& manager, std::int64_t uid, const std::string& effectId, std::int32_t) {
+            manager.playActionEffect(uid, effectId);
         }>("playActionEffect")
         .method<&Manager::playEnterAction>("playEnterAction")
         .method<[](Manager&, std::int64_t uid, std::int32_t buffId, std::int32_t state,

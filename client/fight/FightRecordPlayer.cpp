@@ -27,7 +27,7 @@ void FightRecordPlayer::onConstructed() {
     MsgUtil::addEventListener(EventsDefine::RESET_ISRETURNLOGIN, {this, &FightRecordPlayer::onReturnToLogin});
 }
 
-void FightRecordPlayer::onReturnToLogin(const engine::Value& /*none*/) {
+void FightRecordPlayer::onReturnToLogin(const engine::Value& /*argument*/) {
     dispose();
 }
 
@@ -50,7 +50,7 @@ std::shared_ptr<Scene3DCreater> FightRecordPlayer::scene3DCreater() const {
 }
 
 void FightRecordPlayer::loadFightScene() {
-    scene = Scene::loading;
+    sceneState = Scene::loading;
     Scene3DManager::instance().OpenSceneBySceneId(
         showSceneId(), {this, &FightRecordPlayer::onFightSceneLoadComplete}, false, fightRecordId());
 }
@@ -63,11 +63,11 @@ void FightRecordPlayer::onFightSceneLoadComplete(std::int32_t errId) {
         engine::log::error(problem);
         return OperateAlert::show(problem);
     }
-    scene = Scene::there;
-    const auto row = SceneConfigData::getConfigDataBySceneId(showSceneId());
-    const engine::Vector3 place = row->defaultLookPos();
-    setPosPoint(place.x, place.y, place.z);
-    setPanAngle(row->defaultPanAngle());
+    sceneState = Scene::loaded;
+    const auto sceneConfig = SceneConfigData::getConfigDataBySceneId(showSceneId());
+    const engine::Vector3 lookPosition = sceneConfig->defaultLookPos();
+    setPosPoint(lookPosition.x, lookPosition.y, lookPosition.z);
+    setPanAngle(sceneConfig->defaultPanAngle());
     MsgUtil::callFunc(EventsDefine::FIGHTPLAY_PLAY_SCENELOADED, fightRecordId());
 }
 
@@ -82,8 +82,9 @@ void FightRecordPlayer::tick(float /*elapsedRealSeconds*/) {
 void FightRecordPlayer::frameScript(float deltaTime) {
     if (wasDisposed) return;
     // If the loading of the scene was cancelled, there is no callback. Then the scene is opened again.
-    if (scene == Scene::unknown || (scene == Scene::loading && !scene3DCreater())) loadFightScene();
-    if (scene != Scene::there) return;
+    if (sceneState == Scene::notLoaded || (sceneState == Scene::loading && !scene3DCreater()))
+        loadFightScene();
+    if (sceneState != Scene::loaded) return;
     const auto advanceCountdown = [deltaTime](float& countdown) {
         if (countdown <= 0) return false;
         countdown -= deltaTime;
@@ -101,9 +102,9 @@ void FightRecordPlayer::playEnd() {
 
 void FightRecordPlayer::playSpeed(float speed) {
     if (!(speed > 0) || speed == _playSpeed) return;
-    const float stretch = std::exchange(_playSpeed, speed) / speed;
-    endRemoveTime *= stretch;
-    rotationControllTime *= stretch;
+    const float durationFactor = std::exchange(_playSpeed, speed) / speed;
+    endRemoveTime *= durationFactor;
+    rotationControllTime *= durationFactor;
     for (const auto& thing : ThingUtil::instance().getAllSceneThings(showSceneId()))
         thing->setAniSpeed(speed);
 }

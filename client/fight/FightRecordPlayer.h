@@ -55,14 +55,14 @@ protected:
     void onConstructed() override;
 
 private:
-    void onReturnToLogin(const engine::Value& none);
+    void onReturnToLogin(const engine::Value& argument);
     void tick(float elapsedRealSeconds);
     void loadFightScene();
     void onFightSceneLoadComplete(std::int32_t errId);
     void playEnd();
 
-    enum class Scene { unknown, loading, there };
-    Scene scene = Scene::unknown;
+    enum class Scene { notLoaded, loading, loaded };
+    Scene sceneState = Scene::notLoaded;
     bool wasDisposed = false;
     double lastTickTime;  ///< game time of the last tick()
     float _playSpeed = 1;

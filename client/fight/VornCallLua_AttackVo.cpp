@@ -11,7 +11,8 @@ namespace client {
 
 void VornCallLua_AttackVo::callLuaFunc(const char* funcName, const engine::Value& param) const {
     // This copies the table, because the called function may call dispose(), which clears the member.
-    engine::guarded("a skill of the scripts", [&, table = Lua_AttackVoVN] { table.call(funcName, param); });
+    engine::runGuarded("a skill of the scripts",
+                       [&, table = Lua_AttackVoVN] { table.call(funcName, param); });
 }
 
 std::int64_t VornCallLua_AttackVo::attackerId() const {
@@ -33,9 +34,9 @@ std::shared_ptr<SkillConfigData> VornCallLua_AttackVo::skillConfigData() const {
 }
 
 std::shared_ptr<FightHurtListVo::HurtList> VornCallLua_AttackVo::nextHits() const {
-    const auto hurts = Lua_AttackVoVN.get<std::shared_ptr<FightHurtListVo>>("hurtListVo");
-    if (!hurts) throw engine::ArgumentError("the table of a skill has no hurtListVo");
-    return hurts->getHurtListByStep(Lua_AttackVoVN.get<std::int32_t>("_skillShowHurtStep") - 1);
+    const auto scriptHurtList = Lua_AttackVoVN.get<std::shared_ptr<FightHurtListVo>>("hurtListVo");
+    if (!scriptHurtList) throw engine::ArgumentError("the table of a skill has no hurtListVo");
+    return scriptHurtList->getHurtListByStep(Lua_AttackVoVN.get<std::int32_t>("_skillShowHurtStep") - 1);
 }
 
 void VornCallLua_AttackVo::playUltraSkill() {
@@ -53,7 +54,7 @@ void VornCallLua_AttackVo::dispose() {
     res.giveBack();
     // AttackVO::dispose() must remove this skill from its attacker. The script's "dispose" may clear
     // "attackPlayer", so the attacker is stored before that.
-    engine::guarded("the attacker of a skill", [this] { AttackVO::attackPlayer(attackPlayer()); });
+    engine::runGuarded("the attacker of a skill", [this] { AttackVO::attackPlayer(attackPlayer()); });
     callLuaFunc("dispose");
     AttackVO::dispose();  // also removes the 3D stage, if the script hasn't done so
     Lua_AttackVoVN = {};

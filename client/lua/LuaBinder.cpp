@@ -20,38 +20,38 @@ Function requireCallback(Function function) {
 }  // namespace
 
 void LuaBindFun::exec(lua_State* luaState) const {
-    std::deque<Module> open;
-    open.emplace_back(luaState);
+    std::deque<Module> openModules;
+    openModules.emplace_back(luaState);
     try {
-        for (const std::string& name : mList) open.emplace_back(open.back(), name.c_str());
-        if (_lbd) _lbd(open.back());
-        if (_luaFunc) open.back().add(_str.c_str(), _luaFunc);
+        for (const std::string& name : mList) openModules.emplace_back(openModules.back(), name.c_str());
+        if (_lbd) _lbd(openModules.back());
+        if (_luaFunc) openModules.back().add(_str.c_str(), _luaFunc);
     } catch (...) {
         // A module's destructor removes the top table of the Lua stack, so the innermost module must be
         // destroyed first.
-        while (!open.empty()) open.pop_back();
+        while (!openModules.empty()) openModules.pop_back();
         throw;
     }
-    while (!open.empty()) open.pop_back();
+    while (!openModules.empty()) openModules.pop_back();
 }
 
 void LuaBinder::Bind() {
     list.clear();
     for (const BindingStep& step : bindingSteps()) {
         if (step.kind == BindingStep::boundClass)
-            list.emplace_back(step.bind, step.path);
+            list.emplace_back(step.bind, step.modulePath);
         else
             list.emplace_back(step.name,
                               &engine::script::detail::guard<
                                   &engine::script::detail::callMatchingFunction<&requireCallback>>,
-                              step.path);
+                              step.modulePath);
     }
 }
 
 bool LuaBinder::firstBind(lua_State* L) {
-    constexpr double budget = 0.005;
+    constexpr double maxSeconds = 0.005;
     const double start = engine::Clock::getInstance().realSeconds();
-    while (engine::Clock::getInstance().realSeconds() - start < budget) {
+    while (engine::Clock::getInstance().realSeconds() - start < maxSeconds) {
         if (list.empty()) return true;
         const LuaBindFun step = std::move(list.front());
         list.pop_front();
@@ -62,7 +62,7 @@ bool LuaBinder::firstBind(lua_State* L) {
 
 void LuaBinder::sencondBind(lua_State* L) {
     for (const BindingStep& step : lazyBindingSteps())
-        Module::addLazyClass(L, step.path.front().c_str(), step.name, step.bind);
+        Module::addLazyClass(L, step.modulePath.front().c_str(), step.name, step.bind);
 }
 
 }  // namespace client

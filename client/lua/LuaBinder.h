@@ -56,7 +56,7 @@ struct BindingStep {
     enum Kind { boundClass, callbackFactory };
 
     Kind kind;
-    std::vector<std::string> path;
+    std::vector<std::string> modulePath;
     const char* name;
     LuaBindDelegate bind = nullptr;  ///< registers the class; null if the kind is callbackFactory
 };

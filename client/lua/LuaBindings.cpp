@@ -129,336 +129,337 @@ namespace {
 constexpr auto boundClass = BindingStep::boundClass;
 constexpr auto callbackFactory = BindingStep::callbackFactory;
 
-using Path = std::vector<std::string>;
+using ModulePath = std::vector<std::string>;
 using Steps = std::vector<BindingStep>;
 
-const Path root;
-const Path engineModule{"engine"};
-const Path library{"library"};
-const Path collections{"library", "collections"};
+const ModulePath rootModule;
+const ModulePath engineModule{"engine"};
+const ModulePath libraryModule{"library"};
+const ModulePath collectionsModule{"library", "collections"};
 
-struct Named {
+struct NamedBinding {
     const char* name;
     LuaBindDelegate bind = nullptr;
 };
 
-void add(Steps& steps, BindingStep::Kind kind, const Path& path, std::initializer_list<Named> entries) {
-    for (const Named& entry : entries) steps.push_back({kind, path, entry.name, entry.bind});
+void addSteps(Steps& steps, BindingStep::Kind kind, const ModulePath& modulePath,
+              std::initializer_list<NamedBinding> entries) {
+    for (const NamedBinding& entry : entries) steps.push_back({kind, modulePath, entry.name, entry.bind});
 }
 
 /// Lists all steps, in the order in which they run.
 Steps makeBindingSteps() {
     Steps steps;
-    add(steps, boundClass, root, {{"Logger", engine::bindLogger}});
+    addSteps(steps, boundClass, rootModule, {{"Logger", engine::bindLogger}});
 
     // Classes of the engine's UI toolkit.
-    add(steps, boundClass, root,
-        {{"EventCamera", engine::bindEventCamera},
-         {"Localisation", engine::bindLocalisation},
-         {"WidgetTools", engine::bindWidgetTools},
-         {"UiRect", engine::bindUiRect},
-         {"Widget", engine::bindWidget},
-         {"WidgetContainer", engine::bindWidgetContainer},
-         {"Label", engine::bindLabel},
-         {"Toggle", engine::bindToggle},
-         {"Picture", engine::bindPicture},
-         {"Sprite", engine::bindSprite},
-         {"ProgressWidget", engine::bindProgressWidget},
-         {"Slider", engine::bindSlider},
-         {"Grid", engine::bindGrid},
-         {"InputField", engine::bindInputField},
-         {"Panel", engine::bindPanel},
-         {"ScrollView", engine::bindScrollView},
-         {"ScrollBar", engine::bindScrollBar},
-         {"DrawCall", engine::bindDrawCall},
-         {"GridTable", engine::bindGridTable},
-         {"WidgetTween", engine::bindWidgetTween},
-         {"WidthTween", engine::bindWidthTween},
-         {"RotationTween", engine::bindRotationTween},
-         {"PositionTween", engine::bindPositionTween},
-         {"ScaleTween", engine::bindScaleTween},
-         {"Atlas", engine::bindAtlas}});
-    add(steps, boundClass, root, {{"Tween", engine::bindTween}});
+    addSteps(steps, boundClass, rootModule,
+             {{"EventCamera", engine::bindEventCamera},
+              {"Localisation", engine::bindLocalisation},
+              {"WidgetTools", engine::bindWidgetTools},
+              {"UiRect", engine::bindUiRect},
+              {"Widget", engine::bindWidget},
+              {"WidgetContainer", engine::bindWidgetContainer},
+              {"Label", engine::bindLabel},
+              {"Toggle", engine::bindToggle},
+              {"Picture", engine::bindPicture},
+              {"Sprite", engine::bindSprite},
+              {"ProgressWidget", engine::bindProgressWidget},
+              {"Slider", engine::bindSlider},
+              {"Grid", engine::bindGrid},
+              {"InputField", engine::bindInputField},
+              {"Panel", engine::bindPanel},
+              {"ScrollView", engine::bindScrollView},
+              {"ScrollBar", engine::bindScrollBar},
+              {"DrawCall", engine::bindDrawCall},
+              {"GridTable", engine::bindGridTable},
+              {"WidgetTween", engine::bindWidgetTween},
+              {"WidthTween", engine::bindWidthTween},
+              {"RotationTween", engine::bindRotationTween},
+              {"PositionTween", engine::bindPositionTween},
+              {"ScaleTween", engine::bindScaleTween},
+              {"Atlas", engine::bindAtlas}});
+    addSteps(steps, boundClass, rootModule, {{"Tween", engine::bindTween}});
 
     // Classes of the client.
-    add(steps, boundClass, root,
-        {{"LuaUtil", bindLuaUtil},
-         {"WindowMananger", bindWindowMananger},
-         {"UICreate", bindUICreate},
-         {"AtlasImage", bindAtlasImage},
-         {"Button", bindButton},
-         {"CheckBox", bindCheckBox},
-         {"Image", bindImage},
-         {"ProgressBar", bindProgressBar},
-         {"TextField", bindTextField},
-         {"TextInput", bindTextInput},
-         {"UIEffect", bindUIEffect},
-         {"NumberImage", bindNumberImage},
-         {"MsgUtil", bindMsgUtil},
-         {"WinParam", bindWinParam},
-         {"EventsDefine", bindEventsDefine},
-         {"UIModelTexture", bindUIModelTexture},
-         {"Video", bindVideo},
-         {"MainWinDefine", bindMainWinDefine},
-         {"MsgPacket", bindMsgPacket},
-         {"ProtolBuffer", bindProtolBuffer},
-         {"LogManager", bindLogManager},
-         {"OperateAlert", bindOperateAlert},
-         {"WriteByteArray", bindWriteByteArray},
-         {"MaskObj", bindMaskObj},
-         {"NpcPlayer", bindNpcPlayer},
-         {"AnConst", bindAnConst},
-         {"MonsterData", bindMonsterData},
-         {"FightHeroData", bindFightHeroData},
-         {"ThingPlayer", bindThingPlayer},
-         {"AnimalPlayer", bindAnimalPlayer},
-         {"RolePlayer", bindRolePlayer},
-         {"UserPlayer", bindUserPlayer},
-         {"ThingUtil", bindThingUtil},
-         {"ContainerUtil", bindContainerUtil},
-         {"FormulaUtil", bindFormulaUtil},
-         {"Equation", bindEquation},
-         {"VariableParam", bindVariableParam},
-         {"ConstParam", bindConstParam},
-         {"UsData", bindUsData},
-         {"VecData", bindVecData},
-         {"ModelPlayer", bindModelPlayer},
-         {"PlayerData", bindPlayerData},
-         {"RoleData", bindRoleData},
-         {"StarData", bindStarData},
-         {"AnData", bindAnData},
-         {"ThingData", bindThingData},
-         {"SceneEffectData", bindSceneEffectData},
-         {"MpData", bindMpData},
-         {"GlobalVar", bindGlobalVar},
-         {"WorldMapUtil", bindWorldMapUtil},
-         {"LanUtil", bindLanUtil},
-         {"CommonUtil", bindCommonUtil},
-         {"TweenUtil", bindTweenUtil},
-         {"CameraControl", bindCameraControl},
-         {"TimeTransform", bindTimeTransform},
-         {"SDKInterface", bindSDKInterface},
-         {"SDKInfo", bindSDKInfo},
-         {"SDKPlatform", bindSDKPlatform},
-         {"EffectManager", bindEffectManager},
-         {"ActionControl", bindActionControl},
-         {"PreLoadManager", bindPreLoadManager},
-         {"ChatRecordSound", bindChatRecordSound},
-         {"CamEffectItem", bindCamEffectItem},
-         {"ChatUtil", bindChatUtil},
-         {"JingLingAddData", bindJingLingAddData},
-         {"ActingManager", bindActingManager},
-         {"EffectUitl", bindEffectUitl},
-         {"PhpDefineData", bindPhpDefineData},
-         {"UploadManager", bindUploadManager},
-         {"ImageManager", bindImageManager},
-         {"AESClass", bindAESClass},
-         {"FightPlayManager", bindFightPlayManager},
-         {"FightRecordPlayer", bindFightRecordPlayer},
-         {"ServerConfig", bindServerConfig},
-         {"ActionState", bindActionState},
-         {"StructureData", bindStructureData},
-         {"Scene3DManager", bindScene3DManager},
-         {"AttackVO", bindAttackVO},
-         {"FightEnergyVo", bindFightEnergyVo},
-         {"FightBuffVo", bindFightBuffVo},
-         {"FightHurtVo", bindFightHurtVo},
-         {"FightHurtListVo", bindFightHurtListVo},
-         {"UIDrawGraph", bindUIDrawGraph},
-         {"ConstructionPlayer", bindConstructionPlayer},
-         {"SkillConfigData", bindSkillConfigData},
-         {"UIModelDraw", bindUIModelDraw},
-         {"DeviceQuality", bindDeviceQuality},
-         {"ModelLightManager", bindModelLightManager},
-         {"TimeLineUtil", bindTimeLineUtil},
-         {"LoadFileType", bindLoadFileType},
-         {"AnimationCalculusManager", bindAnimationCalculusManager},
-         {"FightConst", bindFightConst},
-         {"PauseTimeRecording", bindPauseTimeRecording},
-         {"SkillCamShakeData", bindSkillCamShakeData},
-         {"Direction2D", bindDirection2D},
-         {"PlayerEffect", bindPlayerEffect},
-         {"VornCallLua_AttackVo", bindVornCallLua_AttackVo},
-         {"CameraShake", bindCameraShake},
-         {"SceneConfigData", bindSceneConfigData},
-         {"LuaFightArriveAction", bindLuaFightArriveAction},
-         {"TextTweenDefine", bindTextTweenDefine},
-         {"EffectConfigData", bindEffectConfigData},
-         {"C_GameReported", bindC_GameReported},
-         {"ReportedTypeV2", bindReportedTypeV2}});
-    add(steps, boundClass, root,
-        {{"PictureWidget", engine::bindPictureWidget},
-         {"SimpleComponent", bindSimpleComponent},
-         {"UIComponent", bindUIComponent},
-         {"DisplayObject", bindDisplayObject},
-         {"OtherBase", bindOtherBase},
-         {"ArriveActionVo", bindArriveActionVo}});
-    add(steps, callbackFactory, root,
-        {{"CheckBoxChange"},
-         {"ProcessSliderDelegate"},
-         {"TextFieldUrlClickFun"},
-         {"UIEffectCallback"},
-         {"VoidCallback"},
-         {"LoadCallback"},
-         {"ShaderCallback"},
-         {"PhpPostCompleteCallBack"},
-         {"PhpPostErrorCallBack"},
-         {"LoadScene3DCompleteDelegate"},
-         {"UnloadSceneAsyncCompleted"}});
+    addSteps(steps, boundClass, rootModule,
+             {{"LuaUtil", bindLuaUtil},
+              {"WindowMananger", bindWindowMananger},
+              {"UICreate", bindUICreate},
+              {"AtlasImage", bindAtlasImage},
+              {"Button", bindButton},
+              {"CheckBox", bindCheckBox},
+              {"Image", bindImage},
+              {"ProgressBar", bindProgressBar},
+              {"TextField", bindTextField},
+              {"TextInput", bindTextInput},
+              {"UIEffect", bindUIEffect},
+              {"NumberImage", bindNumberImage},
+              {"MsgUtil", bindMsgUtil},
+              {"WinParam", bindWinParam},
+              {"EventsDefine", bindEventsDefine},
+              {"UIModelTexture", bindUIModelTexture},
+              {"Video", bindVideo},
+              {"MainWinDefine", bindMainWinDefine},
+              {"MsgPacket", bindMsgPacket},
+              {"ProtolBuffer", bindProtolBuffer},
+              {"LogManager", bindLogManager},
+              {"OperateAlert", bindOperateAlert},
+              {"WriteByteArray", bindWriteByteArray},
+              {"MaskObj", bindMaskObj},
+              {"NpcPlayer", bindNpcPlayer},
+              {"AnConst", bindAnConst},
+              {"MonsterData", bindMonsterData},
+              {"FightHeroData", bindFightHeroData},
+              {"ThingPlayer", bindThingPlayer},
+              {"AnimalPlayer", bindAnimalPlayer},
+              {"RolePlayer", bindRolePlayer},
+              {"UserPlayer", bindUserPlayer},
+              {"ThingUtil", bindThingUtil},
+              {"ContainerUtil", bindContainerUtil},
+              {"FormulaUtil", bindFormulaUtil},
+              {"Equation", bindEquation},
+              {"VariableParam", bindVariableParam},
+              {"ConstParam", bindConstParam},
+              {"UsData", bindUsData},
+              {"VecData", bindVecData},
+              {"ModelPlayer", bindModelPlayer},
+              {"PlayerData", bindPlayerData},
+              {"RoleData", bindRoleData},
+              {"StarData", bindStarData},
+              {"AnData", bindAnData},
+              {"ThingData", bindThingData},
+              {"SceneEffectData", bindSceneEffectData},
+              {"MpData", bindMpData},
+              {"GlobalVar", bindGlobalVar},
+              {"WorldMapUtil", bindWorldMapUtil},
+              {"LanUtil", bindLanUtil},
+              {"CommonUtil", bindCommonUtil},
+              {"TweenUtil", bindTweenUtil},
+              {"CameraControl", bindCameraControl},
+              {"TimeTransform", bindTimeTransform},
+              {"SDKInterface", bindSDKInterface},
+              {"SDKInfo", bindSDKInfo},
+              {"SDKPlatform", bindSDKPlatform},
+              {"EffectManager", bindEffectManager},
+              {"ActionControl", bindActionControl},
+              {"PreLoadManager", bindPreLoadManager},
+              {"ChatRecordSound", bindChatRecordSound},
+              {"CamEffectItem", bindCamEffectItem},
+              {"ChatUtil", bindChatUtil},
+              {"JingLingAddData", bindJingLingAddData},
+              {"ActingManager", bindActingManager},
+              {"EffectUitl", bindEffectUitl},
+              {"PhpDefineData", bindPhpDefineData},
+              {"UploadManager", bindUploadManager},
+              {"ImageManager", bindImageManager},
+              {"AESClass", bindAESClass},
+              {"FightPlayManager", bindFightPlayManager},
+              {"FightRecordPlayer", bindFightRecordPlayer},
+              {"ServerConfig", bindServerConfig},
+              {"ActionState", bindActionState},
+              {"StructureData", bindStructureData},
+              {"Scene3DManager", bindScene3DManager},
+              {"AttackVO", bindAttackVO},
+              {"FightEnergyVo", bindFightEnergyVo},
+              {"FightBuffVo", bindFightBuffVo},
+              {"FightHurtVo", bindFightHurtVo},
+              {"FightHurtListVo", bindFightHurtListVo},
+              {"UIDrawGraph", bindUIDrawGraph},
+              {"ConstructionPlayer", bindConstructionPlayer},
+              {"SkillConfigData", bindSkillConfigData},
+              {"UIModelDraw", bindUIModelDraw},
+              {"DeviceQuality", bindDeviceQuality},
+              {"ModelLightManager", bindModelLightManager},
+              {"TimeLineUtil", bindTimeLineUtil},
+              {"LoadFileType", bindLoadFileType},
+              {"AnimationCalculusManager", bindAnimationCalculusManager},
+              {"FightConst", bindFightConst},
+              {"PauseTimeRecording", bindPauseTimeRecording},
+              {"SkillCamShakeData", bindSkillCamShakeData},
+              {"Direction2D", bindDirection2D},
+              {"PlayerEffect", bindPlayerEffect},
+              {"VornCallLua_AttackVo", bindVornCallLua_AttackVo},
+              {"CameraShake", bindCameraShake},
+              {"SceneConfigData", bindSceneConfigData},
+              {"LuaFightArriveAction", bindLuaFightArriveAction},
+              {"TextTweenDefine", bindTextTweenDefine},
+              {"EffectConfigData", bindEffectConfigData},
+              {"C_GameReported", bindC_GameReported},
+              {"ReportedTypeV2", bindReportedTypeV2}});
+    addSteps(steps, boundClass, rootModule,
+             {{"PictureWidget", engine::bindPictureWidget},
+              {"SimpleComponent", bindSimpleComponent},
+              {"UIComponent", bindUIComponent},
+              {"DisplayObject", bindDisplayObject},
+              {"OtherBase", bindOtherBase},
+              {"ArriveActionVo", bindArriveActionVo}});
+    addSteps(steps, callbackFactory, rootModule,
+             {{"CheckBoxChange"},
+              {"ProcessSliderDelegate"},
+              {"TextFieldUrlClickFun"},
+              {"UIEffectCallback"},
+              {"VoidCallback"},
+              {"LoadCallback"},
+              {"ShaderCallback"},
+              {"PhpPostCompleteCallBack"},
+              {"PhpPostErrorCallBack"},
+              {"LoadScene3DCompleteDelegate"},
+              {"UnloadSceneAsyncCompleted"}});
 
     // Classes of the engine, and types of its callbacks.
-    add(steps, boundClass, engineModule,
-        {{"Component", engine::bindComponent},
-         {"Transform", engine::bindTransform},
-         {"Material", engine::bindMaterial},
-         {"Camera", engine::bindCamera},
-         {"AudioSource", engine::bindAudioSource},
-         {"Light", engine::bindLight},
-         {"FontStyle", engine::bindFontStyle},
-         {"Behaviour", engine::bindBehaviour},
-         {"ScriptComponent", engine::bindScriptComponent},
-         {"SceneObject", engine::bindSceneObject},
-         {"Tracked", engine::bindTracked},
-         {"Application", engine::bindApplication},
-         {"Platform", engine::bindPlatform},
-         {"Collider", engine::bindCollider},
-         {"Clock", engine::bindClock},
-         {"Texture", engine::bindTexture},
-         {"PictureTexture", engine::bindPictureTexture},
-         {"Shader", engine::bindShader},
-         {"Screen", engine::bindScreen},
-         {"Input", engine::bindInput},
-         {"CameraClear", engine::bindCameraClear},
-         {"AudioClip", engine::bindAudioClip},
-         {"Bundle", engine::bindBundle},
-         {"Progress", engine::bindProgress},
-         {"Animator", engine::bindAnimator},
-         {"AnimationBlend", engine::bindAnimationBlend},
-         {"QueueMode", engine::bindQueueMode},
-         {"PlayMode", engine::bindPlayMode},
-         {"WrapMode", engine::bindWrapMode},
-         {"Quality", engine::bindQuality},
-         {"ShadowQuality", engine::bindShadowQuality},
-         {"ShadowMaskMode", engine::bindShadowMaskMode},
-         {"AnisotropicFiltering", engine::bindAnisotropicFiltering},
-         {"ShadowResolution", engine::bindShadowResolution},
-         {"Surroundings", engine::bindSurroundings},
-         {"StoredSettings", engine::bindStoredSettings},
-         {"AudioBehaviour", engine::bindAudioBehaviour},
-         {"Renderer", engine::bindRenderer}});
-    add(steps, callbackFactory, {"engine", "events"}, {{"Action"}});
-    add(steps, callbackFactory, {"engine", "Camera"}, {{"Callback"}});
-    add(steps, callbackFactory, {"engine", "Application"}, {{"AdvertisingId"}, {"LowMemory"}, {"Log"}});
-    add(steps, callbackFactory, {"engine", "AudioClip"}, {{"Reader"}, {"Position"}});
+    addSteps(steps, boundClass, engineModule,
+             {{"Component", engine::bindComponent},
+              {"Transform", engine::bindTransform},
+              {"Material", engine::bindMaterial},
+              {"Camera", engine::bindCamera},
+              {"AudioSource", engine::bindAudioSource},
+              {"Light", engine::bindLight},
+              {"FontStyle", engine::bindFontStyle},
+              {"Behaviour", engine::bindBehaviour},
+              {"ScriptComponent", engine::bindScriptComponent},
+              {"SceneObject", engine::bindSceneObject},
+              {"Tracked", engine::bindTracked},
+              {"Application", engine::bindApplication},
+              {"Platform", engine::bindPlatform},
+              {"Collider", engine::bindCollider},
+              {"Clock", engine::bindClock},
+              {"Texture", engine::bindTexture},
+              {"PictureTexture", engine::bindPictureTexture},
+              {"Shader", engine::bindShader},
+              {"Screen", engine::bindScreen},
+              {"Input", engine::bindInput},
+              {"CameraClear", engine::bindCameraClear},
+              {"AudioClip", engine::bindAudioClip},
+              {"Bundle", engine::bindBundle},
+              {"Progress", engine::bindProgress},
+              {"Animator", engine::bindAnimator},
+              {"AnimationBlend", engine::bindAnimationBlend},
+              {"QueueMode", engine::bindQueueMode},
+              {"PlayMode", engine::bindPlayMode},
+              {"WrapMode", engine::bindWrapMode},
+              {"Quality", engine::bindQuality},
+              {"ShadowQuality", engine::bindShadowQuality},
+              {"ShadowMaskMode", engine::bindShadowMaskMode},
+              {"AnisotropicFiltering", engine::bindAnisotropicFiltering},
+              {"ShadowResolution", engine::bindShadowResolution},
+              {"Surroundings", engine::bindSurroundings},
+              {"StoredSettings", engine::bindStoredSettings},
+              {"AudioBehaviour", engine::bindAudioBehaviour},
+              {"Renderer", engine::bindRenderer}});
+    addSteps(steps, callbackFactory, {"engine", "events"}, {{"Action"}});
+    addSteps(steps, callbackFactory, {"engine", "Camera"}, {{"Callback"}});
+    addSteps(steps, callbackFactory, {"engine", "Application"}, {{"AdvertisingId"}, {"LowMemory"}, {"Log"}});
+    addSteps(steps, callbackFactory, {"engine", "AudioClip"}, {{"Reader"}, {"Position"}});
 
     // Classes and callback types that are nested in classes of the engine's UI toolkit.
-    add(steps, boundClass, {"Widget"}, {{"Pivot", engine::bindPivot}});
-    add(steps, callbackFactory, {"Widget"}, {{"DimensionsChanged"}, {"AfterFill"}, {"HitCheck"}});
-    add(steps, boundClass, {"Label"},
-        {{"Effect", engine::bindLabelEffect}, {"Overflow", engine::bindLabelOverflow}});
-    add(steps, callbackFactory, {"Label"}, {{"Modifier"}});
-    add(steps, boundClass, {"PictureWidget"},
-        {{"DrawType", engine::bindDrawType},
-         {"AdvancedType", engine::bindAdvancedType},
-         {"FillDirection", engine::bindFillDirection}});
-    add(steps, boundClass, {"InputField"},
-        {{"InputType", engine::bindInputType}, {"Check", engine::bindInputCheck}});
-    add(steps, callbackFactory, {"InputField"}, {{"Validator"}});
-    add(steps, boundClass, {"Panel"}, {{"QueueMode", engine::bindPanelQueueMode}});
-    add(steps, callbackFactory, {"Panel"}, {{"GeometryUpdated"}, {"ClippingMoved"}});
-    add(steps, boundClass, {"DrawCall"}, {{"Clipping", engine::bindClipping}});
-    add(steps, callbackFactory, {"DrawCall"}, {{"Rendering"}});
-    add(steps, boundClass, {"WidgetTween"}, {{"Style", engine::bindTweenStyle}});
+    addSteps(steps, boundClass, {"Widget"}, {{"Pivot", engine::bindPivot}});
+    addSteps(steps, callbackFactory, {"Widget"}, {{"DimensionsChanged"}, {"AfterFill"}, {"HitCheck"}});
+    addSteps(steps, boundClass, {"Label"},
+             {{"Effect", engine::bindLabelEffect}, {"Overflow", engine::bindLabelOverflow}});
+    addSteps(steps, callbackFactory, {"Label"}, {{"Modifier"}});
+    addSteps(steps, boundClass, {"PictureWidget"},
+             {{"DrawType", engine::bindDrawType},
+              {"AdvancedType", engine::bindAdvancedType},
+              {"FillDirection", engine::bindFillDirection}});
+    addSteps(steps, boundClass, {"InputField"},
+             {{"InputType", engine::bindInputType}, {"Check", engine::bindInputCheck}});
+    addSteps(steps, callbackFactory, {"InputField"}, {{"Validator"}});
+    addSteps(steps, boundClass, {"Panel"}, {{"QueueMode", engine::bindPanelQueueMode}});
+    addSteps(steps, callbackFactory, {"Panel"}, {{"GeometryUpdated"}, {"ClippingMoved"}});
+    addSteps(steps, boundClass, {"DrawCall"}, {{"Clipping", engine::bindClipping}});
+    addSteps(steps, callbackFactory, {"DrawCall"}, {{"Rendering"}});
+    addSteps(steps, boundClass, {"WidgetTween"}, {{"Style", engine::bindTweenStyle}});
 
     // Classes of lists, and types of callbacks whose arguments are elements of a list.
-    add(steps, callbackFactory, library,
-        {{"Action"},
-         {"Int32Predicate"},
-         {"Int32Action"},
-         {"Int32Comparison"},
-         {"Int32Function"},
-         {"BooleanAction"},
-         {"BooleanFunction"},
-         {"TextAction"},
-         {"TextPredicate"},
-         {"TextComparison"},
-         {"ProgressAction"},
-         {"TransformComparison"},
-         {"PairPredicate"},
-         {"PairAction"},
-         {"PairComparison"},
-         {"Int64Predicate"},
-         {"Int64Action"},
-         {"Int64Comparison"},
-         {"FightBuffVoPredicate"},
-         {"FightBuffVoAction"},
-         {"FightBuffVoComparison"},
-         {"AnimalPlayerPredicate"},
-         {"AnimalPlayerAction"},
-         {"AnimalPlayerComparison"},
-         {"FightEnergyVoPredicate"},
-         {"FightEnergyVoAction"},
-         {"FightEnergyVoComparison"},
-         {"Vector3Predicate"},
-         {"Vector3Action"},
-         {"Vector3Comparison"},
-         {"FightHurtVoPredicate"},
-         {"FightHurtVoAction"},
-         {"FightHurtVoComparison"},
-         {"PauseTimeRecordingPredicate"},
-         {"PauseTimeRecordingAction"},
-         {"PauseTimeRecordingComparison"},
-         {"ThingPlayerPredicate"},
-         {"ThingPlayerAction"},
-         {"ThingPlayerComparison"}});
-    add(steps, boundClass, collections,
-        {{"Pair", engine::bindPair},
-         {"PairList", engine::bindPairList},
-         {"Int64List", engine::bindInt64List},
-         {"FightBuffVoList", bindFightBuffVoList},
-         {"AnimalPlayerList", bindAnimalPlayerList},
-         {"FightEnergyVoList", bindFightEnergyVoList},
-         {"Vector3List", engine::bindVector3List},
-         {"FightHurtVoList", bindFightHurtVoList},
-         {"TextList", engine::bindTextList},
-         {"Int32List", engine::bindInt32List},
-         {"PauseTimeRecordingList", bindPauseTimeRecordingList},
-         {"ThingPlayerList", bindThingPlayerList}});
+    addSteps(steps, callbackFactory, libraryModule,
+             {{"Action"},
+              {"Int32Predicate"},
+              {"Int32Action"},
+              {"Int32Comparison"},
+              {"Int32Function"},
+              {"BooleanAction"},
+              {"BooleanFunction"},
+              {"TextAction"},
+              {"TextPredicate"},
+              {"TextComparison"},
+              {"ProgressAction"},
+              {"TransformComparison"},
+              {"PairPredicate"},
+              {"PairAction"},
+              {"PairComparison"},
+              {"Int64Predicate"},
+              {"Int64Action"},
+              {"Int64Comparison"},
+              {"FightBuffVoPredicate"},
+              {"FightBuffVoAction"},
+              {"FightBuffVoComparison"},
+              {"AnimalPlayerPredicate"},
+              {"AnimalPlayerAction"},
+              {"AnimalPlayerComparison"},
+              {"FightEnergyVoPredicate"},
+              {"FightEnergyVoAction"},
+              {"FightEnergyVoComparison"},
+              {"Vector3Predicate"},
+              {"Vector3Action"},
+              {"Vector3Comparison"},
+              {"FightHurtVoPredicate"},
+              {"FightHurtVoAction"},
+              {"FightHurtVoComparison"},
+              {"PauseTimeRecordingPredicate"},
+              {"PauseTimeRecordingAction"},
+              {"PauseTimeRecordingComparison"},
+              {"ThingPlayerPredicate"},
+              {"ThingPlayerAction"},
+              {"ThingPlayerComparison"}});
+    addSteps(steps, boundClass, collectionsModule,
+             {{"Pair", engine::bindPair},
+              {"PairList", engine::bindPairList},
+              {"Int64List", engine::bindInt64List},
+              {"FightBuffVoList", bindFightBuffVoList},
+              {"AnimalPlayerList", bindAnimalPlayerList},
+              {"FightEnergyVoList", bindFightEnergyVoList},
+              {"Vector3List", engine::bindVector3List},
+              {"FightHurtVoList", bindFightHurtVoList},
+              {"TextList", engine::bindTextList},
+              {"Int32List", engine::bindInt32List},
+              {"PauseTimeRecordingList", bindPauseTimeRecordingList},
+              {"ThingPlayerList", bindThingPlayerList}});
 
     // Callback types of classes of the engine's UI toolkit.
-    add(steps, callbackFactory, {"EventCamera"},
-        {{"KeyState"},
-         {"Axis"},
-         {"AnyKey"},
-         {"ScreenResize"},
-         {"CustomInput"},
-         {"SchemeChange"},
-         {"Void"},
-         {"Boolean"},
-         {"Float"},
-         {"Vector"},
-         {"Object"},
-         {"KeyCode"},
-         {"Move"},
-         {"TouchCount"},
-         {"Touch"}});
-    add(steps, callbackFactory, {"Localisation"}, {{"Load"}, {"Localise"}});
-    add(steps, callbackFactory, {"Toggle"}, {{"Check"}});
-    add(steps, callbackFactory, {"ProgressWidget"}, {{"DragFinished"}});
-    add(steps, callbackFactory, {"Grid"}, {{"Reposition"}});
-    add(steps, callbackFactory, {"ScrollView"}, {{"Drag"}});
-    add(steps, callbackFactory, {"GridTable"}, {{"Reposition"}});
-    add(steps, callbackFactory, {"EventDelegate"}, {{"Callback"}});
-    add(steps, callbackFactory, {"EventListener"}, {{"Callback"}});
+    addSteps(steps, callbackFactory, {"EventCamera"},
+             {{"KeyState"},
+              {"Axis"},
+              {"AnyKey"},
+              {"ScreenResize"},
+              {"CustomInput"},
+              {"SchemeChange"},
+              {"Void"},
+              {"Boolean"},
+              {"Float"},
+              {"Vector"},
+              {"Object"},
+              {"KeyCode"},
+              {"Move"},
+              {"TouchCount"},
+              {"Touch"}});
+    addSteps(steps, callbackFactory, {"Localisation"}, {{"Load"}, {"Localise"}});
+    addSteps(steps, callbackFactory, {"Toggle"}, {{"Check"}});
+    addSteps(steps, callbackFactory, {"ProgressWidget"}, {{"DragFinished"}});
+    addSteps(steps, callbackFactory, {"Grid"}, {{"Reposition"}});
+    addSteps(steps, callbackFactory, {"ScrollView"}, {{"Drag"}});
+    addSteps(steps, callbackFactory, {"GridTable"}, {{"Reposition"}});
+    addSteps(steps, callbackFactory, {"EventDelegate"}, {{"Callback"}});
+    addSteps(steps, callbackFactory, {"EventListener"}, {{"Callback"}});
 
     // Callback types of the client's classes.
-    add(steps, callbackFactory, {"MsgUtil"}, {{"funcDelegate"}});
-    add(steps, callbackFactory, {"Video"}, {{"VideoLoadedCallback"}});
-    add(steps, callbackFactory, {"ThingPlayer"}, {{"ActionEndCallback"}});
-    add(steps, callbackFactory, {"OtherBase"}, {{"InitCallback"}});
+    addSteps(steps, callbackFactory, {"MsgUtil"}, {{"funcDelegate"}});
+    addSteps(steps, callbackFactory, {"Video"}, {{"VideoLoadedCallback"}});
+    addSteps(steps, callbackFactory, {"ThingPlayer"}, {{"ActionEndCallback"}});
+    addSteps(steps, callbackFactory, {"OtherBase"}, {{"InitCallback"}});
 
-    add(steps, boundClass, root, {{"callByName", bindCallByName}});  // a function, not a class
-    add(steps, boundClass, root, {{"BlockPlayerMove", bindBlockPlayerMove}});
+    addSteps(steps, boundClass, rootModule, {{"callByName", bindCallByName}});  // a function, not a class
+    addSteps(steps, boundClass, rootModule, {{"BlockPlayerMove", bindBlockPlayerMove}});
     return steps;
 }
 
@@ -471,21 +472,21 @@ const std::vector<BindingStep>& bindingSteps() {
 
 const std::vector<BindingStep>& lazyBindingSteps() {
     static const Steps steps = [] {
-        Steps lazy;
-        add(lazy, boundClass, engineModule,
-            {{"MeshRenderer", engine::bindMeshRenderer},
-             {"BoxCollider", engine::bindBoxCollider},
-             {"MeshCollider", engine::bindMeshCollider},
-             {"SphereCollider", engine::bindSphereCollider},
-             {"CharacterController", engine::bindCharacterController},
-             {"CapsuleCollider", engine::bindCapsuleCollider},
-             {"OldAnimation", engine::bindOldAnimation},
-             {"AnimationClip", engine::bindAnimationClip},
-             {"AnimationState", engine::bindAnimationState},
-             {"SkinWeights", engine::bindSkinWeights},
-             {"RenderTexture", engine::bindRenderTexture},
-             {"PhysicsBody", engine::bindPhysicsBody}});
-        return lazy;
+        Steps lazySteps;
+        addSteps(lazySteps, boundClass, engineModule,
+                 {{"MeshRenderer", engine::bindMeshRenderer},
+                  {"BoxCollider", engine::bindBoxCollider},
+                  {"MeshCollider", engine::bindMeshCollider},
+                  {"SphereCollider", engine::bindSphereCollider},
+                  {"CharacterController", engine::bindCharacterController},
+                  {"CapsuleCollider", engine::bindCapsuleCollider},
+                  {"OldAnimation", engine::bindOldAnimation},
+                  {"AnimationClip", engine::bindAnimationClip},
+                  {"AnimationState", engine::bindAnimationState},
+                  {"SkinWeights", engine::bindSkinWeights},
+                  {"RenderTexture", engine::bindRenderTexture},
+                  {"PhysicsBody", engine::bindPhysicsBody}});
+        return lazySteps;
     }();
     return steps;
 }

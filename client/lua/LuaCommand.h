@@ -29,13 +29,14 @@ namespace client {
 /// script gets back what the lambda returns. LuaCommands.cpp lists the tables.
 struct LuaCommand {
     template <class Function>
-    constexpr LuaCommand(std::int32_t code, const char* does, Function)
+    constexpr LuaCommand(std::int32_t code, const char* description, Function)
         : code(code),
-          does(does),
+          description(description),
           run([](const engine::Value& value) { return call<Function>(&Function::operator(), value); }) {}
 
     std::int32_t code;
-    const char* does;  ///< what the command does; must be clear on its own, because error messages show it
+    const char*
+        description;  ///< what the command does; must be clear on its own, because error messages show it
     engine::Value (*run)(const engine::Value& value);
 
 private:
@@ -43,16 +44,16 @@ private:
     static engine::Value call(Result (Function::*)(Argument...) const, const engine::Value& value) {
         static_assert(sizeof...(Argument) <= 1);
         if constexpr (std::is_void_v<Result>) {
-            Function()(read<std::remove_cvref_t<Argument>>(value)...);
+            Function()(readArgument<std::remove_cvref_t<Argument>>(value)...);
             return {};
         } else {
-            return Function()(read<std::remove_cvref_t<Argument>>(value)...);
+            return Function()(readArgument<std::remove_cvref_t<Argument>>(value)...);
         }
     }
 
     /// Numbers and texts are converted to each other, but for a bool, the script must pass true or false.
     template <class T>
-    static T read(const engine::Value& value) {
+    static T readArgument(const engine::Value& value) {
         using Kind = engine::Value::Kind;
         if constexpr (std::is_same_v<T, engine::Value>) {
             return value;

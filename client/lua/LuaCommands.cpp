@@ -26,7 +26,7 @@ LuaCommands effectCommands();
 std::int32_t roundToInteger(const engine::Value& value) {
     const auto number = value.asDouble();
     if (!number) return engine::readNumber<std::int32_t>(value.text());
-    if (const auto whole = engine::Value(std::nearbyint(*number)).asInt32()) return *whole;
+    if (const auto rounded = engine::Value(std::nearbyint(*number)).asInt32()) return *rounded;
     throw engine::ArgumentError("{} is too large", value.text());
 }
 
@@ -48,7 +48,7 @@ engine::Value LuaUtil::setValue(std::int32_t code, const engine::Value& value) {
     try {
         return found->second->run(value);
     } catch (const engine::Error& error) {
-        throw engine::ArgumentError("command {} ({}): {}", code, found->second->does, error.what());
+        throw engine::ArgumentError("command {} ({}): {}", code, found->second->description, error.what());
     }
 }
 

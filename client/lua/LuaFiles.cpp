@@ -13,12 +13,14 @@ namespace files = engine::files;
 
 namespace {
 
-bool save(const std::string& path, std::string_view bytes, files::Mark mark, std::string_view errorPrefix) {
+bool saveFile(const std::string& path, std::string_view bytes, files::ByteOrderMark byteOrderMark,
+              std::string_view errorPrefix) {
     try {
         // Text files are written with writeAndFlush(), because they hold the lists and versions of an update,
         // which must not be lost in a power cut.
-        const auto write = mark == files::Mark::utf8 ? &files::writeAndFlush : &files::write;
-        write(path, bytes, mark);
+        const auto writeFile =
+            byteOrderMark == files::ByteOrderMark::utf8 ? &files::writeAndFlush : &files::write;
+        writeFile(path, bytes, byteOrderMark);
         return true;
     } catch (const engine::FileError& error) {
         engine::log::warn("{}{} , {}", errorPrefix, path, error.what());
@@ -38,18 +40,18 @@ bool LuaUtil::checkLocalFileExists(const std::string& path, bool isFullPath) {
 }
 
 bool LuaUtil::saveFileToLocale(const std::string& path, std::string_view bytes) {
-    return save(path, bytes, files::Mark::none, "saveFileToLocale error:");
+    return saveFile(path, bytes, files::ByteOrderMark::none, "saveFileToLocale error:");
 }
 
 bool LuaUtil::saveFileToLocale(const std::string& path, std::string_view text, bool checkCreate) {
     if (checkCreate && files::exists(path)) return true;
-    return save(path, text, files::Mark::utf8, "saveToFile error:");
+    return saveFile(path, text, files::ByteOrderMark::utf8, "saveToFile error:");
 }
 
 bool LuaUtil::saveFileToLocale(const std::string& path, const std::vector<std::string>& lines) {
     std::string text;
     for (const std::string& line : lines) text.append(line).append("\n");
-    return save(path, text, files::Mark::utf8, "saveToFile error:");
+    return saveFile(path, text, files::ByteOrderMark::utf8, "saveToFile error:");
 }
 
 void LuaUtil::deleteFile(const std::string& path) {

@@ -37,17 +37,17 @@ void onLogioOut() {
     // again.
     ShaderMananger::getInstance().init();
     LuaManager::getInstance().resumeLoading();
-    ConfigManager& tables = ConfigManager::getInstance();
-    if (!tables.firstConfigLoaded) tables.loadFirstFileList();
+    ConfigManager& configManager = ConfigManager::getInstance();
+    if (!configManager.firstConfigLoaded) configManager.loadFirstFileList();
 
-    const auto data = LuaManager::getInstance().getTable("DataCenter");
-    if (!data) return;
+    const auto dataCenter = LuaManager::getInstance().getTable("DataCenter");
+    if (!dataCenter) return;
     // An error in the scripts must not stop the logout.
-    engine::guarded("DataCenter.isRequiredFuncOpen", [&] { data.clear("isRequiredFuncOpen"); });
+    engine::runGuarded("DataCenter.isRequiredFuncOpen", [&] { dataCenter.clear("isRequiredFuncOpen"); });
     if (!FightPlayManager::instance().isInFight) return;
-    engine::guarded("the end of the fight", [&] {
-        if (const auto fights = data.exact<engine::script::Table>("fightManager"))
-            fights->call("doActuallyExitFight");
+    engine::runGuarded("the end of the fight", [&] {
+        if (const auto fightManager = dataCenter.getExact<engine::script::Table>("fightManager"))
+            fightManager->call("doActuallyExitFight");
     });
 }
 
@@ -56,12 +56,12 @@ void onLogioOut() {
 /// nothing if the player is at the login.
 void logOutAfterTimeout() {
     constexpr float maxWaitSeconds = 10;
-    if (SessionState::place() != SessionState::Place::leaving) return;
-    const auto leave = [before = ConnectionManager::getInstace().logoutCount](float) {
+    if (SessionState::phase() != SessionState::Phase::loggingOut) return;
+    const auto logOutUnlessDone = [logoutCountBefore = ConnectionManager::getInstace().logoutCount](float) {
         ConnectionManager& connections = ConnectionManager::getInstace();
-        if (connections.logoutCount == before) connections.loginOut();
+        if (connections.logoutCount == logoutCountBefore) connections.loginOut();
     };
-    FrameTimerManager::getInstance().delayCall(maxWaitSeconds, leave, /*runsWhilePaused=*/true);
+    FrameTimerManager::getInstance().delayCall(maxWaitSeconds, logOutUnlessDone, /*runsWhilePaused=*/true);
 }
 
 /// The address of the picture in the server's answer, or an empty Value if there is none.
@@ -77,16 +77,16 @@ engine::Value headIcon(const engine::Json& picture) {
 
 void LuaUtil::relogin() {
     const bool sdkOpensLogin = !engine::isWindows() && SDKInterface::IsNeedSDKBackShowLogin();
-    if (sdkOpensLogin && !SessionState::leave()) return;
+    if (sdkOpensLogin && !SessionState::markLoggingOut()) return;
     onLogioOut();
-    if (SessionState::place() == SessionState::Place::leaving) {
+    if (SessionState::phase() == SessionState::Phase::loggingOut) {
         ConnectionManager::getInstace().stopReconnect();
         // The scene is already deleted. The loading screen covers the game's buttons until the SDK answers.
         LoadingScreenData::show(100, 0, "", LoadingScreenData::LOADING_NOR);
     }
     // ConnectionManager::loginOut() shows the login. It is called when the SDK answers, or here if there is
     // no answer to wait for.
-    if (sdkOpensLogin && engine::guarded("the logout of the SDK", &SDKInterface::LoginOut))
+    if (sdkOpensLogin && engine::runGuarded("the logout of the SDK", &SDKInterface::LoginOut))
         return logOutAfterTimeout();
     ConnectionManager::getInstace().loginOut();
     if (!engine::isWindows() && !sdkOpensLogin) SDKInterface::LoginOut();
@@ -117,12 +117,12 @@ void LuaUtil::openLoadTips() {
 
 void LuaUtil::GetCustomHeadIcon(const std::string& roleId,
                                 const engine::Callback<void(const engine::Value&)>& completeFun) {
-    const auto failed = [](const std::string&, const engine::Value&) {
-        engine::log::plain("GetCustomHeadIcon Error===");
+    const auto onError = [](const std::string&, const engine::Value&) {
+        engine::log::info("GetCustomHeadIcon Error===");
     };
-    const auto answered = [completeFun, failed](const std::string& text, const engine::Value& param) {
+    const auto onAnswer = [completeFun, onError](const std::string& text, const engine::Value& param) {
         const std::string content = AESClass::getDecryptPhpContent(text);
-        if (content.empty()) return failed(text, param);
+        if (content.empty()) return onError(text, param);
         const engine::Json answer = engine::Json::read(content);
         if (!answer.isObject()) throw engine::FormatError("an answer about a head icon is no object");
         if (answer["code"].toInt32() == 1) return completeFun(headIcon(answer["data"]));
@@ -131,7 +131,7 @@ void LuaUtil::GetCustomHeadIcon(const std::string& roleId,
     };
     UploadManager::getInstance().uploadPhpPost(
         UrlManager::prefixRequestReportUrl(), engine::Json::Members{{"func", "rolePic"}, {"role_id", roleId}},
-        answered, failed);
+        onAnswer, onError);
 }
 
 void LuaUtil::ShowReviewView() {

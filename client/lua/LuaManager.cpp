@@ -9,7 +9,7 @@
 #include "client/lua/LuaUtil.h"
 #include "client/resource/UrlManager.h"
 #include "client/resource/holders/BinrayLoadParam.h"
-#include "client/resource/loader/Held.h"
+#include "client/resource/loader/HeldFile.h"
 #include "client/ui/controls/PoolManager.h"
 #include "client/ui/windows/MessageBox.h"
 #include "engine/app/Files.h"
@@ -48,16 +48,16 @@ void LuaManager::resumeLoading(const engine::Value&) {
 
 void LuaManager::loadPackFile(const std::string& url) {
     LoadManager& loader = LoadManager::getInstance();
-    const DownCompleteDelegate loaded{
+    const DownCompleteDelegate onLoaded{
         this, url == scriptIndexUrl ? &LuaManager::onCasualDesLoad : &LuaManager::onCasualLoad};
-    if (loader.isLoading(url, loaded)) return;
+    if (loader.isLoading(url, onLoaded)) return;
     loader.removeErrorMapUrl(url);  // otherwise the loader refuses a file that has failed too often
-    loader.LoadMpt(url, loaded,
+    loader.LoadMpt(url, onLoaded,
                    {.errorFun = {this, &LuaManager::onLoadError}, .priority = 50, .keepTime = 60.0f});
 }
 
 std::optional<std::string> LuaManager::readBytes(const LoadRequest& request) {
-    const Held<BinrayLoadParam> file(request, "lua");
+    const HeldFile<BinrayLoadParam> file(request, "lua");
     return file ? file->bytes() : std::nullopt;
 }
 
@@ -66,12 +66,12 @@ void LuaManager::onCasualDesLoad(LoadRequest& request, const engine::Value&) {
         const auto bytes = readBytes(request);
         if (!bytes) throw engine::FormatError("it can't be read");
         const auto* records = engine::readFlatBuffer<LuaDes::DesData>(*bytes).Data();
-        engine::text::MapIgnoringCase<Place> places;
+        engine::text::MapIgnoringCase<ScriptLocation> locations;
         for (std::uint32_t i = 0; records && i < records->size(); ++i) {
             const auto* record = records->Get(i);
-            if (record->Name()) places[record->Name()->str()] = {record->Pos(), record->Len()};
+            if (record->Name()) locations[record->Name()->str()] = {record->Pos(), record->Len()};
         }
-        luaDesMap = std::move(places);
+        luaDesMap = std::move(locations);
     } catch (const engine::FormatError& error) {
         // Deletes the damaged file from cache and disk, or the next attempt would read the same bytes.
         engine::log::error("{}: {}", scriptIndexUrl, error.what());
@@ -122,7 +122,7 @@ void LuaManager::onLuaUpdate(float) {
     _isBind = true;
     LuaBinder::sencondBind(state->lua());
     // The scripts add their windows here. If one of them fails, the login must still go on.
-    engine::guarded("addLuaWindow", [this] { getFuntion("addLuaWindow").call(); });
+    engine::runGuarded("addLuaWindow", [this] { getFuntion("addLuaWindow").call(); });
     if (_isWaitBind) MsgUtil::callFunc(EventNames::userInfoComplete);
 }
 
@@ -136,10 +136,10 @@ engine::script::Table LuaManager::getTable(std::string_view funName) const {
 
 void LuaManager::luaGC(const engine::Value&) {
     if (!state) return;
-    using Collect = engine::script::State::Collect;
+    using Collect = engine::script::State::CollectMode;
     getFuntion("LuaGC").call();
-    state->collect(Collect::fully);
-    state->collect(Collect::oneStep);
+    state->collectGarbage(Collect::fully);
+    state->collectGarbage(Collect::oneStep);
 }
 
 void LuaManager::onLuaObjNum(const engine::Value& /*param*/) {
@@ -158,20 +158,20 @@ std::string LuaManager::getLuaName(std::string_view name) {
 }
 
 std::optional<std::string> LuaManager::getLuaBuffer(const std::string& name) {
-    const std::string bare = getLuaName(name);
-    engine::log::plain("getLuaBuffer:{}", bare);
+    const std::string scriptName = getLuaName(name);
+    engine::log::info("getLuaBuffer:{}", scriptName);
     if (luaDesMap && luaZipData) {
-        if (const auto found = luaDesMap->find(bare); found != luaDesMap->end()) {
-            const Place& place = found->second;
-            if (place.Len < 1) return std::string();
-            if (place.Pos < 0) throw engine::FormatError("the script pack has no '{}'", bare);
-            return engine::gunzipPart(*luaZipData, static_cast<std::size_t>(place.Pos),
-                                      static_cast<std::size_t>(place.Len));
+        if (const auto found = luaDesMap->find(scriptName); found != luaDesMap->end()) {
+            const ScriptLocation& location = found->second;
+            if (location.Len < 1) return std::string();
+            if (location.Pos < 0) throw engine::FormatError("the script pack has no '{}'", scriptName);
+            return engine::gunzipPart(*luaZipData, static_cast<std::size_t>(location.Pos),
+                                      static_cast<std::size_t>(location.Len));
         }
     }
-    const auto storedScript = luaDic.find(bare);
+    const auto storedScript = luaDic.find(scriptName);
     if (storedScript == luaDic.end()) return std::nullopt;
-    if (bare == mainScriptName) return storedScript->second;
+    if (scriptName == mainScriptName) return storedScript->second;
     return std::move(luaDic.extract(storedScript).mapped());
 }
 
@@ -184,8 +184,8 @@ void LuaManager::loadLocalLuaFiles() {
 void LuaManager::readLuaFloder() {
     std::deque<std::string> folders{ServerConfig::luaPath, ServerConfig::configPath};
     while (!folders.empty()) {
-        for (const std::string& inner : engine::files::foldersIn(folders.front()))
-            if (!inner.ends_with("/.svn")) folders.push_back(inner);
+        for (const std::string& subfolder : engine::files::foldersIn(folders.front()))
+            if (!subfolder.ends_with("/.svn")) folders.push_back(subfolder);
         for (const std::string& file : engine::files::filesIn(folders.front())) readLocalScript(file);
         folders.pop_front();
     }

@@ -67,7 +67,7 @@ private:
     LuaManager() = default;
 
     /// Where a script lies in the pack.
-    struct Place {
+    struct ScriptLocation {
         std::int32_t Pos;
         std::int32_t Len;
     };
@@ -88,7 +88,7 @@ private:
     static std::string GetRealName(const std::string& path);
 
     std::optional<std::string> luaZipData;
-    std::optional<engine::text::MapIgnoringCase<Place>> luaDesMap;
+    std::optional<engine::text::MapIgnoringCase<ScriptLocation>> luaDesMap;
     std::unordered_map<std::string, std::string> luaDic;
     bool isLuaLoaded = false;
 

@@ -15,7 +15,7 @@
 namespace client {
 namespace {
 
-constexpr std::int32_t heartbeat = 10100005;
+constexpr std::int32_t heartbeatMessageId = 10100005;
 
 std::unordered_map<std::int32_t, LuaMsgList>& msgDic() {
     static auto& lists = *new std::unordered_map<std::int32_t, LuaMsgList>;
@@ -26,11 +26,11 @@ void addMessageHandler(std::int32_t msgid, LuaMsgStruct handler) {
     // A handler that can't be called would fail at each packet and prevent the calls of later handlers.
     if (!handler.ltable || (!handler.luaFun && handler.funName.empty())) {
         // Usually the script has misspelt a name, which gives nil.
-        const std::string where = engine::script::caller();
+        const std::string scriptPosition = engine::script::callerLocation();
         if (engine::isWindows())
-            engine::log::error("{}add msg empty:{}", where, msgid);
+            engine::log::error("{}add msg empty:{}", scriptPosition, msgid);
         else
-            engine::log::warn("{}add msg empty:{}", where, msgid);
+            engine::log::warn("{}add msg empty:{}", scriptPosition, msgid);
         return;
     }
     msgDic()[msgid].add(std::move(handler));
@@ -62,19 +62,19 @@ void LuaUtil::sendSocket(std::int32_t socketType) {
     const std::string body = std::exchange(ProtolBuffer::data, std::nullopt)->data;
     const bool isConnected = connection->isConnect();
     const std::int32_t result = connection->sendBytes(msgid, body);
-    engine::log::plain("LuaUtile sendSocket result = {} socketType = {} msgid {}",
-                       isConnected ? std::to_string(result) : "no line", socketType, msgid);
-    if (result == -1 && msgid != heartbeat) connections.CachingSendMsgData(body, msgid);
+    engine::log::info("LuaUtile sendSocket result = {} socketType = {} msgid {}",
+                      isConnected ? std::to_string(result) : "no line", socketType, msgid);
+    if (result == -1 && msgid != heartbeatMessageId) connections.CachingSendMsgData(body, msgid);
 }
 
 std::shared_ptr<MsgPacket> LuaUtil::decodeProtoBufByteArray(std::string_view bytes) {
     if (bytes.empty()) return nullptr;
-    const auto received = engine::make<ByteCode>();
-    received->read(bytes);
+    const auto receivedPacket = engine::make<ByteCode>();
+    receivedPacket->read(bytes);
     auto packet = engine::make<MsgPacket>();
-    packet->id = received->getTypeId();
-    packet->errorCode = received->getErrorCode();
-    packet->data.data = received->getBody();
+    packet->id = receivedPacket->getTypeId();
+    packet->errorCode = receivedPacket->getErrorCode();
+    packet->data.data = receivedPacket->getBody();
     return packet;
 }
 

@@ -29,34 +29,34 @@ void LuaMsgList::add(LuaMsgStruct handler) {
     };
     if (std::ranges::any_of(entries, isSameHandler)) return;
 
-    Entry added{std::move(handler)};
+    Entry newEntry{std::move(handler)};
     if (!isRegisteredByName && !entries.empty()) {
-        const std::string classname = classNameOf(added.handler);
-        std::vector<Entry> kept;
+        const std::string classname = classNameOf(newEntry.handler);
+        std::vector<Entry> remainingEntries;
         for (const Entry& entry : entries) {
             // This doesn't call classNameOf(), which throws if a handler has no "classname".
             if (entry.handler.ltable.get(engine::Value("classname")).text() == classname)
-                added.lastPacketNumber = std::max(added.lastPacketNumber, entry.lastPacketNumber);
+                newEntry.lastPacketNumber = std::max(newEntry.lastPacketNumber, entry.lastPacketNumber);
             else
-                kept.push_back(entry);
+                remainingEntries.push_back(entry);
         }
-        entries = std::move(kept);
+        entries = std::move(remainingEntries);
     }
-    entries.push_back(std::move(added));
+    entries.push_back(std::move(newEntry));
 }
 
 bool LuaMsgList::call(const std::shared_ptr<MsgPacket>& packet) {
-    const std::uint64_t number = ++packets;
+    const std::uint64_t packetNumber = ++packetCount;
     const std::uint32_t logoutCountBefore = ConnectionManager::getInstace().logoutCount;
     bool isPacketConsumed = false;
     while (true) {
-        const auto next =
-            std::ranges::find_if(entries, [&](const Entry& e) { return e.lastPacketNumber != number; });
-        if (next == entries.end()) return isPacketConsumed;
-        next->lastPacketNumber = number;
-        isPacketConsumed |= next->handler.disVn;
+        const auto nextEntry =
+            std::ranges::find_if(entries, [&](const Entry& e) { return e.lastPacketNumber != packetNumber; });
+        if (nextEntry == entries.end()) return isPacketConsumed;
+        nextEntry->lastPacketNumber = packetNumber;
+        isPacketConsumed |= nextEntry->handler.disVn;
         // This is a copy, because the function may remove its own entry.
-        const LuaMsgStruct handler = next->handler;
+        const LuaMsgStruct handler = nextEntry->handler;
         try {
             findFunction(handler).call(handler.ltable, packet);
         } catch (const engine::Error& error) {

@@ -38,7 +38,7 @@ private:
     };
 
     std::vector<Entry> entries;
-    std::uint64_t packets = 0;
+    std::uint64_t packetCount = 0;
 };
 
 }  // namespace client

@@ -3,7 +3,7 @@
 #include "client/lua/LuaManager.h"
 #include "client/resource/UrlManager.h"
 #include "client/resource/holders/JsonLoadParam.h"
-#include "client/resource/loader/Held.h"
+#include "client/resource/loader/HeldFile.h"
 #include "engine/core/Digest.h"
 #include "engine/core/Encoding.h"
 #include "engine/core/Log.h"
@@ -35,7 +35,7 @@ std::string typeName(const Value& value) {
 /// Runs the test script only if its digest is in the settings, because an attacker could answer in place of
 /// the content server and send any script.
 void testLodComplete(LoadRequest& request, const Value& /*param*/) {
-    Held<JsonLoadParam> script(request, "_luaTest");
+    HeldFile<JsonLoadParam> script(request, "_luaTest");
     if (!script) return;
     const std::string text = script->text();
     script.giveBack(true);

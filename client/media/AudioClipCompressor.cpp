@@ -22,21 +22,21 @@ std::int16_t to16BitSample(float sample) {
 }  // namespace
 
 std::string AudioClipCompressor::CompressAudioClip(const engine::AudioClip& clip) {
-    const std::vector<float> heard = clip.samples();
-    std::vector<std::int16_t> samples(heard.size());
-    std::ranges::transform(heard, samples.begin(), to16BitSample);
+    const std::vector<float> floatSamples = clip.samples();
+    std::vector<std::int16_t> samples(floatSamples.size());
+    std::ranges::transform(floatSamples, samples.begin(), to16BitSample);
     return zip(MuLawCodec::Encode(samples));
 }
 
 engine::AudioClip* AudioClipCompressor::DecompressAudioClip(std::string_view data) {
     const std::vector<std::int16_t> samples = MuLawCodec::Decode(unzip(data));
     if (samples.empty()) return nullptr;
-    std::vector<float> heard(samples.size());
-    std::ranges::transform(samples, heard.begin(),
+    std::vector<float> floatSamples(samples.size());
+    std::ranges::transform(samples, floatSamples.begin(),
                            [](std::int16_t sample) { return sample / maxSampleValue; });
     auto& clip =
-        engine::AudioClip::make("clip", static_cast<std::int32_t>(heard.size()), 1, samplesPerSecond);
-    clip.samples(heard);
+        engine::AudioClip::make("clip", static_cast<std::int32_t>(floatSamples.size()), 1, samplesPerSecond);
+    clip.samples(floatSamples);
     return &clip;
 }
 

@@ -26,12 +26,12 @@ struct AudioDefine {
     static constexpr std::int32_t SKILL_PLAYER = 7;
     static constexpr std::int32_t APPEARANCE_PLAYER = 8;
     static constexpr std::int32_t ANIMATION_CALCULUS_BG_PLAYER = 9;
-    static constexpr std::int32_t soundPlayerIdCount = 10;
+    static constexpr std::int32_t soundGroupCount = 10;
 
     /// How many sounds of this group can be heard at once. Not for SCENE_PLAYER and SKILL_PLAYER, which have
     /// no limit.
-    static constexpr std::int32_t getSoundLength(std::int32_t player) {
-        switch (player) {
+    static constexpr std::int32_t getSoundLength(std::int32_t soundGroup) {
+        switch (soundGroup) {
             case EFFECT_PLAYER: return 5;
             case OTHER_PLAYER: return 3;
             default: return 1;

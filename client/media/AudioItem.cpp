@@ -15,13 +15,13 @@ namespace {
 constexpr float secondsBetweenFadeSteps = 0.1f;
 constexpr float volumePerFadeStep = 0.05f;
 
-std::int32_t setting(const char* name) {
+std::int32_t settingValue(const char* name) {
     return PlayerData::getInstance().getSettingValue(name);
 }
 
 }  // namespace
 
-engine::AudioSource& AudioItem::speaker() {
+engine::AudioSource& AudioItem::audioSource() {
     if (!source) source = object().add<engine::AudioSource>();
     return *source;
 }
@@ -31,7 +31,8 @@ void AudioItem::playData(const AudioVo& sound) {
     data = sound;
     LoadManager& loader = LoadManager::getInstance();
     const std::string path = sound.path();
-    const bool isSoundOff = sound.kind == AudioDefine::SOUND && setting(SettingDefine::IS_PLAY_SOUND) == 0;
+    const bool isSoundOff =
+        sound.kind == AudioDefine::SOUND && settingValue(SettingDefine::IS_PLAY_SOUND) == 0;
     if (isSoundOff || loader.comparedErrorMap(path)) return end();
     if (sound.noDestroy == 1) loader.addNerverDisposeUrl(path);
     isLoading = true;
@@ -42,10 +43,10 @@ void AudioItem::playData(const AudioVo& sound) {
 void AudioItem::onLoad(LoadRequest& request, const engine::Value&) {
     if (!isWaitingFor(request)) return;
     isLoading = false;
-    res = Held<AudioLoadParam>(request, "Audio");
+    res = HeldFile<AudioLoadParam>(request, "Audio");
     if (!res) return end();
-    speaker().clip(res->audioClip());
-    speaker().isLooping(data->loop == 1);
+    audioSource().clip(res->audioClip());
+    audioSource().isLooping(data->loop == 1);
     start(data->delay());
 }
 
@@ -65,8 +66,8 @@ bool AudioItem::isEndlessMusic() const {
 
 void AudioItem::playClip(const engine::Handle<engine::AudioClip>& clip) {
     clear();
-    speaker().clip(clip);
-    speaker().isLooping(false);
+    audioSource().clip(clip);
+    audioSource().isLooping(false);
     volume(1);
     mute(false);
     start(0);
@@ -74,8 +75,8 @@ void AudioItem::playClip(const engine::Handle<engine::AudioClip>& clip) {
 
 void AudioItem::start(float delay) {
     updateSpeed();
-    speaker().play(delay);
-    if (isPaused) speaker().pause();
+    audioSource().play(delay);
+    if (isPaused) audioSource().pause();
 }
 
 void AudioItem::onFixedStep() {
@@ -96,8 +97,8 @@ void AudioItem::end() {
 
 void AudioItem::clear() {
     stopFade();
-    speaker().stop();
-    speaker().clip(nullptr);
+    audioSource().stop();
+    audioSource().clip(nullptr);
     if (isLoading && data->noDestroy != 1)
         LoadManager::getInstance().removeLoad(data->path(), {this, &AudioItem::onLoad});
     isLoading = false;
@@ -113,29 +114,33 @@ void AudioItem::dispose() {
     destroy();
 }
 
-void AudioItem::makeSoundPositional(float smallest, float largest) {
+void AudioItem::makeSoundPositional(float minDistance, float maxDistance) {
     hasScenePosition = true;
-    speaker().fadesWithDistance(smallest, largest);
+    audioSource().fadesWithDistance(minDistance, maxDistance);
 }
 
 void AudioItem::volume(float volume) {
     currentVolumn = std::clamp(volume, 0.0f, 1.0f);
-    speaker().volume(currentVolumn * volumeSetting());
+    audioSource().volume(currentVolumn * volumeSetting());
 }
 
 void AudioItem::mute(bool on) {
     isMute = on;
-    speaker().isMute(on);
+    audioSource().isMute(on);
 }
 
 float AudioItem::volumeSetting() const {
-    const auto share = [](const char* name) { return static_cast<float>(setting(name)) / 100; };
-    if (!data) return share(SettingDefine::VOICE_VOLUME);
+    const auto settingAsFraction = [](const char* name) {
+        return static_cast<float>(settingValue(name)) / 100;
+    };
+    if (!data) return settingAsFraction(SettingDefine::VOICE_VOLUME);
     switch (data->kind) {
         case AudioDefine::MUSIC:
-            return setting(SettingDefine::IS_PLAY_MUSIC) == 0 ? 0 : share(SettingDefine::MUSIC_VOLUME);
+            return settingValue(SettingDefine::IS_PLAY_MUSIC) == 0
+                       ? 0
+                       : settingAsFraction(SettingDefine::MUSIC_VOLUME);
         case AudioDefine::SOUND:
-        case AudioDefine::SKILL: return share(SettingDefine::SOUND_VOLUME);
+        case AudioDefine::SKILL: return settingAsFraction(SettingDefine::SOUND_VOLUME);
         default: return 1;
     }
 }
@@ -143,12 +148,12 @@ float AudioItem::volumeSetting() const {
 void AudioItem::updateAudioPause(bool isPause, bool isForce) {
     if (isPause == isPaused && !isForce) return;
     isPaused = isPause;
-    isPause ? speaker().pause() : speaker().resume();
+    isPause ? audioSource().pause() : audioSource().resume();
 }
 
 void AudioItem::updateSpeed() {
-    const bool follows = data && !data->overlook;
-    speaker().pitch(follows ? FightPlayManager::instance().curShowFightPlaySpeed() : 1);
+    const bool followsFightSpeed = data && !data->overlook;
+    audioSource().pitch(followsFightSpeed ? FightPlayManager::instance().curShowFightPlaySpeed() : 1);
 }
 
 void AudioItem::fade(float volume, bool stopWhenZero) {
@@ -156,7 +161,7 @@ void AudioItem::fade(float volume, bool stopWhenZero) {
     if (volume == 0 && currentVolumn == 0) {
         stopFade();  // a fade-in may have begun, but not raised the volume yet
         endVolumn = 0;
-        return speaker().isMute(true);
+        return audioSource().isMute(true);
     }
     // `volume` is compared with the target of the previous fade, not with the current volume. That target is
     // 0 at first, so a first fade from 1 to 0.5 counts as a rise, and ends after a single step.
@@ -175,11 +180,11 @@ void AudioItem::fadeOut() {
                                          {.repeat = 1, .runsWhilePaused = true});
 }
 
-void AudioItem::fadeVolumeTo(float volume, float change) {
+void AudioItem::fadeVolumeTo(float volume, float changePerStep) {
     stopFade();
-    speaker().isMute(isMute);
+    audioSource().isMute(isMute);
     endVolumn = volume;
-    volumeChangePerStep = change;
+    volumeChangePerStep = changePerStep;
     // Sounds continue while the game is paused, so this timer must also run then.
     FrameTimerManager::getInstance().add("fade", secondsBetweenFadeSteps, {this, &AudioItem::onFadeStep},
                                          {.runsWhilePaused = true});
@@ -187,9 +192,9 @@ void AudioItem::fadeVolumeTo(float volume, float change) {
 
 void AudioItem::onFadeStep(float) {
     if (isLoading && volumeChangePerStep > 0) return;  // the fade-in begins when the sound is loaded
-    const float next = currentVolumn + volumeChangePerStep;
-    const bool isFadeOver = volumeChangePerStep > 0 ? next >= endVolumn : next <= endVolumn;
-    if (!isFadeOver) return volume(next);
+    const float nextVolume = currentVolumn + volumeChangePerStep;
+    const bool isFadeOver = volumeChangePerStep > 0 ? nextVolume >= endVolumn : nextVolume <= endVolumn;
+    if (!isFadeOver) return volume(nextVolume);
     if (stopWhenZero && volumeChangePerStep < 0 && endVolumn == 0) return end();
     stopFade();
     volume(endVolumn);

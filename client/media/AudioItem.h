@@ -2,7 +2,7 @@
 
 #include "client/media/AudioVo.h"
 #include "client/resource/holders/AudioLoadParam.h"
-#include "client/resource/loader/Held.h"
+#include "client/resource/loader/HeldFile.h"
 #include "engine/audio/AudioSource.h"
 
 #include <cstdint>
@@ -25,7 +25,7 @@ public:
     /// From now on, the sound comes from the position of the item's object. It has full volume up to the
     /// smallest distance, and is silent from the largest distance on. After one sound, the object is
     /// destroyed.
-    void makeSoundPositional(float smallest, float largest);
+    void makeSoundPositional(float minDistance, float maxDistance);
 
     /// The id of the sound; empty if there is none.
     std::string id() const { return data ? data->id : ""; }
@@ -57,7 +57,7 @@ protected:
 
 private:
     /// Makes a new AudioSource if a script has destroyed the old one.
-    engine::AudioSource& speaker();
+    engine::AudioSource& audioSource();
     /// True if LoadManager isn't loading the sound any more. The logout cancels all loads without a callback.
     bool isLoadCancelled();
     bool isWaitingFor(const LoadRequest& request) const { return isLoading && data->path() == request.url(); }
@@ -68,14 +68,14 @@ private:
     void start(float delay);
     float volumeSetting() const;
 
-    void fadeVolumeTo(float volume, float change);
+    void fadeVolumeTo(float volume, float changePerStep);
     void onFadeStep(float);
-    void muteMusic(float) { speaker().isMute(true); }
+    void muteMusic(float) { audioSource().isMute(true); }
     void stopFade();
 
     engine::Handle<engine::AudioSource> source;
     std::optional<AudioVo> data;  ///< the sound that is loading or playing
-    Held<AudioLoadParam> res;
+    HeldFile<AudioLoadParam> res;
     bool hasScenePosition = false;
     bool isLoading = false;
     bool isPaused = false;

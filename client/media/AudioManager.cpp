@@ -17,101 +17,103 @@ namespace {
 
 using engine::Handle;
 using engine::SceneObject;
-using Items = std::vector<Handle<AudioItem>>;
+using AudioItems = std::vector<Handle<AudioItem>>;
 
 constexpr std::size_t maxLoginSounds = 3;
 
 /// The AudioItems of each group of sounds. The index is the group's "player_id". Empty before init().
-std::vector<Items> players;
+std::vector<AudioItems> players;
 Handle<AudioItem> loginBgItem;
-Items loginList;
+AudioItems loginList;
 
 Handle<AudioItem> chatAS;  ///< the item that plays the current voice message
-Handle<engine::AudioClip> message;
+Handle<engine::AudioClip> voiceMessageClip;
 bool isPlayingVioce = false;
 bool isAllMute = false;
 
-/// Returns the items of the sound group `player`, without destroyed ones. Null if there is no such group.
-Items* audioItemsForPlayerId(std::int32_t player) {
-    if (player < 0 || static_cast<std::size_t>(player) >= players.size()) return nullptr;
-    Items& items = players[static_cast<std::size_t>(player)];
+/// Returns the items of the sound group `soundGroup`, without destroyed ones. Null if there is no such group.
+AudioItems* audioItemsOfGroup(std::int32_t soundGroup) {
+    if (soundGroup < 0 || static_cast<std::size_t>(soundGroup) >= players.size()) return nullptr;
+    AudioItems& items = players[static_cast<std::size_t>(soundGroup)];
     std::erase(items, nullptr);
     return &items;
 }
 
 template <class Function>
-void forEachAudioItem(std::int32_t player, const Function& function, const std::string& name = "") {
-    const Items* items = audioItemsForPlayerId(player);
-    for (const Handle<AudioItem>& item : items ? *items : Items())
+void forEachAudioItem(std::int32_t soundGroup, const Function& function, const std::string& name = "") {
+    const AudioItems* items = audioItemsOfGroup(soundGroup);
+    for (const Handle<AudioItem>& item : items ? *items : AudioItems())
         if (item && (name.empty() || item->id() == name)) function(*item);
 }
 template <class Function>
 void forEachAudioItemExceptVoices(const Function& function) {
-    for (std::int32_t player = AudioDefine::CHAT_PLAYER + 1; player < AudioDefine::soundPlayerIdCount;
-         ++player)
-        forEachAudioItem(player, function);
+    for (std::int32_t soundGroup = AudioDefine::CHAT_PLAYER + 1; soundGroup < AudioDefine::soundGroupCount;
+         ++soundGroup)
+        forEachAudioItem(soundGroup, function);
 }
 
 /// Creates an item whose sounds come from the camera. Null if there is no camera.
 Handle<AudioItem> makeAudioItem() {
-    if (const auto home = ContainerUtil::getConainer("Main Camera")) return home->add<AudioItem>();
+    if (const auto mainCameraObject = ContainerUtil::getConainer("Main Camera"))
+        return mainCameraObject->add<AudioItem>();
     const auto camera = engine::Camera::main();
     return camera ? Handle<AudioItem>(camera->object().add<AudioItem>()) : nullptr;
 }
-Handle<AudioItem> addAudioItem(Items& items) {
+Handle<AudioItem> addAudioItem(AudioItems& items) {
     const Handle<AudioItem> item = makeAudioItem();
     if (item) items.push_back(item);
     return item;
 }
 
-Handle<AudioItem> firstOrNewAudioItem(Items& items) {
+Handle<AudioItem> firstOrNewAudioItem(AudioItems& items) {
     return items.empty() ? addAudioItem(items) : items.front();
 }
 
-Handle<AudioItem> GetAudioItem(Items& items, const AudioVo& sound) {
+Handle<AudioItem> GetAudioItem(AudioItems& items, const AudioVo& sound) {
     const bool mayInterruptSound =
         sound.player_id != AudioDefine::EFFECT_PLAYER && sound.player_id != AudioDefine::OTHER_PLAYER;
-    Handle<AudioItem> chosen;
+    Handle<AudioItem> usableItem;
     for (const Handle<AudioItem>& item : items) {
         const bool isBusy = item->isBusy();
         if (isBusy && sound.unique == 1 && item->id() == sound.id && !item->isSilentOrFadingOut())
             return nullptr;
-        if (!isBusy || mayInterruptSound) chosen = item;
+        if (!isBusy || mayInterruptSound) usableItem = item;
     }
-    const auto limit = static_cast<std::size_t>(AudioDefine::getSoundLength(sound.player_id));
-    return chosen || items.size() >= limit ? chosen : addAudioItem(items);
+    const auto maxItems = static_cast<std::size_t>(AudioDefine::getSoundLength(sound.player_id));
+    return usableItem || items.size() >= maxItems ? usableItem : addAudioItem(items);
 }
 
-Handle<AudioItem> GetSceneAudioItem(Items& items, const AudioVo& sound) {
-    SceneObject& place = SceneObject::make(sound.id);
-    place.transform().localPosition({sound.px, sound.py, sound.pz});
-    AudioItem& item = place.add<AudioItem>();
+Handle<AudioItem> GetSceneAudioItem(AudioItems& items, const AudioVo& sound) {
+    SceneObject& soundObject = SceneObject::make(sound.id);
+    soundObject.transform().localPosition({sound.px, sound.py, sound.pz});
+    AudioItem& item = soundObject.add<AudioItem>();
     item.makeSoundPositional(sound.minDistance, sound.maxDistance);
     return items.emplace_back(item);
 }
 
-Handle<AudioItem> GetSkillAudioItem(Items& items) {
-    const auto idle = std::ranges::find_if(items, [](const auto& item) { return !item->isBusy(); });
-    const Handle<AudioItem> item = idle == items.end() ? addAudioItem(items) : *idle;
+Handle<AudioItem> GetSkillAudioItem(AudioItems& items) {
+    const auto idleItem = std::ranges::find_if(items, [](const auto& item) { return !item->isBusy(); });
+    const Handle<AudioItem> item = idleItem == items.end() ? addAudioItem(items) : *idleItem;
     if (item) item->updateAudioPause(engine::Clock::getInstance().timeScale() == 0, false);
     return item;
 }
 
-Handle<AudioItem> GetLoginAudioItem(std::int32_t player) {
-    if (player == AudioDefine::BG_PLAYER) {
+Handle<AudioItem> GetLoginAudioItem(std::int32_t soundGroup) {
+    if (soundGroup == AudioDefine::BG_PLAYER) {
         if (!loginBgItem) loginBgItem = makeAudioItem();
         return loginBgItem;
     }
     std::erase(loginList, nullptr);
-    const auto silent = std::ranges::find_if(loginList, [](const auto& item) { return !item->isPlaying(); });
-    if (silent != loginList.end()) return *silent;
+    const auto idleItem =
+        std::ranges::find_if(loginList, [](const auto& item) { return !item->isPlaying(); });
+    if (idleItem != loginList.end()) return *idleItem;
     return loginList.size() < maxLoginSounds ? addAudioItem(loginList) : nullptr;
 }
 
 /// Null if too many sounds are playing already.
 Handle<AudioItem> findAudioItemFor(const AudioVo& sound) {
     if (sound.kind == AudioDefine::LOGIN) return GetLoginAudioItem(sound.player_id);
-    Items* items = audioItemsForPlayerId(sound.player_id);
+    AudioItems* items = audioItemsOfGroup(sound.player_id);
     if (!items) return nullptr;
     switch (sound.player_id) {
         case AudioDefine::SCENE_PLAYER: return GetSceneAudioItem(*items, sound);
@@ -128,7 +130,7 @@ void AudioManager::init() {
     loginList.push_back(std::exchange(loginBgItem, nullptr));
     for (const Handle<AudioItem>& item : std::exchange(loginList, {}))
         if (item) item->dispose();
-    players.resize(AudioDefine::soundPlayerIdCount);
+    players.resize(AudioDefine::soundGroupCount);
 }
 
 void AudioManager::removeAllSound() {
@@ -156,13 +158,13 @@ void AudioManager::stop(const std::string& id, bool isDispose) {
     if (const auto sound = AudioVo::of(id)) stop(sound->player_id, id, isDispose);
 }
 
-void AudioManager::stop(std::int32_t player, const std::string& name, bool isDispose) {
+void AudioManager::stop(std::int32_t soundGroup, const std::string& name, bool isDispose) {
     const auto stopAudioItem = [isDispose](AudioItem& item) {
         // Ends the voice message properly, or all other sounds would stay mute.
         if (chatAS == &item) msgHandler();
         isDispose ? item.dispose() : item.end();
     };
-    forEachAudioItem(player, stopAudioItem, name);
+    forEachAudioItem(soundGroup, stopAudioItem, name);
 }
 
 void AudioManager::stopLogin(const std::string& id) {
@@ -172,8 +174,8 @@ void AudioManager::stopLogin(const std::string& id) {
     if (found != loginList.end()) (*found)->end();
 }
 
-bool AudioManager::isPlaying(std::int32_t player, const std::string& name) {
-    const Items* items = audioItemsForPlayerId(player);
+bool AudioManager::isPlaying(std::int32_t soundGroup, const std::string& name) {
+    const AudioItems* items = audioItemsOfGroup(soundGroup);
     if (!items) return false;
     const auto found = std::ranges::find(*items, name, [](const auto& item) { return item->id(); });
     return found != items->end() && (*found)->isPlaying();
@@ -181,25 +183,25 @@ bool AudioManager::isPlaying(std::int32_t player, const std::string& name) {
 
 void AudioManager::play(const Handle<engine::AudioClip>& clip, std::int32_t delaytimes) {
     if (!clip) return;
-    Items* items = audioItemsForPlayerId(AudioDefine::CHAT_PLAYER);
+    AudioItems* items = audioItemsOfGroup(AudioDefine::CHAT_PLAYER);
     const Handle<AudioItem> item = items ? firstOrNewAudioItem(*items) : nullptr;
     if (!item) return clip->destroy();
     msgHandler();
-    message = clip;
+    voiceMessageClip = clip;
     chatAS = item;
     item->playClip(clip);
     isPlayingVioce = true;
     muteAllMusic();
-    const float length = std::min(static_cast<float>(std::max(delaytimes, 0)) + 1, clip->length());
+    const float playSeconds = std::min(static_cast<float>(std::max(delaytimes, 0)) + 1, clip->length());
     // Sounds continue while the game is paused, so this timer must also run then.
-    FrameTimerManager::getInstance().add("msgHandler", length, &AudioManager::msgHandler,
+    FrameTimerManager::getInstance().add("msgHandler", playSeconds, &AudioManager::msgHandler,
                                          {.repeat = 1, .runsWhilePaused = true});
 }
 
 void AudioManager::msgHandler(float) {
     FrameTimerManager::getInstance().removeCallback(&AudioManager::msgHandler);
     if (const auto item = std::exchange(chatAS, nullptr)) item->end();
-    if (const auto clip = std::exchange(message, nullptr)) clip->destroy();
+    if (const auto clip = std::exchange(voiceMessageClip, nullptr)) clip->destroy();
     isPlayingVioce = false;
     playAllMusic();
 }
@@ -219,26 +221,27 @@ void AudioManager::muteAllMusicByFadeIn() {
     forEachAudioItemExceptVoices([](AudioItem& item) { item.fadeIn(); });
 }
 
-void AudioManager::allMusicDownTo(float volume, std::int32_t player, bool stopWhenZero, bool isFade) {
+void AudioManager::allMusicDownTo(float volume, std::int32_t soundGroup, bool stopWhenZero, bool isFade) {
     if (isPlayingVioce) return;
-    const auto down = [=](AudioItem& item) {
+    const auto lowerVolume = [=](AudioItem& item) {
         isFade ? item.fade(volume, stopWhenZero) : item.volume(volume);
     };
-    player == allExceptVoices ? forEachAudioItemExceptVoices(down) : forEachAudioItem(player, down);
+    soundGroup == allExceptVoices ? forEachAudioItemExceptVoices(lowerVolume)
+                                  : forEachAudioItem(soundGroup, lowerVolume);
 }
 
-void AudioManager::resetMosicVolumn(std::int32_t player) {
-    forEachAudioItem(player, [](AudioItem& item) { item.volume(item.volume()); });
+void AudioManager::resetMosicVolumn(std::int32_t soundGroup) {
+    forEachAudioItem(soundGroup, [](AudioItem& item) { item.volume(item.volume()); });
 }
 
 void AudioManager::updateSpeed() {
     forEachAudioItem(AudioDefine::SKILL_PLAYER, [](AudioItem& item) { item.updateSpeed(); });
 }
 
-void AudioManager::updateAudioPause(std::int32_t player, bool isPause, bool isForce,
+void AudioManager::updateAudioPause(std::int32_t soundGroup, bool isPause, bool isForce,
                                     const std::string& name) {
     forEachAudioItem(
-        player, [=](AudioItem& item) { item.updateAudioPause(isPause, isForce); }, name);
+        soundGroup, [=](AudioItem& item) { item.updateAudioPause(isPause, isForce); }, name);
 }
 
 void AudioManager::resetBeforeLoadMap() {

@@ -29,11 +29,11 @@ public:
     /// Does nothing for an empty id, or if too many sounds are playing already.
     static void play(const std::string& id);
     static void stop(const std::string& id, bool isDispose = false);
-    /// Stops all sounds of the group `player`, an AudioDefine::..._PLAYER, or only the sound whose id is
+    /// Stops all sounds of the group `soundGroup`, an AudioDefine::..._PLAYER, or only the sound whose id is
     /// `name`.
-    static void stop(std::int32_t player, const std::string& name = "", bool isDispose = false);
+    static void stop(std::int32_t soundGroup, const std::string& name = "", bool isDispose = false);
     static void stopLogin(const std::string& id);
-    static bool isPlaying(std::int32_t player, const std::string& name);
+    static bool isPlaying(std::int32_t soundGroup, const std::string& name);
 
     /// Plays a voice message, and mutes all other sounds meanwhile. The message ends after `delaytimes` + 1
     /// seconds, or at the end of the clip if that is earlier. Then the clip is destroyed.
@@ -49,14 +49,14 @@ public:
 
     static constexpr std::int32_t allExceptVoices = -1;
     /// Does nothing while a voice message plays.
-    static void allMusicDownTo(float volume, std::int32_t player = allExceptVoices, bool stopWhenZero = false,
-                               bool isFade = true);
+    static void allMusicDownTo(float volume, std::int32_t soundGroup = allExceptVoices,
+                               bool stopWhenZero = false, bool isFade = true);
     /// Must be called after the player has changed a volume setting.
-    static void resetMosicVolumn(std::int32_t player);
+    static void resetMosicVolumn(std::int32_t soundGroup);
     /// Must be called after the speed of the fight has changed.
     static void updateSpeed();
     /// Pauses or resumes sounds, see AudioItem::updateAudioPause().
-    static void updateAudioPause(std::int32_t player, bool isPause, bool isForce = false,
+    static void updateAudioPause(std::int32_t soundGroup, bool isPause, bool isForce = false,
                                  const std::string& name = "");
 
     /// Called when another scene is shown. Stops the sounds of the previous scene.

@@ -11,7 +11,7 @@ namespace client {
 namespace {
 
 constexpr const char* musicTable = "tb_music";
-constexpr std::int32_t always = 100;
+constexpr std::int32_t alwaysPlayRate = 100;
 
 std::string loginMusicFile() {
     const auto table = ConfigManager::getInstance().getConfig<SoundConfigData>("sound");
@@ -20,28 +20,28 @@ std::string loginMusicFile() {
     return row == table->configs.end() ? "10000" : row->second.fileName;
 }
 
-void read(SoundStruct& sound) {
+void readSoundRow(SoundStruct& sound) {
     const ConfigRow row(musicTable, sound.id);
-    const auto fill = [&row]<class T>(const char* column, T& value) {
+    const auto readColumn = [&row]<class T>(const char* column, T& value) {
         value = TableCell(row, column).as<T>();
     };
-    fill("kind", sound.kind);
-    fill("player_id", sound.player_id);
-    fill("fileName", sound.fileName);
-    fill("play_rate", sound.play_rate);
-    fill("unique", sound.unique);
-    fill("loop", sound.loop);
-    fill("px", sound.px);
-    fill("py", sound.py);
-    fill("pz", sound.pz);
-    fill("minDistance", sound.minDistance);
-    fill("maxDistance", sound.maxDistance);
-    fill("delay_time", sound.delay_time);
-    fill("noDestroy", sound.noDestroy);
+    readColumn("kind", sound.kind);
+    readColumn("player_id", sound.player_id);
+    readColumn("fileName", sound.fileName);
+    readColumn("play_rate", sound.play_rate);
+    readColumn("unique", sound.unique);
+    readColumn("loop", sound.loop);
+    readColumn("px", sound.px);
+    readColumn("py", sound.py);
+    readColumn("pz", sound.pz);
+    readColumn("minDistance", sound.minDistance);
+    readColumn("maxDistance", sound.maxDistance);
+    readColumn("delay_time", sound.delay_time);
+    readColumn("noDestroy", sound.noDestroy);
     // If `overlook` is true, the sound ignores the speed of the fight. The table can only change this for
     // sounds of skills.
     sound.overlook = true;
-    if (sound.player_id == AudioDefine::SKILL_PLAYER) fill("overlook", sound.overlook);
+    if (sound.player_id == AudioDefine::SKILL_PLAYER) readColumn("overlook", sound.overlook);
 }
 
 }  // namespace
@@ -49,7 +49,7 @@ void read(SoundStruct& sound) {
 std::optional<AudioVo> AudioVo::of(const std::string& id) {
     AudioVo sound;
     sound.id = id;
-    sound.play_rate = always;
+    sound.play_rate = alwaysPlayRate;
     sound.overlook = true;
     if (id == AudioDefine::LOGIN_WIN_BG) {
         sound.kind = AudioDefine::MUSIC;
@@ -65,14 +65,14 @@ std::optional<AudioVo> AudioVo::of(const std::string& id) {
     } else if (!LuaConfigUtil::hasConfig({musicTable, id})) {
         engine::log::error("no tb_music:{}", id);
         return {};
-    } else if (!engine::guarded("the sound " + id, [&] { read(sound); })) {
+    } else if (!engine::runGuarded("the sound " + id, [&] { readSoundRow(sound); })) {
         return {};
     }
     return sound;
 }
 
 bool AudioVo::canPlay() const {
-    return play_rate == always || play_rate >= engine::random::whole(0, 100);
+    return play_rate == alwaysPlayRate || play_rate >= engine::random::integer(0, 100);
 }
 
 }  // namespace client

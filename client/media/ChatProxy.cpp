@@ -23,11 +23,11 @@ constexpr std::int32_t microphoneVoiceType = 1;
 /// plays.
 constexpr double maxVoiceSeconds = 60;
 
-engine::AudioClip* readZippedWav(std::string_view packed) {
-    const WAV file(AudioClipCompressor::unzip(packed));
+engine::AudioClip* readZippedWav(std::string_view zippedWav) {
+    const WAV file(AudioClipCompressor::unzip(zippedWav));
     if (file.LeftChannel.empty()) return nullptr;
-    const auto frames = static_cast<std::int32_t>(file.LeftChannel.size());
-    auto& clip = engine::AudioClip::make("chatSound", frames, 1, file.Frequency);
+    const auto sampleCount = static_cast<std::int32_t>(file.LeftChannel.size());
+    auto& clip = engine::AudioClip::make("chatSound", sampleCount, 1, file.Frequency);
     clip.samples(file.LeftChannel);
     return &clip;
 }
@@ -40,20 +40,23 @@ engine::AudioClip* readVoiceMessage(std::string_view content) {
     return isCompressedVoice ? AudioClipCompressor::DecompressAudioClip(voice) : readZippedWav(voice);
 }
 
-/// `said` is the length that the sender has given. It may be wrong, so the length of the clip limits it.
-std::int32_t voiceMessageSeconds(const engine::AudioClip& clip, double said) {
-    return said > 0 ? engine::truncated(std::min({said, double{clip.length()}, maxVoiceSeconds})) : 0;
+/// `statedSeconds` is the length that the sender has given. It may be wrong, so the length of the clip limits
+/// it.
+std::int32_t voiceMessageSeconds(const engine::AudioClip& clip, double statedSeconds) {
+    return statedSeconds > 0
+               ? engine::truncated(std::min({statedSeconds, double{clip.length()}, maxVoiceSeconds}))
+               : 0;
 }
 
 }  // namespace
 
 void ChatProxy::init() {
-    on(&ChatProxy::returnVoiceMsg);
+    addMessageHandler(&ChatProxy::returnVoiceMsg);
 }
 
 void ChatProxy::returnVoiceMsg(const Proto50105008& message) {
     engine::AudioClip* clip = nullptr;
-    if (!engine::guarded("a voice message", [&] { clip = readVoiceMessage(message.content); }) || !clip)
+    if (!engine::runGuarded("a voice message", [&] { clip = readVoiceMessage(message.content); }) || !clip)
         return;
     const std::int32_t voiceLength = voiceMessageSeconds(*clip, message.voice_length);
     AudioManager::play(clip, voiceLength);

@@ -28,8 +28,8 @@ void ChatRecordSound::startRecord() {
     _voiceWord.clear();
     const auto devices = engine::microphone::devices();
     if (!devices.empty()) {
-        microphone = devices[0];
-        recording = engine::microphone::record(microphone, maxRecordingSeconds,
+        microphoneName = devices[0];
+        recording = engine::microphone::record(microphoneName, maxRecordingSeconds,
                                                AudioClipCompressor::samplesPerSecond);
     }
     isCanRecord = recording ? 1 : 0;
@@ -61,7 +61,7 @@ void ChatRecordSound::clear() {
 void ChatRecordSound::clearAudioClipMemory() {
     if (!recording) return;
     recording->destroy();
-    engine::microphone::stop(microphone);
+    engine::microphone::stop(microphoneName);
 }
 
 }  // namespace client

@@ -41,7 +41,7 @@ public:
 
 private:
     engine::Handle<engine::AudioClip> recording;  ///< null if nothing is being recorded
-    std::string microphone;
+    std::string microphoneName;
     double beginRecordTime = 0;
     std::optional<std::string> baseing;
     float voiceLen = 0;

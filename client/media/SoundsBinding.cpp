@@ -6,12 +6,12 @@
 namespace client {
 namespace {
 
-void updateAudioPause(std::int32_t player, bool isPause, std::optional<bool> isForce,
+void updateAudioPause(std::int32_t soundGroup, bool isPause, std::optional<bool> isForce,
                       const std::string& name) {
-    AudioManager::updateAudioPause(player, isPause, isForce.value_or(false), name);
+    AudioManager::updateAudioPause(soundGroup, isPause, isForce.value_or(false), name);
 }
-void stopAudio(std::int32_t player, const std::string& name, std::optional<bool> isDispose) {
-    AudioManager::stop(player, name, isDispose.value_or(false));
+void stopAudio(std::int32_t soundGroup, const std::string& name, std::optional<bool> isDispose) {
+    AudioManager::stop(soundGroup, name, isDispose.value_or(false));
 }
 
 }  // namespace

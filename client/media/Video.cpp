@@ -21,14 +21,14 @@ std::string videoLocation(const std::string& url) {
     const engine::Platform platform = engine::platform();
     if (platform == engine::Platform::windowsPlayer || platform == engine::Platform::windowsEditor) {
         const std::string location = UrlManager::GetServerFilePath(url);
-        engine::log::plain("video load webPath{}", location);
+        engine::log::info("video load webPath{}", location);
         return location;
     }
     std::string location = UrlManager::GetRealResourcesRootPath(url).rsUrl;
-    engine::log::plain(" --- rsUrl:{}", location);
+    engine::log::info(" --- rsUrl:{}", location);
     if (location.find("jar:file://") == location.npos)
         location = engine::text::replaceAll(location, "file://", "");
-    engine::log::plain(" ---final rsUrl:{}", location);
+    engine::log::info(" ---final rsUrl:{}", location);
     return location;
 }
 
@@ -71,8 +71,8 @@ void Video::url(const std::string& value) {
 void Video::RefreshVideoUrl() {
     const auto self = shared_from_this();
     if (!_url.empty() && _vPlayer) {
-        engine::log::plain("video localPath {}{} , locaExists:{}", UrlManager::ResourcesRootPath(), _url,
-                           LuaUtil::checkLocalFileExists(_url, false) ? "True" : "False");
+        engine::log::info("video localPath {}{} , locaExists:{}", UrlManager::ResourcesRootPath(), _url,
+                          LuaUtil::checkLocalFileExists(_url, false) ? "True" : "False");
         _vPlayer->url(videoLocation(_url));
         play();
     }
@@ -81,12 +81,12 @@ void Video::RefreshVideoUrl() {
 }
 
 void Video::callLoadListeners() {
-    const SceneObject shown = content;
-    const auto told = loadCompleteLuaList;
+    const SceneObject originalContent = content;
+    const auto originalListeners = loadCompleteLuaList;
     // Each listener may change the list, dispose the control, or throw an error.
-    for (const auto& loaded : told)
-        if (std::ranges::find(loadCompleteLuaList, loaded) != loadCompleteLuaList.end())
-            engine::guarded("a listener of the video " + _url, [&] { loaded(shown); });
+    for (const auto& listener : originalListeners)
+        if (std::ranges::find(loadCompleteLuaList, listener) != loadCompleteLuaList.end())
+            engine::runGuarded("a listener of the video " + _url, [&] { listener(originalContent); });
 }
 
 void Video::setOuterVideoClip(const std::string& url, const engine::Handle<engine::VideoClip>& clip) {
@@ -147,7 +147,7 @@ std::int64_t Video::frame() const {
 
 void Video::setVideoAspectRatio(bool fitHorizon) {
     if (!_vPlayer) return;
-    engine::log::plain("setVideoAspectRatio");
+    engine::log::info("setVideoAspectRatio");
     _vPlayer->fit(fitHorizon ? engine::VideoPlayer::Fit::width : engine::VideoPlayer::Fit::height);
 }
 
@@ -162,19 +162,19 @@ void Video::setDepth(std::int32_t value) {
     if (_image) _image->setDepth(value);
 }
 
-void Video::showInnerImage(bool value) {
-    if (_image) _image->setEnable(value);
+void Video::showInnerImage(bool isVisible) {
+    if (_image) _image->setEnable(isVisible);
 }
 
-void Video::setOuterImage(const std::shared_ptr<Image>& value) {
-    _outerImage = value;
-    if (value) value->showTexture(_renderTexture);
+void Video::setOuterImage(const std::shared_ptr<Image>& outerImage) {
+    _outerImage = outerImage;
+    if (outerImage) outerImage->showTexture(_renderTexture);
 }
 
 void Video::addLoadCompleteFun(const Table& table, const Function& fun) {
-    const auto loaded = engine::script::makeMethodCallback<const SceneObject&>(table, fun);
-    if (std::ranges::find(loadCompleteLuaList, loaded) == loadCompleteLuaList.end())
-        loadCompleteLuaList.push_back(loaded);
+    const auto listener = engine::script::makeMethodCallback<const SceneObject&>(table, fun);
+    if (std::ranges::find(loadCompleteLuaList, listener) == loadCompleteLuaList.end())
+        loadCompleteLuaList.push_back(listener);
 }
 
 void Video::removeLoadCompleteFun(const Table& table, const Function& fun) {
@@ -182,7 +182,7 @@ void Video::removeLoadCompleteFun(const Table& table, const Function& fun) {
 }
 
 void Video::_vPlayer_errorReceived(const std::string& message) {
-    engine::log::plain("_vPlayer_errorReceived {} ,  message:{}", _vPlayer ? _vPlayer->url() : "", message);
+    engine::log::info("_vPlayer_errorReceived {} ,  message:{}", _vPlayer ? _vPlayer->url() : "", message);
 }
 
 void Video::doWhenReturnPool() {

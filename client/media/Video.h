@@ -56,9 +56,9 @@ public:
     void SetDimensions(std::int32_t w, std::int32_t h) override;
     void setDepth(std::int32_t value) override;
 
-    void showInnerImage(bool value);
+    void showInnerImage(bool isVisible);
     /// Sets another image that also shows the video. The image is enabled when the first frame is ready.
-    void setOuterImage(const std::shared_ptr<Image>& value);
+    void setOuterImage(const std::shared_ptr<Image>& outerImage);
     void waitFrame(float time);
 
     /// The function is called with `content` whenever another video is set. Adding it twice has no effect.

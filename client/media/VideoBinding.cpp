@@ -2,7 +2,7 @@
 #include "client/media/Video.h"
 #include "client/resource/UrlManager.h"
 #include "client/resource/holders/VideoLoadParam.h"
-#include "client/resource/loader/Held.h"
+#include "client/resource/loader/HeldFile.h"
 #include "client/ui/controls/Image.h"
 #include "engine/core/Log.h"
 #include "engine/script/CallbackConvert.h"
@@ -24,7 +24,8 @@ void preLoadVideos(const std::vector<std::string>& paths) {
         }
         const std::string url = UrlManager::fixFileSuffix(path);
         // If the video is already loaded, Held marks it as used, so that LoadManager keeps it longer.
-        if (!Held<VideoLoadParam>(url, "Video")) loader.LoadVideo(url, {}, {.keepTime = videoKeepSeconds});
+        if (!HeldFile<VideoLoadParam>(url, "Video"))
+            loader.LoadVideo(url, {}, {.keepTime = videoKeepSeconds});
     }
 }
 

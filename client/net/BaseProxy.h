@@ -18,7 +18,7 @@ class Connection;
 
 /// Base of the classes that handle messages from a game server in C++ and not in scripts. Main thread only.
 ///
-///     void PlayerProxy::init() { on(&PlayerProxy::rFuncOpenData); }
+///     void PlayerProxy::init() { addMessageHandler(&PlayerProxy::rFuncOpenData); }
 ///
 ///     void PlayerProxy::rFuncOpenData(const Proto50112001& message) {
 ///         PlayerData::getInstance().funcOpenData.updateFuncOpenList(message.function_open);
@@ -28,7 +28,7 @@ public:
     virtual std::string_view name() const { return ""; }
     /// Registers the message handlers.
     virtual void init() {}
-    /// Removes all listeners that on() and listen() have registered.
+    /// Removes all listeners that addMessageHandler() and listen() have registered.
     virtual void dispose();
 
 protected:
@@ -38,7 +38,7 @@ protected:
     /// message with an error code is skipped, unless the handler has a second parameter for that code; 0
     /// means success.
     template <class Proxy, class Message, class... Error>
-    void on(void (Proxy::*handler)(const Message& message, Error... code)) {
+    void addMessageHandler(void (Proxy::*handler)(const Message& message, Error... code)) {
         listen(eventNameOf(Message::protoClass), [self = std::static_pointer_cast<Proxy>(shared_from_this()),
                                                   handler](const engine::Value& param) {
             const auto packet = ByteCode::of(param);

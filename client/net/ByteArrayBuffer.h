@@ -13,7 +13,7 @@ namespace client {
 class ByteArrayBuffer {
 public:
     void pushByteArray(std::string_view bytes) {
-        buffer.erase(0, std::exchange(consumed, 0));
+        buffer.erase(0, std::exchange(consumedByteCount, 0));
         buffer += bytes;
     }
 
@@ -24,12 +24,12 @@ public:
 
     void clear() {
         buffer.clear();
-        consumed = 0;
+        consumedByteCount = 0;
     }
 
 private:
     std::string buffer;
-    std::size_t consumed = 0;
+    std::size_t consumedByteCount = 0;
 };
 
 }  // namespace client

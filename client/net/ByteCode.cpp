@@ -10,8 +10,8 @@ std::shared_ptr<ByteCode> ByteCode::of(const engine::Value& argument) {
     return packet;
 }
 
-void ByteCode::read(std::string_view frame) {
-    engine::ByteReader reader(frame);
+void ByteCode::read(std::string_view packetBytes) {
+    engine::ByteReader reader(packetBytes);
     reader.read<std::int32_t>();  // skips the length of the packet
     typeId = reader.read<std::int32_t>();
     errorCode = reader.read<std::int32_t>();
@@ -19,11 +19,11 @@ void ByteCode::read(std::string_view frame) {
 }
 
 std::string ByteCode::write() const {
-    std::string frame;
-    engine::appendNumber(frame, static_cast<std::int32_t>(body.size() + 8));
-    engine::appendNumber(frame, typeId);
-    engine::appendNumber(frame, errorCode);
-    return frame += body;
+    std::string packetBytes;
+    engine::appendNumber(packetBytes, static_cast<std::int32_t>(body.size() + 8));
+    engine::appendNumber(packetBytes, typeId);
+    engine::appendNumber(packetBytes, errorCode);
+    return packetBytes += body;
 }
 
 }  // namespace client

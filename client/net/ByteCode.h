@@ -25,7 +25,7 @@ public:
     const std::string& getBody() const { return body; }
 
     /// Reads a packet from its bytes, as ByteArrayBuffer::split() returns them.
-    void read(std::string_view frame);
+    void read(std::string_view packetBytes);
     /// Returns the bytes of this packet in the format that read() expects.
     std::string write() const;
 

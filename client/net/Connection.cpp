@@ -35,7 +35,7 @@ namespace {
 using engine::IpAddress;
 
 /// The buffer into which sockets are read. All connections share it.
-std::array<char, 5'242'880> bytes;
+std::array<char, 5'242'880> socketReadBuffer;
 
 /// The number is part of the class's name: 10100001 for "Proto10100001".
 std::int32_t messageNumberOf(const ProtoMessage& message) {
@@ -46,23 +46,23 @@ std::int32_t messageNumberOf(const ProtoMessage& message) {
 }  // namespace
 
 /// Looks up the host's address, then connects to it. tryToConnect() throws if the attempt has failed.
-struct Connection::Attempt {
-    Attempt(const std::string& server, std::int32_t port)
+struct Connection::ConnectAttempt {
+    ConnectAttempt(const std::string& server, std::int32_t port)
         : host(SDKInfo::isIPv4 ? server : FromIPv4ToIPv6(server)),
           port(port),
-          addresses(engine::network::beginHostLookup(host)) {}
+          addressLookup(engine::network::beginHostLookup(host)) {}
 
     const std::string host;
     const std::int32_t port;
-    const double end = engine::Clock::getInstance().realSeconds() + maxWaitSeconds;
-    std::future<std::vector<IpAddress>> addresses;
+    const double deadline = engine::Clock::getInstance().realSeconds() + maxWaitSeconds;
+    std::future<std::vector<IpAddress>> addressLookup;
     std::unique_ptr<engine::TcpSocket> socket;  // null until the address is known
 
     bool tryToConnect() {
-        constexpr std::chrono::milliseconds now{0};
-        if (!socket && addresses.wait_for(now) == std::future_status::ready) openSocket();
-        if (socket && socket->waitForConnect(now)) return true;
-        if (engine::Clock::getInstance().realSeconds() > end)
+        constexpr std::chrono::milliseconds noWait{0};
+        if (!socket && addressLookup.wait_for(noWait) == std::future_status::ready) openSocket();
+        if (socket && socket->waitForConnect(noWait)) return true;
+        if (engine::Clock::getInstance().realSeconds() > deadline)
             throw engine::Error("no answer for {} s", maxWaitSeconds);
         return false;
     }
@@ -70,9 +70,9 @@ struct Connection::Attempt {
 private:
     void openSocket() {
         const auto family = SDKInfo::isIPv4 ? IpAddress::Family::ipv4 : IpAddress::Family::ipv6;
-        const std::vector<IpAddress> found = addresses.get();
-        const auto address = std::ranges::find(found, family, &IpAddress::family);
-        if (address == found.end())
+        const std::vector<IpAddress> hostAddresses = addressLookup.get();
+        const auto address = std::ranges::find(hostAddresses, family, &IpAddress::family);
+        if (address == hostAddresses.end())
             throw engine::Error("the host '{}' has no address of this network's kind, IPv4 or IPv6", host);
         socket = std::make_unique<engine::TcpSocket>(family);
         if (SDKInfo::isIPv4) socket->reuseAddress(true);
@@ -90,35 +90,35 @@ bool Connection::isConnect() const {
 std::string Connection::FromIPv4ToIPv6(const std::string& host) {
     const auto address = IpAddress::parse(host);
     if (!address || address->family != IpAddress::Family::ipv4) return host;
-    std::string mapped = "64:ff9b::";
-    std::string_view rest = address->text;
+    std::string ipv6Address = "64:ff9b::";
+    std::string_view remainingText = address->text;
     for (int part = 0; part < 4; ++part) {
-        const std::size_t end = std::min(rest.find('.'), rest.size());
-        mapped += fmt::format("{}{:02x}", part == 2 ? ":" : "",
-                              engine::readNumber<std::int32_t>(rest.substr(0, end)));
-        rest.remove_prefix(std::min(end + 1, rest.size()));
+        const std::size_t end = std::min(remainingText.find('.'), remainingText.size());
+        ipv6Address += fmt::format("{}{:02x}", part == 2 ? ":" : "",
+                                   engine::readNumber<std::int32_t>(remainingText.substr(0, end)));
+        remainingText.remove_prefix(std::min(end + 1, remainingText.size()));
     }
-    return mapped;
+    return ipv6Address;
 }
 
 void Connection::connect(const std::string& server, std::int32_t port) {
     if (isConnect()) return;
     if (engine::network::reachability(server) == engine::network::Reachability::none) {
-        engine::log::plain("no network to reach {}", server);
+        engine::log::info("no network to reach {}", server);
         return closeConnection(LanUtil::notConnectedTextId);
     }
-    attempt = std::make_unique<Attempt>(server, port);
+    connectAttempt = std::make_unique<ConnectAttempt>(server, port);
 }
 
 void Connection::continueConnecting() {
     try {
-        if (!attempt->tryToConnect()) return;
+        if (!connectAttempt->tryToConnect()) return;
     } catch (const engine::Error& error) {
         engine::log::warn("Failed to connect=>{}", error.what());
-        attempt = nullptr;
+        connectAttempt = nullptr;
         return closeConnection(LanUtil::notConnectedTextId);
     }
-    socket = std::move(std::exchange(attempt, nullptr)->socket);
+    socket = std::move(std::exchange(connectAttempt, nullptr)->socket);
     buffer.clear();
     bytesRead = 0;
     serialNumber = 0;
@@ -131,10 +131,10 @@ std::size_t Connection::receivedByteCount() const {
 
 void Connection::close() {
     if (socket_type == MAIN_SOCKET) GlobalVar::serverOrderCount = 0;  // the player has left the queue
-    attempt = nullptr;
+    connectAttempt = nullptr;
     // The buffer isn't cleared: packets that have already arrived are still handled in this frame.
-    if (const auto closing = std::exchange(socket, nullptr); closing && closing->isConnected())
-        engine::guarded("closing a connection", [&] { closing->shutDown(); });
+    if (const auto oldSocket = std::exchange(socket, nullptr); oldSocket && oldSocket->isConnected())
+        engine::runGuarded("closing a connection", [&] { oldSocket->shutDown(); });
 }
 
 void Connection::closeConnection(std::int32_t textId) const {
@@ -163,17 +163,17 @@ void Connection::sendMsg(BaseCmd command) {
 
 /// Logs the time of each message to and from the shop, to see how long players wait for the shop.
 void Connection::logShopMessageTime(std::int32_t msgid) {
-    constexpr std::array steps{10119001, 10119002, 10121001, 50119001, 50121001};
-    if (std::ranges::find(steps, msgid) != steps.end())
-        engine::log::plain("message {} at {} s", msgid, engine::Clock::getInstance().realTime());
+    constexpr std::array shopMessageIds{10119001, 10119002, 10121001, 50119001, 50121001};
+    if (std::ranges::find(shopMessageIds, msgid) != shopMessageIds.end())
+        engine::log::info("message {} at {} s", msgid, engine::Clock::getInstance().realTime());
 }
 
 std::int32_t Connection::sendBytes(std::int32_t msgid, std::string_view body) {
     logShopMessageTime(msgid);
     if (!socket) return 0;
-    const std::string_view frame = toSocketByteArrayMsg(msgid, body);
+    const std::string_view packetBytes = toSocketByteArrayMsg(msgid, body);
     try {
-        socket->write(frame);
+        socket->write(packetBytes);
         return 0;
     } catch (const engine::SocketError& error) {
         engine::log::error("Socket错误 sendToSocket发送失败 ：{} msg.id {}", error.what(), msgid);
@@ -211,24 +211,25 @@ std::string Connection::eightDESEncry() {
                             engine::Cipher::Options{.mode = engine::Cipher::Mode::cbc, .iv = iv});
     }
     const auto now = std::chrono::round<std::chrono::seconds>(engine::Clock::getInstance().now());
-    std::string plain;
-    engine::appendNumber(plain, static_cast<std::int32_t>(now.time_since_epoch().count()));
-    engine::appendNumber(plain, ++serialNumber);
-    std::string token = tokenCipher->encrypt(plain);
+    std::string plaintext;
+    engine::appendNumber(plaintext, static_cast<std::int32_t>(now.time_since_epoch().count()));
+    engine::appendNumber(plaintext, ++serialNumber);
+    std::string token = tokenCipher->encrypt(plaintext);
     token.resize(8);  // the second encrypted block only contains padding
     return token;
 }
 
 void Connection::onBagTimer() {
-    if (attempt) return continueConnecting();
+    if (connectAttempt) return continueConnecting();
     const ConnectionManager& connections = ConnectionManager::getInstace();
     const std::uint32_t logoutCountBefore = connections.logoutCount;
     bool mayReadSocket = true;
-    for (int served = 0; served < bagMax && connections.logoutCount == logoutCountBefore; ++served) {
-        const auto frame = nextPacket(mayReadSocket);
-        if (!frame) return;
-        ++packets;
-        handler(*frame);
+    for (int handledCount = 0; handledCount < bagMax && connections.logoutCount == logoutCountBefore;
+         ++handledCount) {
+        const auto packetBytes = nextPacket(mayReadSocket);
+        if (!packetBytes) return;
+        ++packetCount;
+        handler(*packetBytes);
     }
 }
 
@@ -236,13 +237,13 @@ void Connection::onBagTimer() {
 /// left. So packets that arrived before the connection broke are handled before the break is noticed.
 std::optional<std::string_view> Connection::nextPacket(bool& mayReadSocket) {
     try {
-        if (const auto waiting = buffer.split()) return waiting;
+        if (const auto bufferedPacket = buffer.split()) return bufferedPacket;
         if (!isConnect() || !std::exchange(mayReadSocket, false)) return std::nullopt;
-        const auto count = socket->read(bytes);
-        if (!count) return std::nullopt;
-        if (*count == 0) throw engine::Error("the server has closed the connection");
-        bytesRead += *count;
-        buffer.pushByteArray({bytes.data(), *count});
+        const auto byteCount = socket->read(socketReadBuffer);
+        if (!byteCount) return std::nullopt;
+        if (*byteCount == 0) throw engine::Error("the server has closed the connection");
+        bytesRead += *byteCount;
+        buffer.pushByteArray({socketReadBuffer.data(), *byteCount});
         return buffer.split();
     } catch (const engine::Error& error) {
         engine::log::warn("connection {}: {}", socket_type, error.what());

@@ -41,7 +41,7 @@ public:
     /// Returns at once. Within 8 s, either the event "CONNECT_SUCCESS" is raised, or closeConnection()
     /// handles the failure.
     void connect(const std::string& server, std::int32_t port);
-    bool isConnecting() const { return attempt != nullptr; }
+    bool isConnecting() const { return connectAttempt != nullptr; }
     bool isConnect() const;
     void close();
 
@@ -50,7 +50,7 @@ public:
     std::size_t receivedByteCount() const;
     /// Number of packets handled since this object was created, including one whose handlers are still
     /// running.
-    std::size_t handledPacketCount() const { return packets; }
+    std::size_t handledPacketCount() const { return packetCount; }
 
     void sendMsg(const ProtoMessage& message);
     void sendMsg(BaseCmd command);
@@ -67,13 +67,13 @@ public:
 
     /// Handles one packet: raises "MSG_TRACE", shows an error to the player, calls the scripts' handlers and
     /// raises the event named after the packet's number. A script's handler may prevent that last event.
-    static void handler(std::string_view frame);
+    static void handler(std::string_view packetBytes);
 
     /// Converts an IPv4 address for phones in an IPv6 network. Any other host is returned unchanged.
     static std::string FromIPv4ToIPv6(const std::string& host);
 
 private:
-    struct Attempt;
+    struct ConnectAttempt;
 
     void continueConnecting();
     std::optional<std::string_view> nextPacket(bool& mayReadSocket);
@@ -84,11 +84,11 @@ private:
     /// shows the player the text with this id.
     void closeConnection(std::int32_t textId) const;
 
-    std::unique_ptr<Attempt> attempt;           // null unless the client is connecting
-    std::unique_ptr<engine::TcpSocket> socket;  // null until an attempt has succeeded, and after close()
+    std::unique_ptr<ConnectAttempt> connectAttempt;  // null unless the client is connecting
+    std::unique_ptr<engine::TcpSocket> socket;       // null until an attempt has succeeded, and after close()
     ByteArrayBuffer buffer;
     std::size_t bytesRead = 0;
-    std::size_t packets = 0;
+    std::size_t packetCount = 0;
 
     std::string outgoingPacket;  // the latest packet to the server; a member, so that its memory is reused
     std::int32_t serialNumber = 0;

@@ -19,8 +19,8 @@
 namespace client {
 namespace {
 
-bool isErrorHidden(std::int32_t error) {
-    const bool isLockedFeatureError = error == 1048 || error == 1055 || error == 1056;
+bool isErrorHidden(std::int32_t errorCode) {
+    const bool isLockedFeatureError = errorCode == 1048 || errorCode == 1055 || errorCode == 1056;
     return isLockedFeatureError && PlayerData::getInstance().phpData.no_func_open_tips == 1;
 }
 
@@ -30,37 +30,37 @@ std::int32_t showError(std::int32_t msgid, std::int32_t errorCode) {
     if (errorCode >= 0) return errorCode;
     const auto table = ConfigManager::getInstance().getConfig<ErrorCodeConfigData>("error");
     if (!table) return errorCode;
-    const std::int32_t error = -std::max(errorCode, -std::numeric_limits<std::int32_t>::max());
+    const std::int32_t positiveErrorCode = -std::max(errorCode, -std::numeric_limits<std::int32_t>::max());
 
-    const auto text = table->configs.find(error);
+    const auto text = table->configs.find(positiveErrorCode);
     if (text == table->configs.end())
-        OperateAlert::show(fmt::format("error:{}  msgid:{}", error, msgid));
-    else if (!isErrorHidden(error))
-        OperateAlert::show(engine::isWindows()
-                               ? fmt::format("msgid:{} errCode:{} info:{}", msgid, error, text->second)
-                               : text->second);
+        OperateAlert::show(fmt::format("error:{}  msgid:{}", positiveErrorCode, msgid));
+    else if (!isErrorHidden(positiveErrorCode))
+        OperateAlert::show(engine::isWindows() ? fmt::format("msgid:{} errCode:{} info:{}", msgid,
+                                                             positiveErrorCode, text->second)
+                                               : text->second);
 
-    const bool isKickedOut = error == 1004 || error == 1008;
+    const bool isKickedOut = positiveErrorCode == 1004 || positiveErrorCode == 1008;
     if (isKickedOut)
         ConnectionManager::getInstace().errorAlert(LanUtil::getValue(LanUtil::connectionLostTextId), false);
-    return error;
+    return positiveErrorCode;
 }
 
 }  // namespace
 
-void Connection::handler(std::string_view frame) {
-    static const auto received = engine::make<ByteCode>();
-    static const auto mp = engine::make<MsgPacket>(received);
-    received->read(frame);
-    mp->copyReceivedPacket();
-    MsgUtil::callFunc(EventNames::MSG_TRACE, mp);
+void Connection::handler(std::string_view packetBytes) {
+    static const auto receivedPacket = engine::make<ByteCode>();
+    static const auto scriptPacket = engine::make<MsgPacket>(receivedPacket);
+    receivedPacket->read(packetBytes);
+    scriptPacket->copyReceivedPacket();
+    MsgUtil::callFunc(EventNames::MSG_TRACE, scriptPacket);
 
-    const std::int32_t number = received->getTypeId();
-    mp->errorCode = showError(number, received->getErrorCode());
-    logShopMessageTime(number);
-    LuaMsgList* const handlers = LuaUtil::getLusMsgOperate(number);
-    if (handlers && handlers->call(mp)) return;
-    MsgUtil::callFunc(fmt::format_int(number).c_str(), received);
+    const std::int32_t messageNumber = receivedPacket->getTypeId();
+    scriptPacket->errorCode = showError(messageNumber, receivedPacket->getErrorCode());
+    logShopMessageTime(messageNumber);
+    LuaMsgList* const handlers = LuaUtil::getLusMsgOperate(messageNumber);
+    if (handlers && handlers->call(scriptPacket)) return;
+    MsgUtil::callFunc(fmt::format_int(messageNumber).c_str(), receivedPacket);
 }
 
 }  // namespace client

@@ -48,12 +48,12 @@ constexpr const char* retryWindowName = WindowDefine::ReconnectWindow;
 /// more are lost, the server is at fault.
 constexpr std::int32_t maxShortLivedConnections = 5;
 
-using enum SessionState::Place;
+using enum SessionState::Phase;
 
 /// Runs all steps, even if some of them throw. Most steps call scripts or listeners, and an error in these
 /// must not prevent the return to the login.
 void runAllSteps(std::initializer_list<std::function<void()>> steps) {
-    for (const auto& step : steps) engine::guarded("a step of the logout", step);
+    for (const auto& step : steps) engine::runGuarded("a step of the logout", step);
 }
 
 /// Resets the global values that belong to the player's role, so that the next role doesn't start with them.
@@ -105,32 +105,32 @@ void ConnectionManager::closeAllSocket() {
                                     Connection::VALIDATION_SOCKET, Connection::MAIN_SOCKET})
         closeConnenction(type);
     PlayerData::getInstance().isKuaFuOpen = false;
-    engine::guarded("ADD_CHECK_CHAT_SOCKET",
-                    [] { MsgUtil::callFunc(EventsDefine::ADD_CHECK_CHAT_SOCKET, 0); });
-    engine::log::plain("closeAllSocket");
+    engine::runGuarded("ADD_CHECK_CHAT_SOCKET",
+                       [] { MsgUtil::callFunc(EventsDefine::ADD_CHECK_CHAT_SOCKET, 0); });
+    engine::log::info("closeAllSocket");
     if (!ActingManager::getInstance().hasPendingActions()) GlobalVar::isActing = false;
     hearBeatTimes = 0;
 }
 
 void ConnectionManager::errorAlert(const std::string& text, bool needReconnect) {
-    const auto place = SessionState::place();
-    if (needReconnect && place == comingBack) return;  // onReconnecting() makes the next attempt
-    if (needReconnect && place != loggingInAgain && SessionState::offlineTips() == 0) {
+    const auto sessionPlace = SessionState::phase();
+    if (needReconnect && sessionPlace == reconnecting) return;  // onReconnecting() makes the next attempt
+    if (needReconnect && sessionPlace != loggingInAgain && SessionState::offlineTips() == 0) {
         if (SessionState::markReconnecting()) startReconnect();
-    } else if (SessionState::lose()) {
+    } else if (SessionState::markConnectionLost()) {
         showConnectionLost(text);
     }
 }
 
 void ConnectionManager::showConnectionLost(const std::string& text) {
-    engine::guarded("Socket_Dis", [] { MsgUtil::callFunc(EventNames::Socket_Dis); });
-    engine::guarded("UI_SHOW_STATE", &showUserInterface);
+    engine::runGuarded("Socket_Dis", [] { MsgUtil::callFunc(EventNames::Socket_Dis); });
+    engine::runGuarded("UI_SHOW_STATE", &showUserInterface);
     stopReconnect();
     closeWindow(WindowDefine::ActivityIndicatorWindow);  // the client no longer waits for an answer
     // This message box replaces any other one, because the player can only go to the login now.
     MessageBox{.des = text,
                .onSubClick = {this, &ConnectionManager::doReLogin},
-               .subName = LanUtil::getValue(LanUtil::confirm)}
+               .subName = LanUtil::getValue(LanUtil::confirmTextId)}
         .open();
     ContainerUtil::clearAll();
     PlayerData::getInstance().dispose();
@@ -161,9 +161,9 @@ void ConnectionManager::startReconnect() {
 }
 
 void ConnectionManager::onReconnecting(float) {
-    const auto line = getConnection(Connection::MAIN_SOCKET);
-    if (line->isConnecting()) return;
-    if (line->isConnect()) return stopReconnect();
+    const auto connection = getConnection(Connection::MAIN_SOCKET);
+    if (connection->isConnecting()) return;
+    if (connection->isConnect()) return stopReconnect();
     if (connectTime > CommonConfig::getConnectTime() ||
         shortLivedConnectionCount > maxShortLivedConnections) {
         SessionState::markReconnectFailed();
@@ -178,8 +178,8 @@ void ConnectionManager::onReconnecting(float) {
     canConnectTime = now + 5;
     ++connectTime;
     closeAllSocket();
-    engine::guarded("UPDATE_RECONNECT_TIMES",
-                    [this] { MsgUtil::callFunc(EventsDefine::UPDATE_RECONNECT_TIMES, connectTime); });
+    engine::runGuarded("UPDATE_RECONNECT_TIMES",
+                       [this] { MsgUtil::callFunc(EventsDefine::UPDATE_RECONNECT_TIMES, connectTime); });
     // Both calls above notify scripts, which may have taken the player to the login.
     if (FrameTimerManager::getInstance().hasFunction({this, &ConnectionManager::onReconnecting}) < 0) return;
     getConnection(Connection::MAIN_SOCKET)
@@ -189,25 +189,25 @@ void ConnectionManager::onReconnecting(float) {
 void ConnectionManager::stopReconnect() {
     // Until all background downloads are done, the message box may be a question about them.
     if (CWebUpdateBackMgr::getInstance().isUpdatingBgOver) closeWindow(WindowDefine::TipsWindow);
-    if (SessionState::place() == comingBack) SessionState::endConnectionInterruption();
+    if (SessionState::phase() == reconnecting) SessionState::endConnectionInterruption();
     FrameTimerManager::getInstance().removeCallback({this, &ConnectionManager::onReconnecting});
     closeWindow(retryWindowName);
     closeWindow(reconnectingWindowName);
 }
 
 void ConnectionManager::CachingSendMsgData(std::string msgBA, std::int32_t msgId) {
-    engine::log::plain("缓存发送失败的消息号 {}", msgId);
+    engine::log::info("缓存发送失败的消息号 {}", msgId);
     msgCachingList.push_back({std::move(msgBA), msgId});
 }
 
 void ConnectionManager::SendCachingMsg() {
-    engine::log::plain("SendCachingMsg");
+    engine::log::info("SendCachingMsg");
     const auto connection = getConnection(Connection::MAIN_SOCKET);
     while (!msgCachingList.empty() && connection->isConnect()) {
-        const auto& [body, number] = msgCachingList.front();
-        engine::log::plain("网络重连成功 , SendCachingMsg 发送缓存消息号 ：{} , length:{}", number,
-                           body.size());
-        if (connection->sendBytes(number, body) == -1) return;
+        const auto& [body, messageNumber] = msgCachingList.front();
+        engine::log::info("网络重连成功 , SendCachingMsg 发送缓存消息号 ：{} , length:{}", messageNumber,
+                          body.size());
+        if (connection->sendBytes(messageNumber, body) == -1) return;
         msgCachingList.pop_front();
     }
 }
@@ -216,7 +216,7 @@ void ConnectionManager::leaveGameToChangeRole() {
     isLoggingOut = true;  // so that no step of clearConnection() can start a logout
     clearConnection();
     isLoggingOut = false;
-    SessionState::enter();
+    SessionState::markEnteringGame();
     LoadingScreenData::show(100, 0, "", LoadingScreenData::LOADING_NOR);
 }
 
@@ -260,7 +260,7 @@ void ConnectionManager::clearConnection() {
         [] { AudioManager::removeAllSound(); },
         [] { ChatRecordSound::getInstance()->clear(); },
         [] { WindowMananger::getInstance().removeAllWindow(); },
-        [] { MessageBox::forget(); },
+        [] { MessageBox::discardUnanswered(); },
         // If scripts are missing, a message box asks the player to load them again. The steps above have
         // closed this message box, so the scripts are loaded again without asking.
         [] { LuaManager::getInstance().resumeLoading(); },

@@ -6,15 +6,15 @@
 namespace client {
 
 void MsgPacket::copyReceivedPacket() {
-    id = received->getTypeId();
-    errorCode = received->getErrorCode();
-    data.data = received->getBody();
+    id = receivedPacket->getTypeId();
+    errorCode = receivedPacket->getErrorCode();
+    data.data = receivedPacket->getBody();
     ownMsgStr.reset();
 }
 
 std::optional<std::string> MsgPacket::msgStr() const {
-    if (ownMsgStr || !received) return ownMsgStr;
-    return LanUtil::toHexString(received->write());
+    if (ownMsgStr || !receivedPacket) return ownMsgStr;
+    return LanUtil::toHexString(receivedPacket->write());
 }
 
 }  // namespace client

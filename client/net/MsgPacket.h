@@ -17,7 +17,8 @@ class ByteCode;
 class MsgPacket : public engine::Shared {
 public:
     MsgPacket() = default;
-    explicit MsgPacket(std::shared_ptr<const ByteCode> received) : received(std::move(received)) {
+    explicit MsgPacket(std::shared_ptr<const ByteCode> receivedPacket)
+        : receivedPacket(std::move(receivedPacket)) {
         copyReceivedPacket();
     }
 
@@ -37,7 +38,7 @@ public:
     void copyReceivedPacket();
 
 private:
-    std::shared_ptr<const ByteCode> received;
+    std::shared_ptr<const ByteCode> receivedPacket;
     std::optional<std::string> ownMsgStr;
 };
 

@@ -7,8 +7,8 @@
 namespace client {
 
 void PlayerProxy::init() {
-    on(&PlayerProxy::rFuncOpenData);
-    on(&PlayerProxy::rNewFuncOpen);
+    addMessageHandler(&PlayerProxy::rFuncOpenData);
+    addMessageHandler(&PlayerProxy::rNewFuncOpen);
 }
 
 void PlayerProxy::rFuncOpenData(const Proto50112001& message) {

@@ -57,7 +57,7 @@ namespace client {
 namespace {
 
 using engine::Value;
-using enum SessionState::Place;
+using enum SessionState::Phase;
 
 // Errors with which the gateway or the game server refuses a login.
 constexpr std::int32_t SESSION_INVALID = -1002;
@@ -133,11 +133,11 @@ void ServerProxy::init() {
     listen(EventsDefine::UPDATE_RECONNECT_TIMES, {this, &ServerProxy::closeLoginQueueMessage});
     listen(EventNames::SDK_LOGIN_OUT, {this, &ServerProxy::onSDKLoginOut});
     listen(EventNames::MSG_TRACE, {this, &ServerProxy::onPacket});
-    on(&ServerProxy::onServerValidated);
-    on(&ServerProxy::loginInfoReturn);
-    on(&ServerProxy::rRandomName);
-    on(&ServerProxy::rUpdatePlayerInfo);
-    on(&ServerProxy::rOnServerOrder);
+    addMessageHandler(&ServerProxy::onServerValidated);
+    addMessageHandler(&ServerProxy::loginInfoReturn);
+    addMessageHandler(&ServerProxy::rRandomName);
+    addMessageHandler(&ServerProxy::rUpdatePlayerInfo);
+    addMessageHandler(&ServerProxy::rOnServerOrder);
     // These handlers only need the header of the packet.
     listen("50100003", {this, &ServerProxy::rCreateRole});
     listen("50100004", {this, &ServerProxy::rLogin});
@@ -151,12 +151,12 @@ void ServerProxy::dispose() {
 }
 
 void ServerProxy::onValiConConnect(const Value&) {
-    const auto before = SessionState::place();
+    const auto previousPlace = SessionState::phase();
     if (!SessionState::markServerChosen()) return closeWindow(WindowDefine::ActivityIndicatorWindow);
     // Without this, the client could ignore the next event "UI_SHOW_STATE", see PlayerData.
     PlayerData::getInstance().hasShownUiForLogin = false;
     ConnectionManager& connections = ConnectionManager::getInstace();
-    if (SessionState::place() != before) connections.stopReconnect();
+    if (SessionState::phase() != previousPlace) connections.stopReconnect();
     connections.closeConnenction(Connection::VALIDATION_SOCKET);
     // Also closes the connection of an earlier login. If that connection broke later, the client would
     // reconnect to the gateway instead of the game server.
@@ -177,7 +177,7 @@ void ServerProxy::onSocketConnected(const Value& socketType) {
     }
     if (type != Connection::MAIN_SOCKET) return;
 
-    const bool hasReconnected = SessionState::place() == comingBack;
+    const bool hasReconnected = SessionState::phase() == reconnecting;
     if (!SessionState::markConnected()) return;
     if (hasReconnected) connections.stopReconnect();
     addFightLog("onSocketConnected socketType " + std::to_string(type));
@@ -196,12 +196,13 @@ void ServerProxy::onSocketConnected(const Value& socketType) {
     con()->sendMsg(request);
 }
 
-void ServerProxy::startAnswerTimeout(const std::shared_ptr<Connection>& line) {
-    if (connectionAwaitingAnswer.lock() == line && line->receivedByteCount() == byteCountBeforeRequest)
+void ServerProxy::startAnswerTimeout(const std::shared_ptr<Connection>& connection) {
+    if (connectionAwaitingAnswer.lock() == connection &&
+        connection->receivedByteCount() == byteCountBeforeRequest)
         return;
-    connectionAwaitingAnswer = line;
-    byteCountBeforeRequest = line->receivedByteCount();
-    packetCountBeforeRequest = line->handledPacketCount();
+    connectionAwaitingAnswer = connection;
+    byteCountBeforeRequest = connection->receivedByteCount();
+    packetCountBeforeRequest = connection->handledPacketCount();
     FrameTimerManager& timers = FrameTimerManager::getInstance();
     timers.removeCallback({this, &ServerProxy::onAnswerTimeout});  // add() doesn't restart a running timer
     timers.add("loginAnswer", Connection::maxWaitSeconds, {this, &ServerProxy::onAnswerTimeout},
@@ -219,44 +220,44 @@ void ServerProxy::onPacket(const Value& packet) {
 }
 
 void ServerProxy::onAnswerTimeout(float) {
-    const auto line = std::exchange(connectionAwaitingAnswer, {}).lock();
-    if (!line || !line->isConnect()) return;
-    const bool hasHandledPackets = line->handledPacketCount() != packetCountBeforeRequest;
+    const auto connection = std::exchange(connectionAwaitingAnswer, {}).lock();
+    if (!connection || !connection->isConnect()) return;
+    const bool hasHandledPackets = connection->handledPacketCount() != packetCountBeforeRequest;
     const bool isLoginUnanswered = isLoggingIn && hasHandledPackets;
-    if (line->receivedByteCount() != byteCountBeforeRequest && !isLoginUnanswered) {
+    if (connection->receivedByteCount() != byteCountBeforeRequest && !isLoginUnanswered) {
         // If no packet was handled, only a part of one has arrived, so the client waits again for the rest.
-        if (isRoleEntering || !hasHandledPackets) startAnswerTimeout(line);
+        if (isRoleEntering || !hasHandledPackets) startAnswerTimeout(connection);
         return;
     }
-    engine::log::warn("connection {}: no answer to the login for {} s", line->socket_type,
+    engine::log::warn("connection {}: no answer to the login for {} s", connection->socket_type,
                       Connection::maxWaitSeconds);
     closeWindow(WindowDefine::ActivityIndicatorWindow);
     ConnectionManager& connections = ConnectionManager::getInstace();
     const std::string text = LanUtil::getValue(LanUtil::notConnectedTextId);
-    if (line->socket_type == Connection::MAIN_SOCKET) return connections.errorAlert(text, false);
-    connections.closeConnenction(line->socket_type);
+    if (connection->socket_type == Connection::MAIN_SOCKET) return connections.errorAlert(text, false);
+    connections.closeConnenction(connection->socket_type);
     OperateAlert::show(text);
 }
 
-void ServerProxy::onServerValidated(const Proto50100101& reply, std::int32_t code) {
-    engine::log::plain("onServerValidated {}", code);
+void ServerProxy::onServerValidated(const Proto50100101& reply, std::int32_t errorCode) {
+    engine::log::info("onServerValidated {}", errorCode);
     // The gateway isn't needed any more. If it closed the connection itself, the player would see an error
     // message.
     ConnectionManager::getInstace().closeConnenction(Connection::VALIDATION_SOCKET);
-    if (code != 0) {
-        engine::log::error("Proto50100101 onServerValidated errorCode:{}  , ReLogin", code);
+    if (errorCode != 0) {
+        engine::log::error("Proto50100101 onServerValidated errorCode:{}  , ReLogin", errorCode);
         closeWindow(WindowDefine::ActivityIndicatorWindow);
-        if (handleErrorCode(code)) reLoginWithMessage();
+        if (handleErrorCode(errorCode)) reLoginWithMessage();
     } else {
         ServerConfig::single_server = reply.domain;
         ServerConfig::single_port = reply.port;
         MsgUtil::callFunc(EventNames::gatewayAdderssSuccess);
-        if (!SessionState::enter()) return;
+        if (!SessionState::markEnteringGame()) return;
         con()->connect(reply.domain, reply.port);
     }
 }
 
-void ServerProxy::loginInfoReturn(const Proto50100001& reply, std::int32_t code) {
+void ServerProxy::loginInfoReturn(const Proto50100001& reply, std::int32_t errorCode) {
     addFightLog("50100001 loginInfoReturn");
     GlobalVar::serverOrderCount = 0;
     connectionAwaitingAnswer.reset();  // the server has answered, so heartbeats may be sent again
@@ -265,21 +266,21 @@ void ServerProxy::loginInfoReturn(const Proto50100001& reply, std::int32_t code)
     FrameTimerManager::getInstance().add("onHeart", 10, {this, &ServerProxy::onHeart},
                                          {.runsWhilePaused = true});
     onHeart(0);
-    if (code != 0) {
-        engine::log::error("Proto50100001 loginInfoReturn errorCode:{}  , ReLogin", code);
+    if (errorCode != 0) {
+        engine::log::error("Proto50100001 loginInfoReturn errorCode:{}  , ReLogin", errorCode);
         // If the server selection isn't open, the player can only go back to the login.
         const bool canChooseServer =
             WindowMananger::getInstance().isWindowShowing(WindowDefine::ServerSelectWindow);
-        if (SessionState::place() == loggingInAgain && !canChooseServer && code != SESSION_INVALID &&
-            code != SESSION_TIME_OUT)
+        if (SessionState::phase() == loggingInAgain && !canChooseServer && errorCode != SESSION_INVALID &&
+            errorCode != SESSION_TIME_OUT)
             return ConnectionManager::getInstace().errorAlert(
                 LanUtil::getValue(LanUtil::connectionLostTextId), false);
-        if (handleErrorCode(code)) return reLoginWithMessage();
+        if (handleErrorCode(errorCode)) return reLoginWithMessage();
     }
 
     if (reply.role_list.empty()) {
         GlobalVar::serverRoleData = nullptr;
-        if (code == 0) {
+        if (errorCode == 0) {
             // If this happens after a reconnect, the server has removed the player's role, so he is no longer
             // in the game.
             SessionState::markLoginWindowOpened();
@@ -297,14 +298,14 @@ void ServerProxy::loginInfoReturn(const Proto50100001& reply, std::int32_t code)
     addFightLog(fmt::format("50100001 loginInfoReturn GlobalVar.reconnect {}  GlobalVar.isInGame {}",
                             SessionState::reconnect(), SessionState::isInGameAsNumber()));
     const std::int64_t roleId = reply.role_list[0].role_id;
-    const bool isBackInGame = SessionState::place() == loggingInAgain && SessionState::isInGame();
+    const bool isBackInGame = SessionState::phase() == loggingInAgain && SessionState::isInGame();
     if (!isBackInGame) {
         SessionState::endConnectionInterruption();
         return MsgUtil::callFunc(EventsDefine::START_LOGIN_GAME, roleId);
     }
     _isUpdatePlayerInfo = true;
-    engine::guarded("RECONNECT_SUCCESS",
-                    [roleId] { MsgUtil::callFunc(EventNames::RECONNECT_SUCCESS, roleId); });
+    engine::runGuarded("RECONNECT_SUCCESS",
+                       [roleId] { MsgUtil::callFunc(EventNames::RECONNECT_SUCCESS, roleId); });
     SessionState::endConnectionInterruption();
     ConnectionManager::getInstace().SendCachingMsg();
 }
@@ -313,12 +314,13 @@ void ServerProxy::onEnterGame(const Value& roleId) {
     if (roleId.isNull() || !SessionState::markRoleChosen()) return;
     Proto10100004 request;
     request.role_id = engine::readNumber<std::int64_t>(roleId.text());
-    const std::int64_t before = PlayerData::getInstance().data().roleId;
-    if (before != 0 && before != request.role_id) ConnectionManager::getInstace().leaveGameToChangeRole();
+    const std::int64_t previousRoleId = PlayerData::getInstance().data().roleId;
+    if (previousRoleId != 0 && previousRoleId != request.role_id)
+        ConnectionManager::getInstace().leaveGameToChangeRole();
     // The server expects 0 if the player has just chosen this server, and 1 for every other entry into the
     // game.
     request.is_reconnect = SessionState::isFirstEnterGame ? 0 : 1;
-    engine::log::plain("login GlobalVar.isFirstEnterGame {}", engine::toText(SessionState::isFirstEnterGame));
+    engine::log::info("login GlobalVar.isFirstEnterGame {}", engine::toText(SessionState::isFirstEnterGame));
     addFightLog("loginProto10100004");
     _isUpdatePlayerInfo = false;
     // Messages that couldn't be sent before a role entered the game, like the request for a new role, are
@@ -330,30 +332,30 @@ void ServerProxy::onEnterGame(const Value& roleId) {
 }
 
 void ServerProxy::rLogin(const Value& param) {
-    const std::int32_t code = ByteCode::of(param)->getErrorCode();
-    if (code == -1011 || code == -1010) {
+    const std::int32_t errorCode = ByteCode::of(param)->getErrorCode();
+    if (errorCode == -1011 || errorCode == -1010) {
         // If the server closed the connection, the client would reconnect, get the same error and close this
         // message box, again and again.
         ConnectionManager::getInstace().closeConnenction(Connection::MAIN_SOCKET);
-        return MessageBox{.des = LanUtil::getValue(code == -1011 ? 123630 : 123631),
+        return MessageBox{.des = LanUtil::getValue(errorCode == -1011 ? 123630 : 123631),
                           .onSubClick = {this, &ServerProxy::onRelogin},
-                          .subName = LanUtil::getValue(LanUtil::confirm),
+                          .subName = LanUtil::getValue(LanUtil::confirmTextId),
                           .mustBeAnswered = true}
             .open();
     }
-    OutLog::Log({"rLogin   ErrorCode = " + std::to_string(code)});
+    OutLog::Log({"rLogin   ErrorCode = " + std::to_string(errorCode)});
     // After an error, the player can choose another role, if he has any and a window for roles is open.
     // Otherwise, he must log in again.
     const WindowMananger& windows = WindowMananger::getInstance();
-    if (code != 0 && !windows.isWindowShowing(WindowDefine::SelectRoleWindow) &&
+    if (errorCode != 0 && !windows.isWindowShowing(WindowDefine::SelectRoleWindow) &&
         !(windows.isWindowShowing(WindowDefine::CreateRoleWindow) && GlobalVar::serverRoleData))
         ConnectionManager::getInstace().errorAlert(LanUtil::getValue(LanUtil::connectionLostTextId), false);
 }
 
 void ServerProxy::rUpdatePlayerInfo(const Proto80101001& role) {
     PlayerData::getInstance().readFromProto80101001(role);
-    engine::log::plain("rUpdatePlayerInfo GlobalVar.isFirstEnterGame {}",
-                       engine::toText(SessionState::isFirstEnterGame));
+    engine::log::info("rUpdatePlayerInfo GlobalVar.isFirstEnterGame {}",
+                      engine::toText(SessionState::isFirstEnterGame));
     SessionState::isFirstEnterGame = false;
     isRoleEntering = false;
     const bool hasJustEnteredGame = !std::exchange(_isUpdatePlayerInfo, true);
@@ -375,13 +377,13 @@ void ServerProxy::enterNext() {
     LuaManager& scripts = LuaManager::getInstance();
     if (!scripts.isBind()) return scripts.setWaitBind();  // "userInfoComplete" calls this function again
 
-    engine::guarded("the report of the login", &SDKInterface::ServerLogin);
+    engine::runGuarded("the report of the login", &SDKInterface::ServerLogin);
     if (!GlobalVar::gameWorld) GlobalVar::gameWorld = engine::make<GameWorld>();
     C_GameReported::Instance().reportedDataV2(ReportedTypeV2::start_loading);
     GlobalVar::gameWorld->init();
     LoadingScreenData::show(100, 0, "", LoadingScreenData::LOADING_NOR);
-    leaving.stop();
-    leaving = runDespiteSceneChanges(closeLoginWindows());
+    closeWindowsRoutine.stop();
+    closeWindowsRoutine = runDespiteSceneChanges(closeLoginWindows());
 }
 
 /// Waits until the loading screen covers the windows of the login and the heroes behind them, then closes
@@ -401,11 +403,11 @@ engine::Routine ServerProxy::closeLoginWindows() {
     C_GameReported::Instance().reportedDataV2(ReportedTypeV2::finish_loading);
 }
 
-bool ServerProxy::handleErrorCode(std::int32_t code) {
-    if (code == SERVER_REGISTER_FULL) showServerFullMessage();
-    if (code != SESSION_INVALID && code != SESSION_TIME_OUT) return false;
-    const std::string text = LangDefine::getValue(code == SESSION_INVALID ? 47 : 48);
-    serverValidatedErrorMsg = LanUtil::formateStr({text, std::to_string(code)});
+bool ServerProxy::handleErrorCode(std::int32_t errorCode) {
+    if (errorCode == SERVER_REGISTER_FULL) showServerFullMessage();
+    if (errorCode != SESSION_INVALID && errorCode != SESSION_TIME_OUT) return false;
+    const std::string text = LangDefine::getValue(errorCode == SESSION_INVALID ? 47 : 48);
+    serverValidatedErrorMsg = LanUtil::formateStr({text, std::to_string(errorCode)});
     return true;
 }
 
@@ -424,16 +426,16 @@ void ServerProxy::showServerFullMessage() {
                .type = MessageBox::question,
                .onSubClick =
                    [](const Value&) {
-                       engine::log::plain("requestRecomandServer");
+                       engine::log::info("requestRecomandServer");
                        MsgUtil::callFunc(EventsDefine::REQUEST_RECOMMOND_SERVER);
                    },
                .onCancelClick =
                    [](const Value&) {
-                       engine::log::plain("cancelRecommend");
+                       engine::log::info("cancelRecommend");
                        WindowMananger::getInstance().setWindowVisible(WindowDefine::ServerSelectWindow, true);
                        closeWindow(WindowDefine::ActivityIndicatorWindow);
                    },
-               .cancelName = LanUtil::getValue(LanUtil::cancel)}
+               .cancelName = LanUtil::getValue(LanUtil::cancelTextId)}
         .open();
 }
 
@@ -441,7 +443,7 @@ void ServerProxy::onHeart(float) {
     ConnectionManager& connections = ConnectionManager::getInstace();
     if (!con()->isConnect()) {
         // The message box that leads the player to the login is shown again if another one has replaced it.
-        if (SessionState::place() == lost &&
+        if (SessionState::phase() == connectionLost &&
             !WindowMananger::getInstance().isWindowShowing(WindowDefine::TipsWindow))
             connections.errorAlert(LanUtil::getValue(LanUtil::connectionLostTextId), false);
         return;
@@ -449,18 +451,18 @@ void ServerProxy::onHeart(float) {
     // Until the login is answered, no heartbeat is sent. Its answer would be mistaken for the answer to the
     // login.
     if (connectionAwaitingAnswer.lock() == con()) return;
-    std::int32_t& unanswered = connections.hearBeatTimes;
-    if (unanswered > 2 || GlobalVar::testHeartBeat) {
+    std::int32_t& unansweredHeartbeats = connections.hearBeatTimes;
+    if (unansweredHeartbeats > 2 || GlobalVar::testHeartBeat) {
         LogManager::getInstance().addFightLog("连接超时 心跳包超过2次没返回，显示重连 " +
-                                              std::to_string(unanswered));
+                                              std::to_string(unansweredHeartbeats));
         LuaUtil::setValue(107, LanUtil::getValue(10015));
         return;
     }
     Proto10100005 request;
     request.role_id = PlayerData::getInstance().data().roleId;
     if (!_isUpdatePlayerInfo && request.role_id == 0)
-        return engine::log::plain("onHeart return PlayerData.getInstance().data.roleId 0");
-    ++unanswered;
+        return engine::log::info("onHeart return PlayerData.getInstance().data.roleId 0");
+    ++unansweredHeartbeats;
     con()->sendMsg(request);
 }
 
@@ -471,10 +473,10 @@ void ServerProxy::rHeartBeat(const Value&) {
 void ServerProxy::sRandomName(const Value& sex) {
     Proto10100002 request;
     request.sex = engine::readNumber<std::int32_t>(sex.text());
-    ask(request);
+    sendRequest(request);
 }
 
-void ServerProxy::ask(const ProtoMessage& request) {
+void ServerProxy::sendRequest(const ProtoMessage& request) {
     const auto proxy = std::dynamic_pointer_cast<ServerProxy>(ProxyManager::getProxy("ServerProxy"));
     if (proxy) {
         if (proxy->isRoleEntering) return;  // otherwise, the player could create a second role
@@ -492,25 +494,25 @@ void ServerProxy::rRandomName(const Proto50100002& reply) {
 
 void ServerProxy::rCreateRole(const Value& param) {
     if (ByteCode::of(param)->getErrorCode() != 0) return;
-    engine::log::plain(" receive Proto50100003 rCreateRole");
+    engine::log::info(" receive Proto50100003 rCreateRole");
     SDKInterface::IsCreateRole = true;
 }
 
-void ServerProxy::rOnServerOrder(const Proto80100008& push) {
-    GlobalVar::serverOrderCount = push.wait_time;
-    if (push.wait_time <= 0 || isLoginQueueMessageDismissed) return;
-    showQueuePosition(push.wait_time);
+void ServerProxy::rOnServerOrder(const Proto80100008& queueUpdate) {
+    GlobalVar::serverOrderCount = queueUpdate.wait_time;
+    if (queueUpdate.wait_time <= 0 || isLoginQueueMessageDismissed) return;
+    showQueuePosition(queueUpdate.wait_time);
     closeWindow(WindowDefine::ActivityIndicatorWindow);
 }
 
-void ServerProxy::showQueuePosition(std::int32_t waiting) {
+void ServerProxy::showQueuePosition(std::int32_t queuePosition) {
     // The message box owns this token, so the token expires when the message box closes or shows another
     // text.
     const auto token = std::make_shared<int>();
     loginQueueMessageToken = token;
-    MessageBox{.des = LanUtil::formateStr({LanUtil::getValue(10009), std::to_string(waiting)}),
+    MessageBox{.des = LanUtil::formateStr({LanUtil::getValue(10009), std::to_string(queuePosition)}),
                .onSubClick = [token](const Value&) { isLoginQueueMessageDismissed = true; },
-               .subName = LanUtil::getValue(LanUtil::confirm)}
+               .subName = LanUtil::getValue(LanUtil::confirmTextId)}
         .open();
 }
 

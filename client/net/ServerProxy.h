@@ -28,16 +28,16 @@ public:
 
     /// Sends a request to the game server before a role enters the game. If the server doesn't answer, the
     /// player sees a message. Does nothing while a role is being created or is entering the game.
-    static void ask(const ProtoMessage& request);
+    static void sendRequest(const ProtoMessage& request);
     /// Shows the player's place in the server's queue. The message box closes when it is his turn.
-    static void showQueuePosition(std::int32_t waiting);
+    static void showQueuePosition(std::int32_t queuePosition);
 
 private:
     // The login, in the order of its steps.
     void onValiConConnect(const engine::Value& param);
     void onSocketConnected(const engine::Value& socketType);
-    void onServerValidated(const Proto50100101& reply, std::int32_t code);
-    void loginInfoReturn(const Proto50100001& reply, std::int32_t code);
+    void onServerValidated(const Proto50100101& reply, std::int32_t errorCode);
+    void loginInfoReturn(const Proto50100001& reply, std::int32_t errorCode);
     void onEnterGame(const engine::Value& roleId);
     void rLogin(const engine::Value& param);
     void rUpdatePlayerInfo(const Proto80101001& role);
@@ -47,13 +47,13 @@ private:
 
     /// Called before a login request is sent. If the server doesn't answer within 8 s, that counts as a
     /// failure to connect. Another request meanwhile doesn't extend this time.
-    void startAnswerTimeout(const std::shared_ptr<Connection>& line);
+    void startAnswerTimeout(const std::shared_ptr<Connection>& connection);
     void onAnswerTimeout(float elapsed);
     /// Called for every packet, even if a script handles the packet in place of the C++ code.
     void onPacket(const engine::Value& packet);
 
     /// Returns true if the player has to log in again.
-    bool handleErrorCode(std::int32_t code);
+    bool handleErrorCode(std::int32_t errorCode);
     void showServerFullMessage();
     void reLoginWithMessage();
 
@@ -63,7 +63,7 @@ private:
     void sRandomName(const engine::Value& sex);
     void rRandomName(const Proto50100002& reply);
     void rCreateRole(const engine::Value& param);
-    void rOnServerOrder(const Proto80100008& push);
+    void rOnServerOrder(const Proto80100008& queueUpdate);
     /// Called when the server has answered the login or the connection is lost.
     void closeLoginQueueMessage(const engine::Value&);
     void onGetAnnouncement(const engine::Value& param);
@@ -78,7 +78,7 @@ private:
     // the server has answered the new login.
     bool isLoggingIn = false;             // the login has no answer yet, not even a place in the queue
     bool isRoleEntering = false;          // a role is being created or is entering the game
-    engine::Routine leaving;              // runs closeLoginWindows()
+    engine::Routine closeWindowsRoutine;  // runs closeLoginWindows()
     std::string serverValidatedErrorMsg;  // why the login was refused, for the login screen
 
     std::weak_ptr<Connection> connectionAwaitingAnswer;

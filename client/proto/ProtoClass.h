@@ -38,20 +38,20 @@ enum class ProtoType : std::uint8_t {
 struct ProtoField {
     const char* name;
     ProtoType field_type;
-    std::uint32_t offset;                     ///< Position of the member in the message object, in bytes.
-    const ProtoClass* message = nullptr;      ///< Class of the structure, or of the structures in the list.
-    std::uint32_t consecutiveInt32Count = 0;  ///< Number of int32 members in a row, from this one on.
+    std::uint32_t offset;                      ///< Position of the member in the message object, in bytes.
+    const ProtoClass* messageClass = nullptr;  ///< Class of the structure, or of the structures in the list.
+    std::uint32_t consecutiveInt32Count = 0;   ///< Number of int32 members in a row, from this one on.
 
     int base_field_type() const { return static_cast<int>(field_type) % 100; }
     bool is_array() const { return static_cast<int>(field_type) >= 100; }
 
     /// The value of this member in `owner`. T must be the member's C++ type, which visit() finds out.
     template <class T>
-    T& in(ProtoMessage& owner) const {
+    T& valueIn(ProtoMessage& owner) const {
         return *reinterpret_cast<T*>(reinterpret_cast<std::byte*>(&owner) + offset);
     }
     template <class T>
-    const T& in(const ProtoMessage& owner) const {
+    const T& valueIn(const ProtoMessage& owner) const {
         return *reinterpret_cast<const T*>(reinterpret_cast<const std::byte*>(&owner) + offset);
     }
 
@@ -60,27 +60,27 @@ struct ProtoField {
     template <class Function, class... Owners>
     decltype(auto) visit(Function&& function, Owners&... owners) const {
         switch (field_type) {
-            case ProtoType::int32: return function(in<std::int32_t>(owners)...);
-            case ProtoType::int64: return function(in<std::int64_t>(owners)...);
-            case ProtoType::uint32: return function(in<std::uint32_t>(owners)...);
-            case ProtoType::uint64: return function(in<std::uint64_t>(owners)...);
-            case ProtoType::float32: return function(in<float>(owners)...);
-            case ProtoType::float64: return function(in<double>(owners)...);
-            case ProtoType::boolean: return function(in<bool>(owners)...);
-            case ProtoType::message: return function(in<ProtoMessage>(owners)...);
-            case ProtoType::int32List: return function(in<std::vector<std::int32_t>>(owners)...);
-            case ProtoType::int64List: return function(in<std::vector<std::int64_t>>(owners)...);
-            case ProtoType::uint32List: return function(in<std::vector<std::uint32_t>>(owners)...);
-            case ProtoType::uint64List: return function(in<std::vector<std::uint64_t>>(owners)...);
-            case ProtoType::float32List: return function(in<std::vector<float>>(owners)...);
-            case ProtoType::float64List: return function(in<std::vector<double>>(owners)...);
-            case ProtoType::messageList: return function(in<ProtoListBase>(owners)...);
+            case ProtoType::int32: return function(valueIn<std::int32_t>(owners)...);
+            case ProtoType::int64: return function(valueIn<std::int64_t>(owners)...);
+            case ProtoType::uint32: return function(valueIn<std::uint32_t>(owners)...);
+            case ProtoType::uint64: return function(valueIn<std::uint64_t>(owners)...);
+            case ProtoType::float32: return function(valueIn<float>(owners)...);
+            case ProtoType::float64: return function(valueIn<double>(owners)...);
+            case ProtoType::boolean: return function(valueIn<bool>(owners)...);
+            case ProtoType::message: return function(valueIn<ProtoMessage>(owners)...);
+            case ProtoType::int32List: return function(valueIn<std::vector<std::int32_t>>(owners)...);
+            case ProtoType::int64List: return function(valueIn<std::vector<std::int64_t>>(owners)...);
+            case ProtoType::uint32List: return function(valueIn<std::vector<std::uint32_t>>(owners)...);
+            case ProtoType::uint64List: return function(valueIn<std::vector<std::uint64_t>>(owners)...);
+            case ProtoType::float32List: return function(valueIn<std::vector<float>>(owners)...);
+            case ProtoType::float64List: return function(valueIn<std::vector<double>>(owners)...);
+            case ProtoType::messageList: return function(valueIn<ProtoListBase>(owners)...);
             case ProtoType::stringList:
-            case ProtoType::bytesList: return function(in<std::vector<std::string>>(owners)...);
+            case ProtoType::bytesList: return function(valueIn<std::vector<std::string>>(owners)...);
             case ProtoType::string:
             case ProtoType::bytes: break;
         }
-        return function(in<std::string>(owners)...);
+        return function(valueIn<std::string>(owners)...);
     }
 };
 
@@ -90,7 +90,7 @@ struct ProtoClass {
     const ProtoField* m_field_list;
     std::uint64_t m_field_size;
     std::size_t size;  ///< Size of one message object, in bytes.
-    /// Constructs `count` new messages, one after another in the memory at `place`, and returns the first.
+    /// Constructs `count` new messages, one after another in the memory at `memory`, and returns the first.
     ProtoMessage* (*construct)(void* place, std::size_t count);
 };
 
@@ -105,19 +105,20 @@ Message* elementAt(Message* first, const ProtoClass& type, std::size_t index) {
 template <std::size_t count>
 constexpr std::array<ProtoField, count> makeProtoFields(const ProtoField (&rows)[count]) {
     auto fields = std::to_array(rows);
-    std::uint32_t run = 0;
+    std::uint32_t int32RunLength = 0;
     for (std::size_t i = count; i-- > 0;) {
-        run = fields[i].field_type == ProtoType::int32 ? run + 1 : 0;
-        fields[i].consecutiveInt32Count = run;
+        int32RunLength = fields[i].field_type == ProtoType::int32 ? int32RunLength + 1 : 0;
+        fields[i].consecutiveInt32Count = int32RunLength;
     }
     return fields;
 }
 
 template <class Message, std::size_t count>
 constexpr ProtoClass makeProtoClass(const char* name, const std::array<ProtoField, count>& fields) {
-    return {name, fields.data(), count, sizeof(Message), [](void* place, std::size_t left) -> ProtoMessage* {
-                auto* const first = static_cast<Message*>(place);
-                for (Message* next = first; left > 0; --left) new (next++) Message;
+    return {name, fields.data(), count, sizeof(Message),
+            [](void* memory, std::size_t remainingCount) -> ProtoMessage* {
+                auto* const first = static_cast<Message*>(memory);
+                for (Message* next = first; remainingCount > 0; --remainingCount) new (next++) Message;
                 return first;
             }};
 }

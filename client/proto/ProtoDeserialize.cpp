@@ -15,16 +15,16 @@ class Decoder {
 public:
     explicit Decoder(ProtoReaderStream reader) : reader(reader) {}
 
-    void members(const ProtoClass& type, ProtoMessage& message) {
+    void readMembers(const ProtoClass& type, ProtoMessage& message) {
         while (reader.readable_bytes() > 0) {
             const std::uint64_t key = reader.read_uint64();
-            const std::uint64_t number = key >> 3;
-            if (number - 1 < type.m_field_size) {
-                const ProtoField& field = type.m_field_list[number - 1];
+            const std::uint64_t fieldNumber = key >> 3;
+            if (fieldNumber - 1 < type.m_field_size) {
+                const ProtoField& field = type.m_field_list[fieldNumber - 1];
                 if (field.field_type == ProtoType::int32)  // faster; two thirds of all members are int32
-                    element(field, field.in<std::int32_t>(message));
+                    readElement(field, field.valueIn<std::int32_t>(message));
                 else
-                    field.visit([&](auto& value) { member(number, field, value); }, message);
+                    field.visit([&](auto& value) { readMember(fieldNumber, field, value); }, message);
             } else {
                 reader.skip(key);
             }
@@ -33,7 +33,7 @@ public:
 
 private:
     template <Number T>
-    void element(const ProtoField&, T& value) {
+    void readElement(const ProtoField&, T& value) {
         if constexpr (std::same_as<T, float>)
             value = reader.read_float();
         else if constexpr (std::same_as<T, double>)
@@ -43,7 +43,7 @@ private:
         else
             value = static_cast<T>(reader.read_uint64());
     }
-    void element(const ProtoField& field, std::string& value) {
+    void readElement(const ProtoField& field, std::string& value) {
         const std::string_view bytes = reader.read_message_byte();
         if (field.base_field_type() == static_cast<int>(ProtoType::string))
             assignAsUtf8(value, bytes);
@@ -52,51 +52,51 @@ private:
     }
 
     template <class T>
-    void member(std::uint64_t, const ProtoField& field, T& value) {
-        element(field, value);
+    void readMember(std::uint64_t, const ProtoField& field, T& value) {
+        readElement(field, value);
     }
-    void member(std::uint64_t, const ProtoField& field, ProtoMessage& value) {
+    void readMember(std::uint64_t, const ProtoField& field, ProtoMessage& value) {
         const std::string_view content = reader.read_message_byte();
         if (content.empty()) return;
         // If a message contains this member twice, the second value replaces the first completely.
         value.reset();
-        Decoder(ProtoReaderStream(content)).members(*field.message, value);
+        Decoder(ProtoReaderStream(content)).readMembers(*field.messageClass, value);
     }
     template <class T>
-    void member(std::uint64_t number, const ProtoField& field, std::vector<T>& list) {
-        const Run run = findConsecutiveElements(number, [&](Decoder& ahead) {
+    void readMember(std::uint64_t fieldNumber, const ProtoField& field, std::vector<T>& list) {
+        const Run elementRun = findConsecutiveElements(fieldNumber, [&](Decoder& lookahead) {
             if constexpr (Number<T>) {
                 T value;
-                ahead.element(field, value);
+                lookahead.readElement(field, value);
             } else {
-                ahead.reader.read_message_byte();
+                lookahead.reader.read_message_byte();
             }
             return true;
         });
-        const std::size_t first = list.size();
-        list.resize(first + run.count);
-        for (std::size_t i = first; i < list.size(); ++i) {
-            if (i > first) reader.read_uint64();
-            element(field, list[i]);
+        const std::size_t oldSize = list.size();
+        list.resize(oldSize + elementRun.count);
+        for (std::size_t i = oldSize; i < list.size(); ++i) {
+            if (i > oldSize) reader.read_uint64();
+            readElement(field, list[i]);
         }
     }
-    void member(std::uint64_t number, const ProtoField& field, ProtoListBase& list) {
-        const ProtoClass& type = *field.message;
-        const auto isNonEmptyMessage = [](Decoder& ahead) {
-            return !ahead.reader.read_message_byte().empty();
+    void readMember(std::uint64_t fieldNumber, const ProtoField& field, ProtoListBase& list) {
+        const ProtoClass& type = *field.messageClass;
+        const auto isNonEmptyMessage = [](Decoder& lookahead) {
+            return !lookahead.reader.read_message_byte().empty();
         };
-        const Run run = findConsecutiveElements(number, isNonEmptyMessage);
-        ProtoMessage* next = run.count > 0 ? list.append(type, run.count) : nullptr;
-        for (std::size_t left = run.count; left > 0;) {
+        const Run elementRun = findConsecutiveElements(fieldNumber, isNonEmptyMessage);
+        ProtoMessage* next = elementRun.count > 0 ? list.append(type, elementRun.count) : nullptr;
+        for (std::size_t remainingCount = elementRun.count; remainingCount > 0;) {
             const std::string_view content = reader.read_message_byte();
             if (!content.empty()) {
-                Decoder(ProtoReaderStream(content)).members(type, *next);
+                Decoder(ProtoReaderStream(content)).readMembers(type, *next);
                 next = elementAt(next, type, 1);
-                --left;
+                --remainingCount;
             }
-            if (left > 0) reader.read_uint64();
+            if (remainingCount > 0) reader.read_uint64();
         }
-        reader = run.end;
+        reader = elementRun.end;
     }
 
     /// Elements of one list that follow one another in the encoded message. They are counted before they are
@@ -106,14 +106,14 @@ private:
         ProtoReaderStream end;
     };
     template <class Skip>
-    Run findConsecutiveElements(std::uint64_t number, Skip skip) const {
-        Decoder ahead = *this;
-        Run run{0, reader};
+    Run findConsecutiveElements(std::uint64_t fieldNumber, Skip skipElement) const {
+        Decoder lookahead = *this;
+        Run elementRun{0, reader};
         do {
-            if (skip(ahead)) ++run.count;
-            run.end = ahead.reader;
-        } while (ahead.reader.readable_bytes() > 0 && ahead.reader.read_uint64() >> 3 == number);
-        return run;
+            if (skipElement(lookahead)) ++elementRun.count;
+            elementRun.end = lookahead.reader;
+        } while (lookahead.reader.readable_bytes() > 0 && lookahead.reader.read_uint64() >> 3 == fieldNumber);
+        return elementRun;
     }
 
     ProtoReaderStream reader;
@@ -127,7 +127,7 @@ void ProtoMessage::Deserialize(ProtoReaderStream stream) {
 }
 
 void ProtoMessage::unserialize_stream(ProtoReaderStream stream) {
-    Decoder(stream).members(getClass(), *this);
+    Decoder(stream).readMembers(getClass(), *this);
 }
 
 void ProtoMessage::reset() {

@@ -49,22 +49,23 @@ void ProtoListBase::clear() {
     count = 0;
 }
 
-ProtoMessage* ProtoListBase::append(const ProtoClass& type, std::size_t more) {
-    if (more > capacity - count) {
+ProtoMessage* ProtoListBase::append(const ProtoClass& type, std::size_t addedCount) {
+    if (addedCount > capacity - count) {
         ProtoListBase larger;
         // A new list gets exactly the requested memory, because a decoded list doesn't grow.
-        const std::size_t room = std::max<std::size_t>(count + more, 2 * std::size_t{count});
-        larger.first = ::operator new(room* type.size);
-        larger.capacity = static_cast<std::uint32_t>(room);
-        ProtoMessage* const moved = type.construct(larger.first, count);
+        const std::size_t newCapacity = std::max<std::size_t>(count + addedCount, 2 * std::size_t{count});
+        larger.first = ::operator new(newCapacity* type.size);
+        larger.capacity = static_cast<std::uint32_t>(newCapacity);
+        ProtoMessage* const movedMessages = type.construct(larger.first, count);
         larger.count = count;
         for (std::size_t i = 0; i < count; ++i)
-            assign(*elementAt(moved, type, i), *elementAt(static_cast<ProtoMessage*>(first), type, i));
+            assign(*elementAt(movedMessages, type, i),
+                   *elementAt(static_cast<ProtoMessage*>(first), type, i));
         swap(larger);
     }
-    void* const place = static_cast<std::byte*>(first) + count * type.size;
-    count += static_cast<std::uint32_t>(more);
-    return type.construct(place, more);
+    void* const memory = static_cast<std::byte*>(first) + count * type.size;
+    count += static_cast<std::uint32_t>(addedCount);
+    return type.construct(memory, addedCount);
 }
 
 }  // namespace client

@@ -28,8 +28,8 @@ public:
 
     // The next functions are for code that knows the class of the structures only at run time.
 
-    /// Adds `more` new structures of the list's class `type`, and returns the first of them.
-    ProtoMessage* append(const ProtoClass& type, std::size_t more);
+    /// Adds `addedCount` new structures of the list's class `type`, and returns the first of them.
+    ProtoMessage* append(const ProtoClass& type, std::size_t addedCount);
     /// The first structure of the list, or null. Use elementAt() for the others.
     const ProtoMessage* data() const { return static_cast<const ProtoMessage*>(first); }
 

@@ -7,15 +7,15 @@ namespace {
 
 bool isUtf8(std::string_view bytes) {
     for (std::size_t i = 0; i < bytes.size();) {
-        const auto lead = static_cast<unsigned char>(bytes[i]);
-        if (lead < 0x80) {
+        const auto leadByte = static_cast<unsigned char>(bytes[i]);
+        if (leadByte < 0x80) {
             ++i;
             continue;
         }
-        if (lead < 0xC2 || lead > 0xF4) return false;
-        const std::size_t length = lead < 0xE0 ? 2 : lead < 0xF0 ? 3 : 4;
+        if (leadByte < 0xC2 || leadByte > 0xF4) return false;
+        const std::size_t length = leadByte < 0xE0 ? 2 : leadByte < 0xF0 ? 3 : 4;
         if (length > bytes.size() - i) return false;
-        char32_t character = lead & (0x7F >> length);
+        char32_t character = leadByte & (0x7F >> length);
         for (const std::size_t end = i++ + length; i < end; ++i) {
             if ((bytes[i] & 0xC0) != 0x80) return false;
             character = character << 6 | (bytes[i] & 0x3F);

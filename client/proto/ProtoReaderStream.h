@@ -38,16 +38,16 @@ public:
     /// Reads a length, and returns that many of the following bytes without copying them.
     std::string_view read_message_byte() {
         const auto length = static_cast<std::int32_t>(read_uint64());
-        return length < 1 ? std::string_view() : take(static_cast<std::size_t>(length));
+        return length < 1 ? std::string_view() : takeBytes(static_cast<std::size_t>(length));
     }
 
     /// Skips the value that follows this key. Used for fields that the message class doesn't have.
     void skip(std::uint64_t key) {
         switch (static_cast<ProtoWireType>(key & 7)) {
             case ProtoWireType::varint: read_uint64(); break;
-            case ProtoWireType::fixed64: take(8); break;
-            case ProtoWireType::counted: read_message_byte(); break;
-            case ProtoWireType::fixed32: take(4); break;
+            case ProtoWireType::fixed64: takeBytes(8); break;
+            case ProtoWireType::lengthDelimited: read_message_byte(); break;
+            case ProtoWireType::fixed32: takeBytes(4); break;
         }
     }
 
@@ -62,7 +62,7 @@ private:
     // Takes and returns the position by value, so that the compiler can keep the reader in registers.
     static Varint readLongVarint(const char* next, const char* end);
 
-    std::string_view take(std::size_t length) {
+    std::string_view takeBytes(std::size_t length) {
         const std::string_view taken(next, length < readable_bytes() ? length : readable_bytes());
         next += taken.size();
         return taken;
@@ -71,7 +71,7 @@ private:
     template <class T>
     T readFixedSizeNumber() {
         static_assert(std::endian::native == std::endian::little, "decimal numbers travel little-endian");
-        const std::string_view bytes = take(sizeof(T));
+        const std::string_view bytes = takeBytes(sizeof(T));
         T value = 0;
         if (bytes.size() == sizeof(T)) [[likely]]
             std::memcpy(&value, bytes.data(), sizeof(T));

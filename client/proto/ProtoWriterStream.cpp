@@ -5,15 +5,16 @@
 
 namespace client {
 
-char* ProtoWriterStream::grow(char* position, std::size_t room) {
-    const std::size_t used = offset(position);
-    const std::size_t size = std::max<std::size_t>({used + room + spare, 2 * offset(end), 16 * 1024});
+char* ProtoWriterStream::grow(char* position, std::size_t extraSize) {
+    const std::size_t usedSize = offset(position);
+    const std::size_t size =
+        std::max<std::size_t>({usedSize + extraSize + maxNumberFieldSize, 2 * offset(end), 16 * 1024});
     std::unique_ptr<char[]> larger(new char[size]);  // not make_unique, which would fill it with zeros
-    std::memcpy(larger.get(), start, used);
-    large = std::move(larger);
-    start = large.get();
+    std::memcpy(larger.get(), start, usedSize);
+    heapBuffer = std::move(larger);
+    start = heapBuffer.get();
     end = start + size;
-    return start + used;
+    return start + usedSize;
 }
 
 }  // namespace client

@@ -14,14 +14,14 @@ bool isApple() {
     return engine::platform() == Platform::iphone || engine::platform() == Platform::macosEditor;
 }
 
-const std::string& cachedServerAddress(std::string& kept, const std::string& fileName) {
-    if (kept.empty()) kept = UrlManager::getUrl() + "/" + fileName;
-    return kept;
+const std::string& cachedServerAddress(std::string& cachedAddress, const std::string& fileName) {
+    if (cachedAddress.empty()) cachedAddress = UrlManager::getUrl() + "/" + fileName;
+    return cachedAddress;
 }
 
 std::string packagedFileAddress(const std::string& resourcePath, const std::string& name) {
-    const auto unpacked = UnpackFileManager::getInstance().getInlayFilePath(resourcePath);
-    return unpacked ? *unpacked : UrlManager::GetInlayFilePath(name);
+    const auto renamedFileAddress = UnpackFileManager::getInstance().getInlayFilePath(resourcePath);
+    return renamedFileAddress ? *renamedFileAddress : UrlManager::GetInlayFilePath(name);
 }
 
 }  // namespace
@@ -97,16 +97,16 @@ const std::string& CWebUpdateDefine::inlayPackFile() {
 }
 
 const std::string& CWebUpdateDefine::getInlayFontByName(const std::string& fontName) {
-    std::string& kept = _inlayFontDic[fontName];
-    if (!kept.empty()) return kept;
+    std::string& cachedAddress = _inlayFontDic[fontName];
+    if (!cachedAddress.empty()) return cachedAddress;
     const std::string path = UrlManager::fixFileSuffix("/uiatlas/" + fontName);
-    if (const auto unpacked = UnpackFileManager::getInstance().getInlayFilePath(path))
-        kept = *unpacked;
+    if (const auto renamedFileAddress = UnpackFileManager::getInstance().getInlayFilePath(path))
+        cachedAddress = *renamedFileAddress;
     else if (engine::isWindows())
-        kept = UrlManager::GetRealResourcesRootPath(path).rsUrl;
+        cachedAddress = UrlManager::GetRealResourcesRootPath(path).rsUrl;
     else
-        kept = UrlManager::GetInlayFilePath(UrlManager::FIX_RESNAME + path);
-    return kept;
+        cachedAddress = UrlManager::GetInlayFilePath(UrlManager::FIX_RESNAME + path);
+    return cachedAddress;
 }
 
 }  // namespace client

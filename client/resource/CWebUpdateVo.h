@@ -18,23 +18,23 @@ public:
 
     /// MD5 of the file, in hexadecimal digits. Empty if it isn't known.
     const std::string& md5() const { return _md5; }
-    void md5(std::string digest) { set(_md5, std::move(digest)); }
+    void md5(std::string digest) { changeField(_md5, std::move(digest)); }
     bool hasDigest() const { return !_md5.empty() && _md5 != unlistedDigest; }
     std::int64_t size() const { return _size; }
-    void size(std::int64_t bytes) { set(_size, bytes); }
+    void size(std::int64_t bytes) { changeField(_size, bytes); }
     std::int16_t isModel() const { return _isModel; }
-    void isModel(std::int16_t kind) { set(_isModel, kind); }
+    void isModel(std::int16_t kind) { changeField(_isModel, kind); }
     /// Files with a smaller level are downloaded first.
     std::int16_t loadLv() const { return _loadLv; }
-    void loadLv(std::int16_t level) { set(_loadLv, level); }
+    void loadLv(std::int16_t level) { changeField(_loadLv, level); }
     /// Path of the file below the resource root, beginning with "/".
     const std::string& path() const { return _path; }
-    void path(std::string newPath) { set(_path, std::move(newPath)); }
+    void path(std::string newPath) { changeField(_path, std::move(newPath)); }
 
     /// Whether a file of this length is complete.
     bool isCompleteSize(std::int64_t bytes) const;
     /// Whether the file at this path has the digest of this entry. Throws if the file can't be read.
-    bool describes(const std::string& file) const;
+    bool matchesFile(const std::string& file) const;
     /// Maximum number of bytes to download for this file: its size, or 512 MB if the size isn't known.
     std::int64_t maxBytes() const { return _size > 0 ? _size : 512 << 20; }
 
@@ -45,7 +45,7 @@ public:
 
 private:
     template <class T>
-    void set(T& field, T value) {
+    void changeField(T& field, T value) {
         if (field == value) return;  // no needless write: another thread may be reading it
         field = std::move(value);
         str.clear();

@@ -20,59 +20,58 @@ C_MotorWebRequest& C_MotorWebRequest::Instance() {
     return *instance;
 }
 
-engine::Routine C_MotorWebRequest::finish(std::shared_ptr<WebRequest> request, RequestCallback actionResult) {
+engine::Routine C_MotorWebRequest::callBackWhenDone(std::shared_ptr<WebRequest> request,
+                                                    RequestCallback callback) {
     co_await request;
-    actionResult(request);
+    callback(request);
 }
 
-void C_MotorWebRequest::Get(Text url, const RequestCallback& actionResult) {
-    run(finish(WebRequest::get(url), actionResult));
+void C_MotorWebRequest::Get(StringRef url, const RequestCallback& callback) {
+    run(callBackWhenDone(WebRequest::get(url), callback));
 }
 
-void C_MotorWebRequest::DownloadFile(Text url, Text downloadFilePathAndName,
-                                     const RequestCallback& actionResult) {
-    run(finish(WebRequest::get(url, {.outputPath = downloadFilePathAndName}), actionResult));
+void C_MotorWebRequest::DownloadFile(StringRef url, StringRef outputPath, const RequestCallback& callback) {
+    run(callBackWhenDone(WebRequest::get(url, {.outputPath = outputPath}), callback));
 }
 
-void C_MotorWebRequest::Post(Text serverURL, std::vector<engine::FormPart> lstformData,
-                             const RequestCallback& actionResult) {
-    run(finish(WebRequest::postMultipart(serverURL, std::move(lstformData)), actionResult));
+void C_MotorWebRequest::Post(StringRef serverURL, std::vector<engine::FormPart> formParts,
+                             const RequestCallback& callback) {
+    run(callBackWhenDone(WebRequest::postMultipart(serverURL, std::move(formParts)), callback));
 }
 
-void C_MotorWebRequest::Post(Text serverURL, const engine::Json::Members& formData,
-                             const RequestCallback& actionResult) {
-    const engine::FormPart token{"tokenstr",
-                                 AESClass::randomKeyAndEncryContent(engine::Json(formData).write())};
-    Post(serverURL, std::vector{token}, actionResult);
+void C_MotorWebRequest::Post(StringRef serverURL, const engine::Json::Members& formData,
+                             const RequestCallback& callback) {
+    const engine::FormPart encryptedForm{"tokenstr",
+                                         AESClass::randomKeyAndEncryContent(engine::Json(formData).write())};
+    Post(serverURL, std::vector{encryptedForm}, callback);
 }
 
 void C_MotorWebRequest::GetTexture(
-    Text url, const engine::Callback<void(const engine::Handle<engine::Texture>&)>& actionResult) {
-    Get(url, [actionResult](const std::shared_ptr<WebRequest>& request) {
-        actionResult(request->error().empty() ? &engine::Texture::fromBytes(request->bytes()) : nullptr);
+    StringRef url, const engine::Callback<void(const engine::Handle<engine::Texture>&)>& callback) {
+    Get(url, [callback](const std::shared_ptr<WebRequest>& request) {
+        callback(request->error().empty() ? &engine::Texture::fromBytes(request->bytes()) : nullptr);
     });
 }
 
 void C_MotorWebRequest::GetAssetBundle(
-    Text url, const engine::Callback<void(const engine::Handle<engine::Bundle>&)>& actionResult) {
-    Get(url, [actionResult](const std::shared_ptr<WebRequest>& request) {
-        actionResult(request->error().empty() ? engine::Bundle::open(request->takeBytes()) : nullptr);
+    StringRef url, const engine::Callback<void(const engine::Handle<engine::Bundle>&)>& callback) {
+    Get(url, [callback](const std::shared_ptr<WebRequest>& request) {
+        callback(request->error().empty() ? engine::Bundle::open(request->takeBytes()) : nullptr);
     });
 }
 
 void C_MotorWebRequest::GetAudioClip(
-    Text url, const engine::Callback<void(const engine::Handle<engine::AudioClip>&)>& actionResult) {
-    Get(url, [url, actionResult](const std::shared_ptr<WebRequest>& request) {
-        if (request->error().empty()) actionResult(engine::AudioClip::fromBytes(url, request->takeBytes()));
+    StringRef url, const engine::Callback<void(const engine::Handle<engine::AudioClip>&)>& callback) {
+    Get(url, [url, callback](const std::shared_ptr<WebRequest>& request) {
+        if (request->error().empty()) callback(engine::AudioClip::fromBytes(url, request->takeBytes()));
     });
 }
 
-void C_MotorWebRequest::UploadByPut(Text url, std::string contentBytes,
-                                    const engine::Callback<void(bool)>& actionResult) {
-    run(finish(WebRequest::put(url, std::move(contentBytes)),
-               [actionResult](const std::shared_ptr<WebRequest>& request) {
-                   actionResult(request->error().empty());
-               }));
+void C_MotorWebRequest::UploadByPut(StringRef url, std::string contentBytes,
+                                    const engine::Callback<void(bool)>& callback) {
+    run(callBackWhenDone(
+        WebRequest::put(url, std::move(contentBytes)),
+        [callback](const std::shared_ptr<WebRequest>& request) { callback(request->error().empty()); }));
 }
 
 }  // namespace client

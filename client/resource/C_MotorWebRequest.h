@@ -24,29 +24,30 @@ public:
     /// Created at the first call. Stays alive when the scene changes.
     static C_MotorWebRequest& Instance();
 
-    using Text = const std::string&;
+    using StringRef = const std::string&;
     /// Receives the finished request, even if that has failed. Then the request's error() says why.
     using RequestCallback = engine::Callback<void(const std::shared_ptr<engine::WebRequest>&)>;
 
-    void Get(Text url, const RequestCallback& actionResult);
-    void DownloadFile(Text url, Text downloadFilePathAndName, const RequestCallback& actionResult);
-    void Post(Text serverURL, std::vector<engine::FormPart> lstformData, const RequestCallback& actionResult);
+    void Get(StringRef url, const RequestCallback& callback);
+    void DownloadFile(StringRef url, StringRef outputPath, const RequestCallback& callback);
+    void Post(StringRef serverURL, std::vector<engine::FormPart> formParts, const RequestCallback& callback);
     /// Sends the form encrypted, as the centre server expects it.
-    void Post(Text serverURL, const engine::Json::Members& formData, const RequestCallback& actionResult);
+    void Post(StringRef serverURL, const engine::Json::Members& formData, const RequestCallback& callback);
 
     /// If the request has failed, GetTexture() and GetAssetBundle() call back with null.
-    void GetTexture(Text url,
-                    const engine::Callback<void(const engine::Handle<engine::Texture>&)>& actionResult);
-    void GetAssetBundle(Text url,
-                        const engine::Callback<void(const engine::Handle<engine::Bundle>&)>& actionResult);
+    void GetTexture(StringRef url,
+                    const engine::Callback<void(const engine::Handle<engine::Texture>&)>& callback);
+    void GetAssetBundle(StringRef url,
+                        const engine::Callback<void(const engine::Handle<engine::Bundle>&)>& callback);
     /// Doesn't call back if the request has failed or the answer isn't a sound.
-    void GetAudioClip(Text url,
-                      const engine::Callback<void(const engine::Handle<engine::AudioClip>&)>& actionResult);
+    void GetAudioClip(StringRef url,
+                      const engine::Callback<void(const engine::Handle<engine::AudioClip>&)>& callback);
 
-    void UploadByPut(Text url, std::string contentBytes, const engine::Callback<void(bool)>& actionResult);
+    void UploadByPut(StringRef url, std::string contentBytes, const engine::Callback<void(bool)>& callback);
 
 private:
-    static engine::Routine finish(std::shared_ptr<engine::WebRequest> request, RequestCallback actionResult);
+    static engine::Routine callBackWhenDone(std::shared_ptr<engine::WebRequest> request,
+                                            RequestCallback callback);
 
     static inline engine::Handle<C_MotorWebRequest> instance;
 };

@@ -20,7 +20,7 @@ bool CWebUpdateVo::isCompleteSize(std::int64_t bytes) const {
     return _size > 0 || engine::text::equalIgnoringCase(_md5, "d41d8cd98f00b204e9800998ecf8427e");
 }
 
-bool CWebUpdateVo::describes(const std::string& file) const {
+bool CWebUpdateVo::matchesFile(const std::string& file) const {
     return engine::text::equalIgnoringCase(
         engine::toHex(engine::digestOfFile(file, engine::Digest::Kind::md5)), _md5);
 }
@@ -30,7 +30,7 @@ const std::string& CWebUpdateVo::genSaveStr() {
     return str;
 }
 
-const FileListLoadParam::List& FileListLoadParam::list() {
+const FileListLoadParam::EntriesByPath& FileListLoadParam::list() {
     if (_list) return *_list;
     _list.emplace();
     const std::string text = engine::fromUtf8(_allStr.value_or(""));
@@ -41,18 +41,18 @@ const FileListLoadParam::List& FileListLoadParam::list() {
         std::string_view line = rest.substr(0, rest.find('\n'));
         rest.remove_prefix(std::min(rest.size(), line.size() + 1));
         if (line.ends_with('\r')) line.remove_suffix(1);
-        if (line.size() <= 2 || read(line) || isLocalList) continue;
+        if (line.size() <= 2 || addEntryFromLine(line) || isLocalList) continue;
         engine::log::error("{} is no list of files: \"{}\"", url, line.substr(0, 100));
         _list->clear();
         pathList.clear();
-        broken = true;
+        hasInvalidLine = true;
         break;
     }
     return *_list;
 }
 
 /// Parses a line and adds its entry to the list. Returns false if the line isn't a valid entry.
-bool FileListLoadParam::read(std::string_view line) {
+bool FileListLoadParam::addEntryFromLine(std::string_view line) {
     std::array<std::string_view, 6> fields;
     std::size_t count = 0;
     for (std::string_view rest = line; count < fields.size();) {
@@ -80,17 +80,17 @@ bool FileListLoadParam::read(std::string_view line) {
                           fields[0]);
         return true;
     }
-    std::shared_ptr<CWebUpdateVo>& place = (*_list)[entry->path()];
-    place = entry;
-    pathList.push_back(&place);
+    std::shared_ptr<CWebUpdateVo>& storedEntry = (*_list)[entry->path()];
+    storedEntry = entry;
+    pathList.push_back(&storedEntry);
     return true;
 }
 
-void FileListLoadParam::setAutpUpdateVo(const std::shared_ptr<CWebUpdateVo>& auv) {
+void FileListLoadParam::setAutpUpdateVo(const std::shared_ptr<CWebUpdateVo>& entry) {
     list();
-    std::shared_ptr<CWebUpdateVo>& place = (*_list)[auv->path()];
-    if (!place) pathList.push_back(&place);
-    place = auv;
+    std::shared_ptr<CWebUpdateVo>& storedEntry = (*_list)[entry->path()];
+    if (!storedEntry) pathList.push_back(&storedEntry);
+    storedEntry = entry;
 }
 
 std::string FileListLoadParam::genSaveString() {
@@ -113,14 +113,14 @@ std::string FileListLoadParam::genSaveData() {
     return data.getBytes();
 }
 
-void FileListLoadParam::initFromText(std::string text, bool local) {
+void FileListLoadParam::initFromText(std::string text, bool isLocal) {
     _allStr = std::move(text);
-    isLocalList = local;
+    isLocalList = isLocal;
 }
 
-void FileListLoadParam::_decodeRes(engine::WebRequest& wwwObj) {
-    const std::string& address = wwwObj.address();
-    std::string bytes = wwwObj.takeBytes();
+void FileListLoadParam::_decodeRes(engine::WebRequest& webRequest) {
+    const std::string& address = webRequest.address();
+    std::string bytes = webRequest.takeBytes();
     if (UrlManager::isEncryptUrl(address)) bytes = UrlManager::ResDecryptEx(std::move(bytes), url);
     initFromText(std::move(bytes), address == "file://" + CWebUpdateDefine::localeAllFile());
 }

@@ -32,19 +32,19 @@ constexpr double minSecondsBetweenListRequests = 5;
 /// This is longer than the time above, because a list may have megabytes.
 constexpr double minSecondsAfterUnusableList = 60;
 
-bool isSignedByPublisher(std::string_view list, std::int64_t version, std::string_view signature) {
-    return SignedFile{"res", version, signature}.hasValidSignature(engine::sha256(list));
+bool isSignedByPublisher(std::string_view listText, std::int64_t version, std::string_view signature) {
+    return SignedFile{"res", version, signature}.hasValidSignature(engine::sha256(listText));
 }
 
-void storeSignedList(std::string_view list, std::int64_t version, const std::string& signature) {
+void storeSignedList(std::string_view listText, std::int64_t version, const std::string& signature) {
     const std::string file = CWebUpdateDefine::localSignedListFile();
-    const std::string text = fmt::format("{} {}\n{}", version, signature, list);
+    const std::string text = fmt::format("{} {}\n{}", version, signature, listText);
     if (engine::files::exists(file) && engine::files::read(file) == text) return;
     LuaUtil::saveFileToLocale(file, text);
 }
 
 struct StoredList {
-    std::shared_ptr<FileListLoadParam> holder;  ///< null if there is no stored list that can be used
+    std::shared_ptr<FileListLoadParam> fileList;  ///< null if there is no stored list that can be used
     std::int64_t version = 0;
 };
 
@@ -55,23 +55,24 @@ StoredList readStoredList(IsUsable isUsable) {
     const std::string file = CWebUpdateDefine::localSignedListFile();
     if (!engine::files::exists(file)) return {};
     const std::string text = engine::files::read(file);
-    const std::size_t end = std::min(text.find('\n'), text.size());
-    const auto head = engine::text::split(std::string_view(text).substr(0, end), " ");
-    const std::string_view list = std::string_view(text).substr(std::min(end + 1, text.size()));
-    const auto version = engine::tryReadNumber<std::int64_t>(head.front());
-    if (version && !isUsable(*version, head.back())) return {};
-    if (!version || !isSignedByPublisher(list, *version, head.back())) {
+    const std::size_t headerEnd = std::min(text.find('\n'), text.size());
+    const auto headerFields = engine::text::split(std::string_view(text).substr(0, headerEnd), " ");
+    const std::string_view listText = std::string_view(text).substr(std::min(headerEnd + 1, text.size()));
+    const auto version = engine::tryReadNumber<std::int64_t>(headerFields.front());
+    if (version && !isUsable(*version, headerFields.back())) return {};
+    if (!version || !isSignedByPublisher(listText, *version, headerFields.back())) {
         engine::log::error("{} isn't the publisher's list", file);
         return {};
     }
-    auto holder = engine::make<FileListLoadParam>();
-    holder->initFromText(std::string(list), false);
-    if (holder->isBroken()) return {};
-    return {holder, *version};
+    auto fileList = engine::make<FileListLoadParam>();
+    fileList->initFromText(std::string(listText), false);
+    if (fileList->isBroken()) return {};
+    return {fileList, *version};
 }
 
-std::shared_ptr<CWebUpdateVo> find(const std::shared_ptr<FileListLoadParam>& holder, const std::string& url) {
-    const auto* entry = holder ? holder->list().find(url) : nullptr;
+std::shared_ptr<CWebUpdateVo> findEntry(const std::shared_ptr<FileListLoadParam>& fileList,
+                                        const std::string& url) {
+    const auto* entry = fileList ? fileList->list().find(url) : nullptr;
     return entry ? *entry : nullptr;
 }
 
@@ -87,19 +88,19 @@ FileLists::FileLists() : auo(engine::make<CWebUpdateVo>()) {
 }
 
 std::shared_ptr<CWebUpdateVo> FileLists::getWebFileVo(const std::string& url) const {
-    const auto entry = find(webFileParam, url);
+    const auto entry = findEntry(webFileParam, url);
     return entry ? entry : auo;
 }
 
 std::shared_ptr<CWebUpdateVo> FileLists::getInlayFileVo(const std::string& url) const {
     const bool isReadableInPackage = !UnpackFileManager::getInstance().isInArchive(url);
-    const auto entry = isReadableInPackage ? find(inlayFileParam, url) : nullptr;
+    const auto entry = isReadableInPackage ? findEntry(inlayFileParam, url) : nullptr;
     return entry ? entry : auo;
 }
 
 std::shared_ptr<CWebUpdateVo> FileLists::getLocalFileVo(const std::string& url) const {
     const std::lock_guard lock(localListLock);
-    const auto entry = find(localFileParam, url);
+    const auto entry = findEntry(localFileParam, url);
     return entry && LuaUtil::checkLocalFileExists(url, false) ? entry : auo;
 }
 
@@ -109,11 +110,13 @@ bool FileLists::isFileAllowed(const std::string& url, const std::string& md5, st
     // The game shows pictures before it has loaded any list. They are checked with the list that the last
     // update has stored.
     if (requiresSignedList() && !webFileParam) useStoredDigests();
-    std::vector<std::shared_ptr<CWebUpdateVo>> entries{find(webFileParam, url), find(signedFileList, url)};
-    if (!isScriptFile) entries.push_back(find(newerFileList, url));  // scripts must all be of one version
+    std::vector<std::shared_ptr<CWebUpdateVo>> entries{findEntry(webFileParam, url),
+                                                       findEntry(signedFileList, url)};
+    if (!isScriptFile)
+        entries.push_back(findEntry(newerFileList, url));  // scripts must all be of one version
     if (loadType == 1) {
         // The file in the local folder may be a copy of the packaged one.
-        entries.push_back(find(inlayFileParam, url));
+        entries.push_back(findEntry(inlayFileParam, url));
         if (!requiresSignedList()) entries.push_back(getLocalFileVo(url));
     }
     std::erase_if(entries, [](const auto& vo) { return !vo || !vo->hasDigest(); });
@@ -135,21 +138,22 @@ bool FileLists::requestNewerList() {
     }
     if (!(newerVersionRequest ? newerVersionRequest : newerListRequest)->isDone()) return true;
     try {
-        if (const auto answer = std::exchange(newerVersionRequest, nullptr)) {
-            const engine::Json file = engine::Json::read(answer->text());
-            const std::int64_t published = file["res"].toInt64();
-            if (published <= std::max(newerResVersion, webResVersion)) return false;
-            newerResVersion = published;
-            newerResSignature = file["resSign"].toText();
+        if (const auto finishedRequest = std::exchange(newerVersionRequest, nullptr)) {
+            const engine::Json versionFile = engine::Json::read(finishedRequest->text());
+            const std::int64_t publishedVersion = versionFile["res"].toInt64();
+            if (publishedVersion <= std::max(newerResVersion, webResVersion)) return false;
+            newerResVersion = publishedVersion;
+            newerResSignature = versionFile["resSign"].toText();
             newerListRequest =
                 WebRequest::get(CWebUpdateDefine::serverAllFile() + UrlManager::versionQuery(newerResVersion),
                                 {.timeLimit = 20, .maxBytes = 64 << 20});
             return true;
         }
-        const auto answer = std::exchange(newerListRequest, nullptr);
+        const auto finishedRequest = std::exchange(newerListRequest, nullptr);
         const auto list = engine::make<FileListLoadParam>();
-        list->initFromText(answer->bytes(), false);
-        if (!isSignedByPublisher(answer->bytes(), newerResVersion, newerResSignature) || list->isBroken())
+        list->initFromText(finishedRequest->bytes(), false);
+        if (!isSignedByPublisher(finishedRequest->bytes(), newerResVersion, newerResSignature) ||
+            list->isBroken())
             throw engine::FormatError("it isn't the publisher's list");
         newerFileList = list;
         return true;
@@ -189,36 +193,36 @@ bool FileLists::useStoredList() {
     const auto isNewer = [this](std::int64_t version) {
         return std::min(version, localResVersion) > webResVersion;
     };
-    const StoredList stored = readStoredList([&](std::int64_t version, std::string_view signature) {
+    const StoredList storedList = readStoredList([&](std::int64_t version, std::string_view signature) {
         return isNewer(version) || (version == webResVersion && signature == webResSignature);
     });
-    if (!stored.holder) return false;
-    if (isNewer(stored.version))
-        engine::log::warn("version {} stays: the server's {} is older", stored.version, webResVersion);
-    webFileParam = stored.holder;
+    if (!storedList.fileList) return false;
+    if (isNewer(storedList.version))
+        engine::log::warn("version {} stays: the server's {} is older", storedList.version, webResVersion);
+    webFileParam = storedList.fileList;
     signedFileList = nullptr;
-    webResVersion = stored.version;
+    webResVersion = storedList.version;
     UrlManager::versionTimestamp = UrlManager::versionQuery(webResVersion);
     return true;
 }
 
 bool FileLists::useStoredDigests() {
     if (signedFileList) return true;
-    const StoredList stored = readStoredList([](std::int64_t, std::string_view) { return true; });
-    if (!stored.holder) return false;
-    signedFileList = stored.holder;
-    signedResVersion = stored.version;
+    const StoredList storedList = readStoredList([](std::int64_t, std::string_view) { return true; });
+    if (!storedList.fileList) return false;
+    signedFileList = storedList.fileList;
+    signedResVersion = storedList.version;
     // Download addresses end with the version of the content. The stored list may be out of date, so its
     // version is only used while the server's version isn't known.
-    if (webResVersion == 0) UrlManager::versionTimestamp = UrlManager::versionQuery(stored.version);
+    if (webResVersion == 0) UrlManager::versionTimestamp = UrlManager::versionQuery(storedList.version);
     return true;
 }
 
-void FileLists::updateLocalFileParam(const std::shared_ptr<CWebUpdateVo>& auv) {
+void FileLists::updateLocalFileParam(const std::shared_ptr<CWebUpdateVo>& entry) {
     const std::lock_guard lock(localListLock);
     if (!localFileParam) return;
-    localFileParam->setAutpUpdateVo(auv);
-    if (!auv->md5().empty()) hasUnflushedFiles = true;
+    localFileParam->setAutpUpdateVo(entry);
+    if (!entry->md5().empty()) hasUnflushedFiles = true;
 }
 
 bool FileLists::saveAllFilesToLocale() {
@@ -257,8 +261,9 @@ void FileLists::deleteLocalFile(const std::string& url) {
 }
 
 bool FileLists::deleteFileIfDamaged(const std::string& url) {
-    const auto stored = getLocalFileVo(url);
-    if (stored->hasDigest() && stored->describes(UrlManager::ResourcesRootPath() + url)) return false;
+    const auto localEntry = getLocalFileVo(url);
+    if (localEntry->hasDigest() && localEntry->matchesFile(UrlManager::ResourcesRootPath() + url))
+        return false;
     engine::log::error("the local copy of {} is spoilt", url);
     deleteLocalFile(url);
     return true;

@@ -49,7 +49,7 @@ public:
 
     /// Any thread may call these three functions. The first enters a file into the local folder's list, the
     /// second stores that list and returns whether it worked, the third stores it in the background.
-    void updateLocalFileParam(const std::shared_ptr<CWebUpdateVo>& auv);
+    void updateLocalFileParam(const std::shared_ptr<CWebUpdateVo>& entry);
     bool saveAllFilesToLocale();
     void saveLocalListInBackground();
     /// Removes the digest of a local file that will be replaced. The file stays, but doesn't count as valid.

@@ -15,10 +15,10 @@ void showTextureMemory() {
     const engine::TextureReport report = engine::textureReport();
     for (const auto& texture : report.textures)
         if (texture.isStreamed && !texture.name.empty())
-            engine::log::plain("{} , format{}", describeTexture(texture), texture.format);
-    const std::string sums = describeTextureTotals(report);
-    OperateAlert::show(sums);
-    engine::log::plain("{}", sums);
+            engine::log::info("{} , format{}", describeTexture(texture), texture.format);
+    const std::string totalsText = describeTextureTotals(report);
+    OperateAlert::show(totalsText);
+    engine::log::info("{}", totalsText);
 }
 
 // Each command needs its own function, because FrameTimerManager allows only one timer per function.
@@ -29,11 +29,11 @@ void showTextureMemoryForCommand123(float /*elapsed*/) {
     showTextureMemory();
 }
 
-/// Calls `report`, which shows a message, after one second. Closes the developers' window first, because it
-/// would cover the message.
-void showTextureMemorySoon(const FrameTimerManager::OnTick0& report) {
+/// Calls `showMemory`, which shows a message, after one second. Closes the developers' window first, because
+/// it would cover the message.
+void showTextureMemorySoon(const FrameTimerManager::OnTick0& showMemory) {
     closeWindow("Lua_DebugWindow");
-    FrameTimerManager::getInstance().addDelay("delayprint_tex_memory", 1, report, {.repeat = 1});
+    FrameTimerManager::getInstance().addDelay("delayprint_tex_memory", 1, showMemory, {.repeat = 1});
 }
 
 }  // namespace

@@ -4,7 +4,7 @@
 #include "client/core/MsgUtil.h"
 #include "client/resource/UrlManager.h"
 #include "client/resource/holders/JsonLoadParam.h"
-#include "client/resource/loader/Held.h"
+#include "client/resource/loader/HeldFile.h"
 #include "engine/app/Platform.h"
 
 #include <utility>
@@ -24,16 +24,16 @@ void PackFileManager::initPackConfig() {
             {this, &PackFileManager::onFileLoaded}, {.errorFun = {this, &PackFileManager::onLoadError}});
 }
 
-void PackFileManager::onFileLoaded(LoadRequest& lr, const engine::Value& /*param*/) {
-    if (const Held<JsonLoadParam> table(lr, "packfile"); table)
+void PackFileManager::onFileLoaded(LoadRequest& request, const engine::Value& /*param*/) {
+    if (const HeldFile<JsonLoadParam> table(request, "packfile"); table)
         for (const auto& [resource, archive] : table->jsonObj().members())
             packDic[resource] = archive.toText();
     MsgUtil::callFunc(EventNames::FILE_PACK_INIT);
 }
 
-void PackFileManager::onLoadError(LoadRequest& lr) {
+void PackFileManager::onLoadError(LoadRequest& request) {
     // LoadManager must not retry, because each failure would raise the event again.
-    LoadManager::getInstance().removeErrorMapUrl(lr.url());
+    LoadManager::getInstance().removeErrorMapUrl(request.url());
     MsgUtil::callFunc(EventNames::FILE_PACK_INIT);
 }
 

@@ -27,8 +27,8 @@ public:
 
 private:
     PackFileManager() = default;
-    void onFileLoaded(LoadRequest& lr, const engine::Value& param);
-    void onLoadError(LoadRequest& lr);
+    void onFileLoaded(LoadRequest& request, const engine::Value& param);
+    void onLoadError(LoadRequest& request);
 
     std::unordered_map<std::string, std::string> packDic;
     bool isInitialized = false;

@@ -35,7 +35,9 @@ LuaCommands resourceCommands() {
              LoadRequest::TIME_OUT = static_cast<float>(seconds);
          }},
         {50, "sets after how many downloads the list of local files is stored",
-         [](const engine::Value& files) { FileLists::getInstance().SAVE_INTERVAL = roundToInteger(files); }},
+         [](const engine::Value& downloadCount) {
+             FileLists::getInstance().SAVE_INTERVAL = roundToInteger(downloadCount);
+         }},
         {51, "updates the file lists; needs a table with type, path, md5, size, isModel, loadLv and state",
          [](const engine::script::Table& file) { addFileToList(file); }},
     };

@@ -8,7 +8,7 @@
 #include "client/resource/FileLists.h"
 #include "client/resource/UrlManager.h"
 #include "client/resource/holders/ZipLoadParam.h"
-#include "client/resource/loader/Held.h"
+#include "client/resource/loader/HeldFile.h"
 #include "client/resource/loader/LoadFileType.h"
 #include "client/ui/windows/LoadingScreenData.h"
 #include "client/ui/windows/MessageBox.h"
@@ -29,7 +29,7 @@ namespace {
 std::optional<std::string> localFilePath(std::string_view path) {
     try {
         path.remove_prefix(path.starts_with('/') ? 1 : 0);
-        return engine::files::inside(UrlManager::ResourcesRootPath(), path);
+        return engine::files::pathInside(UrlManager::ResourcesRootPath(), path);
     } catch (const engine::FileError& error) {
         engine::log::error("not kept: {}", error.what());
         return std::nullopt;
@@ -49,45 +49,48 @@ UnpackFileManager& UnpackFileManager::getInstance() {
     return instance;
 }
 
-void UnpackFileManager::initUnPInfo(const engine::Json& dic) {
-    if (dic.isNull()) return;
+void UnpackFileManager::initUnPInfo(const engine::Json& gameInfo) {
+    if (gameInfo.isNull()) return;
     zipList.clear();
-    if (const std::string root = dic["root"].toText(); !root.empty()) {
+    if (const std::string root = gameInfo["root"].toText(); !root.empty()) {
         UrlManager::FIX_RESNAME = root;
         UrlManager::FIX_IPHONE = "/Raw/" + root;
     }
     inLayFileDecryptDic.clear();
-    for (const auto& [resource, file] : dic["noChange"].members())
+    for (const auto& [resource, file] : gameInfo["noChange"].members())
         if (const std::string text = file.toText(); !text.empty())
             inLayFilePathDic[resource] = parsePackagedFileEntry(text, resource);
-    for (const auto& [target, file] : dic["unP"].members())
+    for (const auto& [target, file] : gameInfo["unP"].members())
         if (!file.toText().empty()) resourcesInArchives.insert(target);
 
-    const auto marker = LuaUtil::ReadLocalFile(CWebUpdateDefine::localeUnpackState());
-    if (!marker)
+    const auto unpackState = LuaUtil::ReadLocalFile(CWebUpdateDefine::localeUnpackState());
+    if (!unpackState)
         throw engine::FormatError("the file that tells whether the archives are unpacked is missing");
-    if (marker->empty() || engine::readNumber<std::int32_t>(*marker) == 0) readArchiveList(dic["unP"]);
+    if (unpackState->empty() || engine::readNumber<std::int32_t>(*unpackState) == 0)
+        readArchiveList(gameInfo["unP"]);
 }
 
 void UnpackFileManager::readArchiveList(const engine::Json& unP) {
     engine::OrderedMap<std::string, Archive> archives;
     for (const auto& [target, file] : unP.members())
         if (const std::string text = file.toText(); !text.empty())
-            archives[parsePackagedFileEntry(text, {})].targets[target.substr(target.rfind('/') + 1)] = target;
+            archives[parsePackagedFileEntry(text, {})].targetPaths[target.substr(target.rfind('/') + 1)] =
+                target;
     fileLen = archives.size();
     zipList = std::move(archives);
 }
 
-std::string UnpackFileManager::parsePackagedFileEntry(const std::string& value, const std::string& key) {
-    const auto parts = engine::text::split(value, ",");
+std::string UnpackFileManager::parsePackagedFileEntry(const std::string& entryText,
+                                                      const std::string& resourcePath) {
+    const auto parts = engine::text::split(entryText, ",");
     const std::string path(parts[0]);
     const std::string address = UrlManager::GetInlayFilePath(path);
     if (parts.size() > 2) {
-        const FileDecryptStruct inserted{path, engine::readNumber<std::int32_t>(parts[1]),
-                                         engine::readNumber<std::int32_t>(parts[2])};
+        const FileDecryptStruct insertedBytes{path, engine::readNumber<std::int32_t>(parts[1]),
+                                              engine::readNumber<std::int32_t>(parts[2])};
         // Callers of getInlayFileDecryptStruct() know only the file's address or only the resource's path.
-        inLayFileDecryptDic.emplace(address, inserted);
-        if (!key.empty()) inLayFileDecryptDic.emplace(key, inserted);
+        inLayFileDecryptDic.emplace(address, insertedBytes);
+        if (!resourcePath.empty()) inLayFileDecryptDic.emplace(resourcePath, insertedBytes);
     }
     return address;
 }
@@ -111,15 +114,15 @@ void UnpackFileManager::loadNextArchive() {
                                     {.errorFun = {this, &UnpackFileManager::onZipFileError}, .isReal = true});
 }
 
-void UnpackFileManager::onZipFileLoaded(LoadRequest& lr, const engine::Value& /*o*/) {
-    const auto zip = std::make_shared<Held<ZipLoadParam>>(lr, "unPFInfo");
+void UnpackFileManager::onZipFileLoaded(LoadRequest& request, const engine::Value& /*customParam*/) {
+    const auto zip = std::make_shared<HeldFile<ZipLoadParam>>(request, "unPFInfo");
     if (!*zip || !(*zip)->checkRes()) {
         zip->giveBack(true);
-        return onZipFileError(lr);
+        return onZipFileError(request);
     }
     // Writing the files may take seconds, so this runs in the background. No other code uses the members that
     // writeArchiveFiles() changes until it is done.
-    engine::background::run([this, zip, address = lr.url(), &archive = zipList[lr.url()]] {
+    engine::background::run([this, zip, address = request.url(), &archive = zipList[request.url()]] {
         const bool areFilesWritten = writeArchiveFiles(archive, **zip);
         engine::mainThread::post([this, zip, address, areFilesWritten] {
             zip->giveBack(true);
@@ -130,27 +133,27 @@ void UnpackFileManager::onZipFileLoaded(LoadRequest& lr, const engine::Value& /*
     });
 }
 
-void UnpackFileManager::onZipFileError(LoadRequest& lr) {
+void UnpackFileManager::onZipFileError(LoadRequest& request) {
     // LoadManager must not retry, because this function does.
-    LoadManager::getInstance().removeErrorMapUrl(lr.url());
-    if (--zipList[lr.url()].tries > 0) return loadNextArchive();
-    engine::log::error("going on without the packaged archive {}", lr.url());
-    finishArchive(lr.url());
+    LoadManager::getInstance().removeErrorMapUrl(request.url());
+    if (--zipList[request.url()].remainingTries > 0) return loadNextArchive();
+    engine::log::error("going on without the packaged archive {}", request.url());
+    finishArchive(request.url());
 }
 
 bool UnpackFileManager::writeArchiveFiles(Archive& archive, const ZipLoadParam& zip) {
-    while (!archive.targets.empty()) {
-        const auto [name, target] = *archive.targets.begin();
+    while (!archive.targetPaths.empty()) {
+        const auto [name, target] = *archive.targetPaths.begin();
         const auto bytes = zip.getZipByte(name);
-        if (const auto place = bytes ? localFilePath(target) : std::nullopt) {
-            if (LuaUtil::saveFileToLocale(*place, *bytes))
+        if (const auto localPath = bytes ? localFilePath(target) : std::nullopt) {
+            if (LuaUtil::saveFileToLocale(*localPath, *bytes))
                 replaceFileList.push_back(target);
-            else if (engine::files::hasFreeSpace(*place, static_cast<std::int64_t>(bytes->size())))
+            else if (engine::files::hasFreeSpace(*localPath, static_cast<std::int64_t>(bytes->size())))
                 haveAllWritesSucceeded = false;
             else
                 return false;
         }
-        archive.targets.remove(name);
+        archive.targetPaths.remove(name);
     }
     return true;
 }
@@ -166,8 +169,8 @@ void UnpackFileManager::unpackEnd() {
     if (haveAllWritesSucceeded) LuaUtil::saveFileToLocale(CWebUpdateDefine::localeUnpackState(), "1", false);
 }
 
-std::optional<std::string> UnpackFileManager::getInlayFilePath(const std::string& str) const {
-    return find(inLayFilePathDic, str);
+std::optional<std::string> UnpackFileManager::getInlayFilePath(const std::string& resourcePath) const {
+    return find(inLayFilePathDic, resourcePath);
 }
 std::optional<FileDecryptStruct> UnpackFileManager::getInlayFileDecryptStruct(
     const std::string& filePath) const {
@@ -176,18 +179,18 @@ std::optional<FileDecryptStruct> UnpackFileManager::getInlayFileDecryptStruct(
 
 void UnpackFileManager::saveEncryptResToSd(const std::string& address, const std::string& url) const {
     FileLists& lists = FileLists::getInstance();
-    const auto place = localFilePath(url);
+    const auto localPath = localFilePath(url);
     // Without the list of the local folder, the version of the copy couldn't be recorded.
-    if (!place || !lists.localFileParam) return;
+    if (!localPath || !lists.localFileParam) return;
     const auto vo = engine::make<CWebUpdateVo>();
     vo->path(url);
     vo->md5(lists.getInlayFileVo(url)->md5());
     if (vo->md5().empty()) vo->md5(CWebUpdateVo::unlistedDigest);
-    engine::background::run([&lists, place = *place, address, vo] {
-        if (engine::files::exists(place)) return;
+    engine::background::run([&lists, localPath = *localPath, address, vo] {
+        if (engine::files::exists(localPath)) return;
         std::string bytes = engine::readLocalFile(address);
         if (UrlManager::isEncryptUrl(address)) bytes = UrlManager::ResDecryptEx(std::move(bytes), vo->path());
-        if (bytes.empty() || !LuaUtil::saveFileToLocale(place, bytes)) return;
+        if (bytes.empty() || !LuaUtil::saveFileToLocale(localPath, bytes)) return;
         vo->size(static_cast<std::int64_t>(bytes.size()));
         lists.updateLocalFileParam(vo);
         lists.saveLocalListInBackground();

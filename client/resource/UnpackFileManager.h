@@ -43,7 +43,7 @@ public:
 
     /// Reads the table "gameInfo.os". Throws engine::FormatError at the first invalid entry, but keeps the
     /// entries before it.
-    void initUnPInfo(const engine::Json& dic);
+    void initUnPInfo(const engine::Json& gameInfo);
 
     /// Whether there are archives to unpack.
     bool bNeedUnP() const { return !zipList.empty(); }
@@ -60,7 +60,7 @@ public:
     /// package, even if unpacking has failed or the unpacked file was deleted.
     bool isInArchive(const std::string& path) const { return resourcesInArchives.contains(path); }
     /// The address of a resource that lies in the package under another name.
-    std::optional<std::string> getInlayFilePath(const std::string& str) const;
+    std::optional<std::string> getInlayFilePath(const std::string& resourcePath) const;
     /// The bytes that the packer has inserted into a packaged file, if any. `filePath` is the path of the
     /// resource or the address of the file.
     std::optional<FileDecryptStruct> getInlayFileDecryptStruct(const std::string& filePath) const;
@@ -74,19 +74,20 @@ private:
 
     /// An archive that must still be unpacked.
     struct Archive {
-        engine::OrderedMap<std::string, std::string> targets;  ///< resource paths, by names in the archive
-        int tries = 3;
+        engine::OrderedMap<std::string, std::string>
+            targetPaths;  ///< resource paths, by names in the archive
+        int remainingTries = 3;
     };
 
     /// Parses a text like "b/03.zip,16,200", which says that the packer has inserted 16 bytes into this file,
     /// at position 200. Returns the file's address. Stores the two numbers under that address, and also under
-    /// `key` if that isn't empty.
-    std::string parsePackagedFileEntry(const std::string& value, const std::string& key);
+    /// `resourcePath` if that isn't empty.
+    std::string parsePackagedFileEntry(const std::string& entryText, const std::string& resourcePath);
     void readArchiveList(const engine::Json& unP);
 
     void loadNextArchive();
-    void onZipFileLoaded(LoadRequest& lr, const engine::Value& o);
-    void onZipFileError(LoadRequest& lr);
+    void onZipFileLoaded(LoadRequest& request, const engine::Value& customParam);
+    void onZipFileError(LoadRequest& request);
     /// Stores the unpacked files. Returns false if the disk is full; the next call stores the rest.
     bool writeArchiveFiles(Archive& archive, const ZipLoadParam& zip);
     void finishArchive(const std::string& address);

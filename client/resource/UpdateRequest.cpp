@@ -27,13 +27,13 @@ UpdateRequest::UpdateRequest(std::shared_ptr<engine::WebRequest> www, PhpPostCom
 UpdateRequest::State UpdateRequest::isDone() {
     if (!www->isDone()) {
         if (engine::realTime() - st <= maxSecondsToAnswer) return pending;
-        engine::log::plain("isDone:ot");
+        engine::log::info("isDone:ot");
         resultStr = "upload time out";
         return timedOut;
     }
     if (!www->error().empty()) {
         resultStr = www->error();
-        engine::log::plain("isDone:error {} \n {}", www->address(), resultStr);
+        engine::log::info("isDone:error {} \n {}", www->address(), resultStr);
         return failed;
     }
     try {

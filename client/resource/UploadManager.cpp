@@ -57,7 +57,7 @@ void UploadManager::uploadPhpPost(const std::string& uploadUrl, engine::Json::Me
 void UploadManager::uploadPhpPost(const std::string& uploadUrl, const std::string& tokenstr,
                                   const PhpPostCompleteCallBack& completeFun,
                                   const PhpPostErrorCallBack& errorFun, const engine::Value& customParam) {
-    engine::log::plain("requrl = {}", uploadUrl);
+    engine::log::info("requrl = {}", uploadUrl);
     engine::FormFields fields{{"tokenstr", tokenstr}};
     if (responseByGZip) fields.emplace_back("gzencode", "1");
     add(engine::make<UpdateRequest>(WebRequest::post(uploadUrl, fields, webOptionsWithSizeLimit), completeFun,
@@ -68,7 +68,7 @@ void UploadManager::uploadSignaturePost(const std::string& uploadUrl, const engi
                                         const PhpPostCompleteCallBack& completeFun,
                                         const PhpPostErrorCallBack& errorFun,
                                         const engine::Value& customParam) {
-    engine::log::plain("requrl = {}", uploadUrl);
+    engine::log::info("requrl = {}", uploadUrl);
     engine::FormFields fields;
     for (const auto& [name, value] : formData) fields.emplace_back(name, value.toText());
     add(engine::make<UpdateRequest>(WebRequest::post(uploadUrl, fields, webOptionsWithSizeLimit), completeFun,
@@ -80,7 +80,7 @@ bool UploadManager::isPicture(std::string_view bytes) {
 }
 
 void UploadManager::uploadFile(const std::string& uploadUrl, const engine::Bytes& bytes,
-                               const std::string& saveName, const PhpPostCompleteCallBack& doneFun,
+                               const std::string& saveName, const PhpPostCompleteCallBack& completeFun,
                                const PhpPostErrorCallBack& errorFun) {
     if (!isPicture(bytes.data)) return errorFun("no picture", {});
     const std::string roleId = std::to_string(PlayerData::getInstance().data().roleId);
@@ -93,28 +93,29 @@ void UploadManager::uploadFile(const std::string& uploadUrl, const engine::Bytes
                                 {"time", time},
                                 {"sign", getSign(roleId, time)}};
     add(engine::make<UpdateRequest>(
-        WebRequest::postMultipart(uploadUrl, std::move(parts), webOptionsWithSizeLimit), doneFun, errorFun));
+        WebRequest::postMultipart(uploadUrl, std::move(parts), webOptionsWithSizeLimit), completeFun,
+        errorFun));
 }
 
-void UploadManager::uploadFile(const std::string& uploadUrl, const std::string& str,
-                               const std::string& saveName, const PhpPostCompleteCallBack& doneFun,
+void UploadManager::uploadFile(const std::string& uploadUrl, const std::string& filePath,
+                               const std::string& saveName, const PhpPostCompleteCallBack& completeFun,
                                const PhpPostErrorCallBack& errorFun) {
     engine::Bytes bytes;
     try {
-        bytes.data = engine::files::read(str);
+        bytes.data = engine::files::read(filePath);
     } catch (const engine::FileError&) {
         return errorFun("no file", {});
     }
-    const Request before = getByUploadFile(str);
-    const std::size_t count = uploadList.size();
-    uploadFile(uploadUrl, bytes, saveName, doneFun, errorFun);
-    if (uploadList.size() == count) return;
-    uploadList.back()->uploadFileName = str;
-    std::erase(uploadList, before);
+    const Request previousUpload = getByUploadFile(filePath);
+    const std::size_t previousCount = uploadList.size();
+    uploadFile(uploadUrl, bytes, saveName, completeFun, errorFun);
+    if (uploadList.size() == previousCount) return;
+    uploadList.back()->uploadFileName = filePath;
+    std::erase(uploadList, previousUpload);
 }
 
-std::shared_ptr<UpdateRequest> UploadManager::getByUploadFile(const std::string& str) const {
-    const auto found = std::ranges::find(uploadList, str, &UpdateRequest::uploadFileName);
+std::shared_ptr<UpdateRequest> UploadManager::getByUploadFile(const std::string& filePath) const {
+    const auto found = std::ranges::find(uploadList, filePath, &UpdateRequest::uploadFileName);
     return found == uploadList.end() ? nullptr : *found;
 }
 
@@ -144,8 +145,8 @@ void UploadManager::onCheckUpload(float /*elapsed*/) {
         }
         // Removed before the callback, because that may throw, send the same file again or call dispose().
         uploadList.erase(uploadList.begin() + static_cast<std::ptrdiff_t>(i));
-        const auto& answer = state == UpdateRequest::done ? request->completeFun : request->errorFun;
-        answer(request->resultStr, request->customParam);
+        const auto& callback = state == UpdateRequest::done ? request->completeFun : request->errorFun;
+        callback(request->resultStr, request->customParam);
     }
     if (!uploadList.empty()) return;
     isRunning = false;

@@ -46,14 +46,14 @@ public:
     /// Uploads a picture of the player, with a signature. Refuses all files except PNG and JPEG, so that
     /// nobody can use this function to steal other files from the phone.
     void uploadFile(const std::string& uploadUrl, const engine::Bytes& bytes, const std::string& saveName,
-                    const PhpPostCompleteCallBack& doneFun, const PhpPostErrorCallBack& errorFun);
+                    const PhpPostCompleteCallBack& completeFun, const PhpPostErrorCallBack& errorFun);
     /// The same for a picture in a local file. If this file is already being uploaded, the new upload
     /// replaces the old one.
-    void uploadFile(const std::string& uploadUrl, const std::string& str, const std::string& saveName,
-                    const PhpPostCompleteCallBack& doneFun, const PhpPostErrorCallBack& errorFun);
+    void uploadFile(const std::string& uploadUrl, const std::string& filePath, const std::string& saveName,
+                    const PhpPostCompleteCallBack& completeFun, const PhpPostErrorCallBack& errorFun);
 
     /// The running upload of this local file, or null.
-    std::shared_ptr<UpdateRequest> getByUploadFile(const std::string& str) const;
+    std::shared_ptr<UpdateRequest> getByUploadFile(const std::string& filePath) const;
     /// Whether the first bytes are those of a PNG or a JPEG.
     static bool isPicture(std::string_view bytes);
 

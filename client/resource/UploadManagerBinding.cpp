@@ -12,30 +12,33 @@ using engine::script::Function;
 using engine::script::Table;
 
 void encryptAndPostForm(UploadManager& manager, const std::string& url, const Table& form,
-                        const PhpPostCompleteCallBack& done, const PhpPostErrorCallBack& failed,
+                        const PhpPostCompleteCallBack& completeFun, const PhpPostErrorCallBack& errorFun,
                         const Value& param) {
-    manager.uploadPhpPost(url, jsonFromTable(form), done, failed, param);
+    manager.uploadPhpPost(url, jsonFromTable(form), completeFun, errorFun, param);
 }
 void postEncryptedForm(UploadManager& manager, const std::string& url, const std::string& token,
-                       const PhpPostCompleteCallBack& done, const PhpPostErrorCallBack& failed,
+                       const PhpPostCompleteCallBack& completeFun, const PhpPostErrorCallBack& errorFun,
                        const Value& param) {
-    manager.uploadPhpPost(url, token, done, failed, param);
+    manager.uploadPhpPost(url, token, completeFun, errorFun, param);
 }
 void postUnencryptedForm(UploadManager& manager, const std::string& url, const Table& form,
-                         const PhpPostCompleteCallBack& done, const PhpPostErrorCallBack& failed,
+                         const PhpPostCompleteCallBack& completeFun, const PhpPostErrorCallBack& errorFun,
                          const Value& param) {
-    manager.uploadSignaturePost(url, jsonFromTable(form), done, failed, param);
+    manager.uploadSignaturePost(url, jsonFromTable(form), completeFun, errorFun, param);
 }
 
 /// Scripts pass the picture's bytes or the path of its file, both as a string.
 void uploadFile(UploadManager& manager, const std::string& url, const std::string& picture,
-                const std::string& name, const Table& table, const Function& done, const Function& failed) {
-    const auto answered = engine::script::makeMethodCallback<const std::string&, const Value&>(table, done);
-    const auto refused = engine::script::makeMethodCallback<const std::string&, const Value&>(table, failed);
+                const std::string& name, const Table& table, const Function& onComplete,
+                const Function& onError) {
+    const auto completeFun =
+        engine::script::makeMethodCallback<const std::string&, const Value&>(table, onComplete);
+    const auto errorFun =
+        engine::script::makeMethodCallback<const std::string&, const Value&>(table, onError);
     if (UploadManager::isPicture(picture))
-        manager.uploadFile(url, engine::Bytes{picture}, name, answered, refused);
+        manager.uploadFile(url, engine::Bytes{picture}, name, completeFun, errorFun);
     else
-        manager.uploadFile(url, picture, name, answered, refused);
+        manager.uploadFile(url, picture, name, completeFun, errorFun);
 }
 
 }  // namespace

@@ -30,13 +30,16 @@ void UrlManager::ReadPandoraBox() {
 void UrlManager::ReadEpimetheus() {
     const auto text = engine::readTextResource("Epimetheus");
     if (!text) return;
-    const auto plain = AESClass::AesDecrypt(*text, pandoraBox);
-    if (!plain) throw engine::FormatError("the packaged names can't be read");
-    for (const std::string_view line : engine::text::split(*plain, "\n")) {
+    const auto plainText = AESClass::AesDecrypt(*text, pandoraBox);
+    if (!plainText) throw engine::FormatError("the packaged names can't be read");
+    for (const std::string_view line : engine::text::split(*plainText, "\n")) {
         if (line.empty()) continue;
-        const std::size_t bar = line.find('|');
-        if (bar == line.npos) throw engine::FormatError("a line of the packaged names has no \"|\"");
-        const bool isNew = inlayResPathRefDic.emplace(line.substr(0, bar), line.substr(bar + 1)).second;
+        const std::size_t separatorIndex = line.find('|');
+        if (separatorIndex == line.npos)
+            throw engine::FormatError("a line of the packaged names has no \"|\"");
+        const bool isNew =
+            inlayResPathRefDic.emplace(line.substr(0, separatorIndex), line.substr(separatorIndex + 1))
+                .second;
         if (!isNew) throw engine::FormatError("a packaged name is listed twice");
     }
 }
@@ -48,19 +51,22 @@ bool UrlManager::isEncryptUrl(const std::string& url) {
 std::string UrlManager::ResDecryptEx(std::string data, const std::string& filePath) {
     if (!isEncrypt) return data;
     if (_encryptType == 2) {
-        auto plain = AESClass::AesDecrypt(engine::Bytes{std::move(data)}, _resKey);
-        if (!plain) throw engine::FormatError("{} can't be decrypted with the packaged key", filePath);
-        return std::move(plain->data);
+        auto decryptedData = AESClass::AesDecrypt(engine::Bytes{std::move(data)}, _resKey);
+        if (!decryptedData)
+            throw engine::FormatError("{} can't be decrypted with the packaged key", filePath);
+        return std::move(decryptedData->data);
     }
     if (_encryptType != 1 && _encryptType != 3) return data;
-    std::string plain = std::move(RC4Crypto::RC4.EncryptEx({std::move(data)}, _resKey)->data);
-    if (_encryptType == 1) return plain;
-    const auto inserted = UnpackFileManager::getInstance().getInlayFileDecryptStruct(filePath);
-    if (!inserted) return plain;
-    const std::int64_t start = std::int64_t(inserted->insertIdx) - 1;
-    if (start < 0 || inserted->insertLen < 0 || start + inserted->insertLen > std::int64_t(plain.size()))
+    std::string decryptedData = std::move(RC4Crypto::RC4.EncryptEx({std::move(data)}, _resKey)->data);
+    if (_encryptType == 1) return decryptedData;
+    const auto insertedBytes = UnpackFileManager::getInstance().getInlayFileDecryptStruct(filePath);
+    if (!insertedBytes) return decryptedData;
+    const std::int64_t start = std::int64_t(insertedBytes->insertIdx) - 1;
+    if (start < 0 || insertedBytes->insertLen < 0 ||
+        start + insertedBytes->insertLen > std::int64_t(decryptedData.size()))
         throw engine::FormatError("{} is shorter than what was put into it", filePath);
-    return plain.erase(static_cast<std::size_t>(start), static_cast<std::size_t>(inserted->insertLen));
+    return decryptedData.erase(static_cast<std::size_t>(start),
+                               static_cast<std::size_t>(insertedBytes->insertLen));
 }
 
 std::string UrlManager::ResEncrypt(const std::string& content) {

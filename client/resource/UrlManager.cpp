@@ -26,14 +26,14 @@ namespace {
 using engine::Platform;
 using engine::platform;
 
-std::string forward(std::string path) {
+std::string withForwardSlashes(std::string path) {
     return engine::text::replaceAll(path, "\\", "/");
 }
 std::string dataPath() {
-    return forward(engine::Application::getInstance().dataPath());
+    return withForwardSlashes(engine::Application::getInstance().dataPath());
 }
 std::string persistentDataPath() {
-    return forward(engine::Application::getInstance().persistentDataPath());
+    return withForwardSlashes(engine::Application::getInstance().persistentDataPath());
 }
 
 bool contains(const std::string& text, std::string_view part) {
@@ -41,7 +41,7 @@ bool contains(const std::string& text, std::string_view part) {
 }
 
 /// The address of a file in the application package. `path` is the name that the packer gave the file.
-std::string packaged(const std::string& path) {
+std::string packagedAddress(const std::string& path) {
     switch (platform()) {
         case Platform::android: return "jar:file://" + dataPath() + "!/assets/" + path;
         case Platform::iphone: return "file://" + dataPath() + "/Raw/" + path;
@@ -50,15 +50,15 @@ std::string packaged(const std::string& path) {
     }
 }
 
-std::string ticks() {
+std::string currentTicks() {
     return std::to_string(
         engine::Date::local(engine::Clock::getInstance().now()).ticksSinceYearOne().count());
 }
 
 /// The address of a path on the centre server.
-const std::string& door(std::string& kept, const char* path) {
-    if (kept.empty()) kept = UrlManager::FIX_HTTP() + ServerConfig::center_server + path;
-    return kept;
+const std::string& centreServerAddress(std::string& cachedAddress, const char* path) {
+    if (cachedAddress.empty()) cachedAddress = UrlManager::FIX_HTTP() + ServerConfig::center_server + path;
+    return cachedAddress;
 }
 
 }  // namespace
@@ -100,9 +100,9 @@ std::string UrlManager::GetServerFilePath(const std::string& path) {
     if (!root.starts_with("http")) return root + path;  // a local folder of a developer
     // These characters have a special meaning in an address, so they are escaped here. Others are escaped
     // when the request is sent, if necessary.
-    std::string escaped = engine::text::replaceAll(path, "%", "%25");
-    escaped = engine::text::replaceAll(escaped, "?", "%3F");
-    return root + engine::text::replaceAll(escaped, "#", "%23");
+    std::string escapedPath = engine::text::replaceAll(path, "%", "%25");
+    escapedPath = engine::text::replaceAll(escapedPath, "?", "%3F");
+    return root + engine::text::replaceAll(escapedPath, "#", "%23");
 }
 
 void UrlManager::getHTTPUrl() {
@@ -128,30 +128,33 @@ std::int32_t UrlManager::isNewestFileInInlay(const std::string& url) {
     if (contains(url, "autoUpdate") || contains(url, PACK_FILE_NAME)) return inlay;
 
     const FileLists& lists = FileLists::getInstance();
-    const bool isLoaded = lists.fileVersionLoaded;
-    if (!isLoaded && isStartupResource(url)) return checkLoadType(url, inlay);
+    const bool areListsLoaded = lists.fileVersionLoaded;
+    if (!areListsLoaded && isStartupResource(url)) return checkLoadType(url, inlay);
 
-    const auto stored = lists.getLocalFileVo(url);
+    const auto localEntry = lists.getLocalFileVo(url);
     const std::string packagedMd5 = lists.getInlayFileVo(url)->md5();
-    const std::string localMd5 = stored->md5();
+    const std::string localMd5 = localEntry->md5();
     const std::string webMd5 = lists.getWebFileVo(url)->md5();
     if (packagedMd5.empty() && localMd5.empty() && webMd5.empty())
-        return isLoaded ? web : checkLoadType(url, web);
+        return areListsLoaded ? web : checkLoadType(url, web);
 
-    const std::int64_t newest = std::max({lists.inlayResVersion, lists.localResVersion, lists.webResVersion});
+    const std::int64_t newestVersion =
+        std::max({lists.inlayResVersion, lists.localResVersion, lists.webResVersion});
     const bool isLocalCopyCurrent = !localMd5.empty() && (webMd5.empty() || webMd5 == localMd5);
     const bool isPackagedCopyCurrent = !packagedMd5.empty() && webMd5 == packagedMd5;
-    if (lists.localResVersion == newest && !localMd5.empty())
+    if (lists.localResVersion == newestVersion && !localMd5.empty())
         return isLocalCopyCurrent ? local : isPackagedCopyCurrent ? inlay : web;
     if (!packagedMd5.empty()) {
-        if (lists.inlayResVersion == newest) return localMd5 == packagedMd5 ? local : inlay;
+        if (lists.inlayResVersion == newestVersion) return localMd5 == packagedMd5 ? local : inlay;
         if (isPackagedCopyCurrent) return inlay;
         // Without the content server's list, the packaged copy counts as the newest. There are two
         // exceptions: an update has begun to replace the file, or the signed list of the last update has
         // another digest for this file.
-        const bool isBeingReplaced = localMd5.empty() && !stored->path().empty();
-        const auto* const last = lists.signedFileList ? lists.signedFileList->list().find(url) : nullptr;
-        const bool isPackagedCopyOutdated = last && !(*last)->md5().empty() && (*last)->md5() != packagedMd5;
+        const bool isBeingReplaced = localMd5.empty() && !localEntry->path().empty();
+        const auto* const signedEntry =
+            lists.signedFileList ? lists.signedFileList->list().find(url) : nullptr;
+        const bool isPackagedCopyOutdated =
+            signedEntry && !(*signedEntry)->md5().empty() && (*signedEntry)->md5() != packagedMd5;
         if (!lists.webFileParam && localMd5.empty() && !isBeingReplaced && !isPackagedCopyOutdated)
             return inlay;
     }
@@ -176,7 +179,8 @@ UrlStruct UrlManager::getResByType(const std::string& fileName, std::int32_t loa
     } else if (loadType == 1) {
         root = "file://" + ResourcesRootPath();
     } else {
-        root = platform() == Platform::iphone ? "file://" + dataPath() + FIX_IPHONE : packaged(resName);
+        root =
+            platform() == Platform::iphone ? "file://" + dataPath() + FIX_IPHONE : packagedAddress(resName);
         loadType = 0;
     }
     std::string url = loadType == 2 ? GetServerFilePath(fileName) : root + fileName;
@@ -186,7 +190,7 @@ UrlStruct UrlManager::getResByType(const std::string& fileName, std::int32_t loa
         if (mapped != loacalResPaths->end()) url = "file://" + mapped->second;
     } else if (loadType == 0) {
         const auto alias = inlayResPathRefDic.find(resName + fileName);
-        if (alias != inlayResPathRefDic.end()) url = packaged(alias->second);
+        if (alias != inlayResPathRefDic.end()) url = packagedAddress(alias->second);
     }
     return {loadType, url, fileName};
 }
@@ -207,7 +211,7 @@ bool UrlManager::isPathTraversal(std::string_view path) {
 std::string UrlManager::GetInlayFilePath(const std::string& path) {
     const auto alias = inlayResPathRefDic.find(path);
     const std::string& name = alias == inlayResPathRefDic.end() ? path : alias->second;
-    const std::string address = packaged(name);
+    const std::string address = packagedAddress(name);
     return address.empty() ? dataPath() + "/StreamingAssets/" + name : address;
 }
 
@@ -221,37 +225,37 @@ std::string UrlManager::fixFileSuffix(const std::string& path) {
 }
 
 const std::string& UrlManager::prefixRequestStr() {
-    static std::string kept;
-    return door(kept, "/single/callback");
+    static std::string cachedAddress;
+    return centreServerAddress(cachedAddress, "/single/callback");
 }
 const std::string& UrlManager::prefixRequestLoginStr() {
-    static std::string kept;
-    return door(kept, "/single/login");
+    static std::string cachedAddress;
+    return centreServerAddress(cachedAddress, "/single/login");
 }
 const std::string& UrlManager::prefixRequestServerListStr() {
-    static std::string kept;
-    return door(kept, "/single/servers");
+    static std::string cachedAddress;
+    return centreServerAddress(cachedAddress, "/single/servers");
 }
 const std::string& UrlManager::prefixRequestServerStateStr() {
-    static std::string kept;
-    return door(kept, "/single/state");
+    static std::string cachedAddress;
+    return centreServerAddress(cachedAddress, "/single/state");
 }
 const std::string& UrlManager::prefixRequestRecomStr() {
-    static std::string kept;
-    return door(kept, "/single/recom");
+    static std::string cachedAddress;
+    return centreServerAddress(cachedAddress, "/single/recom");
 }
 const std::string& UrlManager::prefixRequestReportUrl() {
-    static std::string kept;
-    return door(kept, "/connector/client");
+    static std::string cachedAddress;
+    return centreServerAddress(cachedAddress, "/connector/client");
 }
 
 std::string UrlManager::getNewTime() {
-    return "?zzx=" + ticks();
+    return "?zzx=" + currentTicks();
 }
 
-std::string UrlManager::getVersionTimestamp(std::int32_t timestamp) {
-    if (timestamp == 1) return getNewTime();
-    if (timestamp != 2) return {};
+std::string UrlManager::getVersionTimestamp(std::int32_t timestampType) {
+    if (timestampType == 1) return getNewTime();
+    if (timestampType != 2) return {};
     if (versionTimestamp.empty()) versionTimestamp = getNewTime();  // the content version isn't known
     return versionTimestamp;
 }
@@ -272,9 +276,9 @@ void UrlManager::initLocalResPath() {
 
 void UrlManager::readLoacalQzResourcesPath() {
     const auto text = engine::readTextResource("LocalQzResourcesPath");
-    if (!text) return engine::log::plain("can't read LocalQzResourcesPath.txt");
+    if (!text) return engine::log::info("can't read LocalQzResourcesPath.txt");
     localQzResPath = *text;
-    engine::log::plain(" LocalQzResourcesPath.txt is {}", *text);
+    engine::log::info(" LocalQzResourcesPath.txt is {}", *text);
 }
 
 void UrlManager::CleanGameCache(const std::string& srcPath, bool rebootGameTips) {
@@ -282,7 +286,7 @@ void UrlManager::CleanGameCache(const std::string& srcPath, bool rebootGameTips)
         throw engine::ArgumentError("refused to empty the folder '{}'", srcPath);
     for (const std::string& folder : engine::files::foldersIn(srcPath)) engine::files::removeFolder(folder);
     for (const std::string& file : engine::files::filesIn(srcPath)) engine::files::remove(file);
-    engine::log::plain("清空文件夹：{}", srcPath);
+    engine::log::info("清空文件夹：{}", srcPath);
     if (rebootGameTips)
         MessageBox{.des = LangDefine::getValue(50), .onSubClick = [](const engine::Value&) { reboot(); }}
             .open();

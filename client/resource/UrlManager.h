@@ -54,8 +54,8 @@ public:
     static std::string GetConfigPath(const std::string& name) { return FIX_CONFIGS + "/" + name + ".byte"; }
     static std::string GetAudioPath(const std::string& id) { return FIX_AUDIO + "/" + fixFileSuffix(id); }
     static std::string GetImagesPath(const std::string& path) { return FIX_IMAGES + "/" + path; }
-    static std::string ModelPath(const std::string& path, const std::string& floder) {
-        return floder + "/" + fixFileSuffix(path);
+    static std::string ModelPath(const std::string& path, const std::string& folder) {
+        return folder + "/" + fixFileSuffix(path);
     }
 
     static std::string FIX_HTTP() { return bUseHTTPS ? "https://" : "http://"; }
@@ -73,7 +73,7 @@ public:
     static std::string getNewTime();
     /// The query to append to an address: for 1 the current time, for 2 the content version, for other values
     /// nothing. Download threads may call this function with 2, once versionTimestamp is set.
-    static std::string getVersionTimestamp(std::int32_t timestamp);
+    static std::string getVersionTimestamp(std::int32_t timestampType);
     static inline std::string versionTimestamp;
     /// A query that asks the content server for the files of this version.
     static std::string versionQuery(std::int64_t version) { return "?a=" + std::to_string(version); }

@@ -5,8 +5,8 @@
 
 namespace client {
 
-std::string ZipManager::unGZipString(std::string_view info) {
-    return engine::fromUtf8(engine::gunzip(info, maxBytes));
+std::string ZipManager::unGZipString(std::string_view compressedText) {
+    return engine::fromUtf8(engine::gunzip(compressedText, maxBytes));
 }
 
 }  // namespace client

@@ -11,8 +11,8 @@ class ZipManager {
 public:
     /// Maximum size of a decompressed text. The list of several thousand game servers has about one megabyte.
     static constexpr std::int32_t maxBytes = 4 << 20;
-    /// Throws engine::FormatError if `info` isn't gzip or the text is longer than maxBytes.
-    static std::string unGZipString(std::string_view info);
+    /// Throws engine::FormatError if `compressedText` isn't gzip or the text is longer than maxBytes.
+    static std::string unGZipString(std::string_view compressedText);
 };
 
 }  // namespace client

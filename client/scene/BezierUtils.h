@@ -9,8 +9,8 @@ struct BezierUtils {
     /// `t` below 0 and above 1 are allowed.
     static engine::Vector3 CalculateCubicBezierPoint(float t, const engine::Vector3& p0,
                                                      const engine::Vector3& p1, const engine::Vector3& p2) {
-        const float rest = 1 - t;
-        return p0 * (rest * rest) + p1 * (2 * rest * t) + p2 * (t * t);
+        const float oneMinusT = 1 - t;
+        return p0 * (oneMinusT * oneMinusT) + p1 * (2 * oneMinusT * t) + p2 * (t * t);
     }
 };
 

@@ -18,7 +18,7 @@
 #include "client/net/ConnectionManager.h"
 #include "client/resource/UploadManager.h"
 #include "client/resource/holders/JsonLoadParam.h"
-#include "client/resource/loader/Held.h"
+#include "client/resource/loader/HeldFile.h"
 #include "client/scene/MapInput.h"
 #include "client/scene/PressEffect.h"
 #include "client/scene/Scene3DCreater.h"
@@ -52,11 +52,12 @@ bool toBoolean(const engine::Value& value) {
     return engine::tryReadNumber<bool>(value.text()).value_or(false);
 }
 
-/// Returns the part of the text before the first `end`. Removes this part and `end` from the text.
-std::string_view cutTextBefore(std::string_view& text, std::string_view end) {
-    const std::size_t place = text.find(end);
-    const std::string_view part = text.substr(0, place);
-    text.remove_prefix(place == text.npos ? text.size() : place + end.size());
+/// Returns the part of the text before the first `delimiter`. Removes this part and `delimiter` from the
+/// text.
+std::string_view cutTextBefore(std::string_view& text, std::string_view delimiter) {
+    const std::size_t delimiterStart = text.find(delimiter);
+    const std::string_view part = text.substr(0, delimiterStart);
+    text.remove_prefix(delimiterStart == text.npos ? text.size() : delimiterStart + delimiter.size());
     return part;
 }
 
@@ -83,7 +84,7 @@ const std::vector<GameWorld::EventHandler>& GameWorld::inGameListeners() {
     return list;
 }
 
-const std::vector<GameWorld::EventHandler>& GameWorld::always() {
+const std::vector<GameWorld::EventHandler>& GameWorld::permanentListeners() {
     static const std::vector<EventHandler> list{
         {EventsDefine::SCENE_MAIN_LOADCOMPLETE, &GameWorld::onMainSceneLoaded},
         {EventNames::SCREEN_RESIZE, &GameWorld::checkLiuHai},
@@ -101,8 +102,8 @@ void GameWorld::init() {
     MapInput::getInstance().init();
     PressEffect::getInstance().init();
     ModelLightManager::instance().initModelLight(ContainerUtil::getConainer("Thing"));
-    for (const auto* list : {&inGameListeners(), &always()})
-        for (const auto& [event, handler] : *list) MsgUtil::addEventListener(event, {this, handler});
+    for (const auto* listeners : {&inGameListeners(), &permanentListeners()})
+        for (const auto& [event, handler] : *listeners) MsgUtil::addEventListener(event, {this, handler});
     DelayManager::getInstance().start();
 
     if (input.gyroscope.isPresent) input.gyroscope.isOn = true;
@@ -117,7 +118,7 @@ void GameWorld::initCamera() {
 }
 
 void GameWorld::dispose() {
-    ++entry;
+    ++sessionNumber;
     for (const auto& [event, handler] : inGameListeners())
         MsgUtil::removeEventListener(event, {this, handler});
     MapInput::getInstance().dispose();
@@ -139,7 +140,7 @@ void GameWorld::dispose() {
 // The player enters the game
 
 void GameWorld::onConfigLoaded(const engine::Value& /*argument*/) {
-    if (!SessionState::arrive()) return;
+    if (!SessionState::markWorldLoaded()) return;
     checkLiuHai({});
     onEnterGame();
 }
@@ -147,7 +148,7 @@ void GameWorld::onConfigLoaded(const engine::Value& /*argument*/) {
 void GameWorld::onEnterGame() {
     GlobalVar::announcementContents.clear();
     LuaManager::getInstance().addLuaTimer();
-    ++entry;
+    ++sessionNumber;
     mustShowTownLater = false;
     loadABManifest();
 }
@@ -155,48 +156,50 @@ void GameWorld::onEnterGame() {
 /// Loads the list of the bundles that each scene needs. If that fails, the player is asked to try again.
 void GameWorld::loadABManifest() {
     const auto self = std::static_pointer_cast<GameWorld>(shared_from_this());
-    const auto isStillInGame = [self, mine = entry] { return mine == self->entry; };
-    const auto loaded = [=](LoadRequest& request, const engine::Value&) {
+    const auto isStillInGame = [self, startedSession = sessionNumber] {
+        return startedSession == self->sessionNumber;
+    };
+    const auto onLoaded = [=](LoadRequest& request, const engine::Value&) {
         if (isStillInGame()) self->loadABManifestComplete(request);
     };
-    const auto again = [=](const engine::Value&) {
+    const auto onRetry = [=](const engine::Value&) {
         if (isStillInGame()) self->loadABManifest();
     };
-    const auto failed = [=](LoadRequest& request) {
+    const auto onFailed = [=](LoadRequest& request) {
         // Prevents LoadManager from trying again by itself, because the player is asked instead.
         LoadManager::getInstance().removeErrorMapUrl(request.url());
-        if (isStillInGame()) MessageBox::askToRetry(again);
+        if (isStillInGame()) MessageBox::askToRetry(onRetry);
     };
-    LoadManager::getInstance().LoadTxt("/abmanifest/MapsDependsInfo.txt", loaded, {.errorFun = failed});
+    LoadManager::getInstance().LoadTxt("/abmanifest/MapsDependsInfo.txt", onLoaded, {.errorFun = onFailed});
 }
 
 void GameWorld::loadABManifestComplete(LoadRequest& request) {
-    engine::log::plain("loadABManifestComplete --- ");
+    engine::log::info("loadABManifestComplete --- ");
     Scene3DManager& scenes = Scene3DManager::instance();
-    const Held<JsonLoadParam> list(request, "GameWorld");
-    if (list && list->text().find('=') != std::string::npos)
-        scenes.sceneDependsDic = readSceneDependencies(list->text());
+    const HeldFile<JsonLoadParam> dependencyFile(request, "GameWorld");
+    if (dependencyFile && dependencyFile->text().find('=') != std::string::npos)
+        scenes.sceneDependsDic = readSceneDependencies(dependencyFile->text());
     GlobalVar::mainSceneID = playerTownSceneId();
-    engine::log::plain("mainScene {}", GlobalVar::mainSceneID);
+    engine::log::info("mainScene {}", GlobalVar::mainSceneID);
 
-    const auto data = LuaManager::getInstance().getTable("DataCenter");
-    const auto fights = data.exact<engine::script::Table>("fightManager");
-    const bool isInFight = fights && fights->exact<bool>("isInFight").value_or(false);
-    const bool isMainSceneHidden = data.exact<bool>("hideMainScene").value_or(false);
+    const auto dataCenter = LuaManager::getInstance().getTable("DataCenter");
+    const auto fightManager = dataCenter.getExact<engine::script::Table>("fightManager");
+    const bool isInFight = fightManager && fightManager->getExact<bool>("isInFight").value_or(false);
+    const bool isMainSceneHidden = dataCenter.getExact<bool>("hideMainScene").value_or(false);
     if (!isInFight && !isMainSceneHidden)
         return scenes.OpenSceneBySceneId(GlobalVar::mainSceneID, {this, &GameWorld::enterSceneLoaded}, true,
                                          0);
 
     if (!isInFight)
-        engine::guarded("FIRST_ENTER_GAME", [] { MsgUtil::callFunc(EventsDefine::FIRST_ENTER_GAME); });
+        engine::runGuarded("FIRST_ENTER_GAME", [] { MsgUtil::callFunc(EventsDefine::FIRST_ENTER_GAME); });
     showTownLater();
 }
 
 void GameWorld::enterSceneLoaded(std::int32_t errorId) {
-    engine::log::plain("---------enterSceneLoaded {}", errorId);
+    engine::log::info("---------enterSceneLoaded {}", errorId);
     // Scripts may have shown another scene meanwhile. If they have closed it again, the town is shown.
-    const std::int32_t place = Scene3DManager::instance().curShowSceneId();
-    if (playerTownSceneId() > 0 && place > 0 && place != playerTownSceneId())
+    const std::int32_t shownSceneId = Scene3DManager::instance().curShowSceneId();
+    if (playerTownSceneId() > 0 && shownSceneId > 0 && shownSceneId != playerTownSceneId())
         showTownLater();
     else
         showTown();
@@ -213,9 +216,9 @@ void GameWorld::showTownLater() {
 }
 
 void GameWorld::onSceneLoaded(const engine::Value& /*sceneId*/) {
-    const auto place = Scene3DManager::instance().curShowScene();
+    const auto shownScene = Scene3DManager::instance().curShowScene();
     // If the town couldn't be loaded, showTown() tries again, and asks the player if that fails, too.
-    if (place && place->sceneId() == playerTownSceneId() && std::exchange(mustShowTownLater, false))
+    if (shownScene && shownScene->sceneId() == playerTownSceneId() && std::exchange(mustShowTownLater, false))
         showTown();
 }
 
@@ -226,17 +229,17 @@ void GameWorld::showTown() {
 }
 
 GameWorld::SceneDependencies GameWorld::readSceneDependencies(std::string_view text) {
-    SceneDependencies depends;
+    SceneDependencies dependencies;
     while (!text.empty()) {
-        std::string_view value = cutTextBefore(text, "\r\n");
-        if (value.find('=') == value.npos) continue;
-        const std::string key(cutTextBefore(value, "="));
+        std::string_view line = cutTextBefore(text, "\r\n");
+        if (line.find('=') == line.npos) continue;
+        const std::string key(cutTextBefore(line, "="));
         std::vector<std::string> paths;
-        do paths.emplace_back(cutTextBefore(value, "|"));
-        while (!value.empty());
-        depends.emplace(key, std::move(paths));  // if a scene has two lines, the first one counts
+        do paths.emplace_back(cutTextBefore(line, "|"));
+        while (!line.empty());
+        dependencies.emplace(key, std::move(paths));  // if a scene has two lines, the first one counts
     }
-    return depends;
+    return dependencies;
 }
 
 void GameWorld::onMainSceneLoaded(const engine::Value& /*argument*/) {
@@ -245,7 +248,7 @@ void GameWorld::onMainSceneLoaded(const engine::Value& /*argument*/) {
     Scene3DManager::instance().closeLoadingScreen();
     if (ConnectionManager::getInstace().getConnection(Connection::MAIN_SOCKET)->isConnect())
         return MsgUtil::callFunc(EventsDefine::SCENE_MAIN_INITCOMPLETE);
-    engine::log::plain(
+    engine::log::info(
         "onMainSceneLoaded ConnectionManager.getInstace().getConnection(Connection.MAIN_SOCKET).isConnect() "
         "== "
         "false");
@@ -256,15 +259,15 @@ void GameWorld::checkLiuHai(const engine::Value& /*argument*/) {
     const std::string& model = SDKInfo::PhoneModel;
     if (GlobalVar::screenOffset != 0 || model.empty()) return;
     if (!LuaConfigUtil::hasConfig({"tb_global_const", "liuhai_phone"})) return;
-    for (const std::string& phone :
+    for (const std::string& phoneEntry :
          TableCell({"tb_global_const", "liuhai_phone", "jsonvalue"}).as<std::vector<std::string>>()) {
-        std::string_view rest = phone;
+        std::string_view rest = phoneEntry;
         if (cutTextBefore(rest, "|") != model || rest.empty()) continue;
         const auto pixels = engine::tryReadNumber<std::int32_t>(cutTextBefore(rest, "|"));
         if (!pixels) continue;
         WindowMananger::setNotchWidth(*pixels);
-        engine::log::plain("----checkLiuHai.screenOffset---  {}  {}   {}", model, *pixels,
-                           GlobalVar::screenOffset);
+        engine::log::info("----checkLiuHai.screenOffset---  {}  {}   {}", model, *pixels,
+                          GlobalVar::screenOffset);
         return;
     }
 }

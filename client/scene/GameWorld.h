@@ -77,10 +77,11 @@ private:
         Handler handler;
     };
     static const std::vector<EventHandler>& inGameListeners();
-    static const std::vector<EventHandler>& always();  ///< listeners that stay registered after a logout
+    static const std::vector<EventHandler>&
+    permanentListeners();  ///< listeners that stay registered after a logout
 
     /// Changes when the player enters or leaves the game, so that late callbacks are ignored.
-    std::uint32_t entry = 0;
+    std::uint32_t sessionNumber = 0;
     bool mustShowTownLater = false;  ///< the scripts have opened another scene before the town
 };
 

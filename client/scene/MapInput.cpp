@@ -37,7 +37,7 @@ namespace {
 
 constexpr float maxClickRayLength = 100;
 
-Vector2 pointer() {
+Vector2 pointerPosition() {
     return engine::Input::getInstance().pointer();
 }
 
@@ -48,17 +48,17 @@ double currentRealTime() {
 }  // namespace
 
 MapInput& MapInput::getInstance() {
-    static MapInput& only = *new MapInput;
-    return only;
+    static MapInput& instance = *new MapInput;
+    return instance;
 }
 
 void MapInput::init() {
     const auto map = ContainerUtil::getConainer("mapClick");
     if (!map) return;
-    auto& area = map->getOrAdd<engine::BoxCollider>();
-    area.trigger = true;
-    area.centre(Vector3(0));
-    GlobalVar::mapClickCollider = area;
+    auto& clickArea = map->getOrAdd<engine::BoxCollider>();
+    clickArea.isTrigger = true;
+    clickArea.centre(Vector3(0));
+    GlobalVar::mapClickCollider = clickArea;
     fitClickAreaToScreen({});
     MsgUtil::addEventListener(EventNames::SCREEN_RESIZE, {this, &MapInput::fitClickAreaToScreen});
     engine::EventListener& listener = engine::EventListener::of(*map);
@@ -84,7 +84,7 @@ void MapInput::onClick(engine::SceneObject& /*object*/) {
     const auto rig = CameraControl::Instance();
     if (!rig || !rig->camState() || GlobalVar::isActing || !GameWorld::main_camera) return;
     if (checkDis) {
-        if (const auto ground = MapUtil::GetGroundByScreenPoint(pointer(), 10000))
+        if (const auto ground = MapUtil::GetGroundByScreenPoint(pointerPosition(), 10000))
             CalDistanceMananger::getInstance().setPos(*ground);
         return;
     }
@@ -92,7 +92,8 @@ void MapInput::onClick(engine::SceneObject& /*object*/) {
     if (lastClickTime >= 0 && now - lastClickTime < 0.2) return;
     lastClickTime = now;
 
-    const auto hit = engine::castRay(GameWorld::main_camera->rayThrough(pointer()), maxClickRayLength);
+    const auto hit =
+        engine::castRay(GameWorld::main_camera->rayThrough(pointerPosition()), maxClickRayLength);
     if (!hit || !hit->object) return;
     if (hit->object->name() == "scene") {
         if (const auto scene = Scene3DManager::instance().curShowScene()) scene->OnScene3DClick();
@@ -107,18 +108,19 @@ void MapInput::onClick(engine::SceneObject& /*object*/) {
 /// Handles a click on an actor or a building. The name of its scene object begins with its id. Buildings have
 /// signs above them, whose names also have the type of the sign, like "123_erectSpr".
 void MapInput::handleClickOnThing() const {
-    const auto hit = engine::castRay(GameWorld::main_camera->rayThrough(pointer()), maxClickRayLength,
+    const auto hit = engine::castRay(GameWorld::main_camera->rayThrough(pointerPosition()), maxClickRayLength,
                                      engine::layer::mask(engine::layer::actor));
     if (!hit || !hit->object) return;
     const std::string name = hit->object->name();
     const std::string_view id = std::string_view(name).substr(0, name.find('_'));
-    const std::string_view part = id.size() < name.size() ? std::string_view(name).substr(id.size() + 1) : "";
-    const auto number = engine::tryReadNumber<std::int64_t>(id);
-    const auto thing = number ? ThingUtil::instance().getThingById(*number) : nullptr;
+    const std::string_view signType =
+        id.size() < name.size() ? std::string_view(name).substr(id.size() + 1) : "";
+    const auto thingId = engine::tryReadNumber<std::int64_t>(id);
+    const auto thing = thingId ? ThingUtil::instance().getThingById(*thingId) : nullptr;
     if (!thing) return;
-    const bool isSignAboveBuilding = part == "erectSpr" || part == "eventSpr";
+    const bool isSignAboveBuilding = signType == "erectSpr" || signType == "eventSpr";
     if (const auto building = std::dynamic_pointer_cast<ConstructionPlayer>(thing))
-        building->showClickInfo(std::string(isSignAboveBuilding ? part : id));
+        building->showClickInfo(std::string(isSignAboveBuilding ? signType : id));
     else if (const auto actor = std::dynamic_pointer_cast<AnimalPlayer>(thing);
              actor && !isSignAboveBuilding && actor->data()->isFightData)
         actor->onFightModelClick();
@@ -129,7 +131,7 @@ void MapInput::handleClickOnThing() const {
 void MapInput::onDragStart(engine::SceneObject& /*object*/) {
     if (GlobalVar::isActing || bStartDrag) return;
     bStartDrag = true;
-    lastPointerPosition = pointer();
+    lastPointerPosition = pointerPosition();
     FrameTimerManager& timers = FrameTimerManager::getInstance();
     timers.removeCallback({this, &MapInput::onCameraTweenUpdate});
     timers.add("moveCamera", 0.001f, {this, &MapInput::onUpdateCameraPos});
@@ -138,12 +140,12 @@ void MapInput::onDragStart(engine::SceneObject& /*object*/) {
 void MapInput::onUpdateCameraPos(float /*elapsed*/) {
     const auto rig = CameraControl::Instance();
     if (GlobalVar::isActing || !rig) return removeCamMoveTween();
-    const Vector2 way = lastPointerPosition - pointer();
-    lastPointerPosition = pointer();
-    samples.push_back({way, currentRealTime()});
+    const Vector2 movement = lastPointerPosition - pointerPosition();
+    lastPointerPosition = pointerPosition();
+    samples.push_back({movement, currentRealTime()});
     while (currentRealTime() - samples.front().time > 1) samples.pop_front();
-    rig->SetRotation(way.x, way.y);
-    rig->cameraMoveHorizontal(way.x, way.y);  // last, because its listeners may stop the drag
+    rig->SetRotation(movement.x, movement.y);
+    rig->cameraMoveHorizontal(movement.x, movement.y);  // last, because its listeners may stop the drag
 }
 
 void MapInput::onDragEnd(engine::SceneObject& /*object*/) {
@@ -152,22 +154,22 @@ void MapInput::onDragEnd(engine::SceneObject& /*object*/) {
     FrameTimerManager& timers = FrameTimerManager::getInstance();
     timers.removeCallback({this, &MapInput::onUpdateCameraPos});
     if (samples.empty()) return;
-    Vector2 sum(0);
-    for (const DragSample& sample : samples) sum += sample.way;
-    sum /= static_cast<float>(samples.size());
+    Vector2 averageMovement(0);
+    for (const DragSample& sample : samples) averageMovement += sample.movement;
+    averageMovement /= static_cast<float>(samples.size());
     samples.clear();
-    if (sum == Vector2(0)) return;
-    firstGlideStep = {sum.x, 0, sum.y};
+    if (averageMovement == Vector2(0)) return;
+    firstGlideStep = {averageMovement.x, 0, averageMovement.y};
     _camTweenStartTime = currentRealTime();
     timers.add("CameraTweenUpdate", 0.001f, {this, &MapInput::onCameraTweenUpdate});
 }
 
 void MapInput::onCameraTweenUpdate(float /*elapsed*/) {
-    const auto passed = static_cast<float>(currentRealTime() - _camTweenStartTime);
+    const auto elapsedSeconds = static_cast<float>(currentRealTime() - _camTweenStartTime);
     const auto rig = CameraControl::Instance();
-    if (!(passed < 1) || !rig) return removeCamMoveTween();
-    const Vector3 step =
-        BezierUtils::CalculateCubicBezierPoint(passed, firstGlideStep, firstGlideStep * 0.3f, Vector3(0));
+    if (!(elapsedSeconds < 1) || !rig) return removeCamMoveTween();
+    const Vector3 step = BezierUtils::CalculateCubicBezierPoint(elapsedSeconds, firstGlideStep,
+                                                                firstGlideStep * 0.3f, Vector3(0));
     rig->cameraMoveHorizontal(step.x, step.z);
 }
 

@@ -41,7 +41,7 @@ private:
     /// How far the pointer has moved to the left and down since the previous sample, and the time of this
     /// sample.
     struct DragSample {
-        engine::Vector2 way;
+        engine::Vector2 movement;
         double time;
     };
     std::deque<DragSample> samples;  ///< the samples of the last second

@@ -11,7 +11,7 @@ void showPostProcessingOf(std::int32_t sceneId) {
     if (!LuaConfigUtil::hasConfig({SceneConfigData::sceneConfigStr, sceneId}))
         throw engine::ArgumentError("there is no scene {}", sceneId);
     const auto scene = SceneConfigData::getConfigDataBySceneId(sceneId);
-    PostProfile::getInstance().show(UrlManager::fixFileSuffix(scene->res_ab() + "_profile"));
+    PostProfile::getInstance().useTemporaryProfile(UrlManager::fixFileSuffix(scene->res_ab() + "_profile"));
 }
 
 }  // namespace

@@ -23,23 +23,23 @@ engine::Handle<engine::Volume> PostProfile::globalPostProcessingVolume() {
 
 void PostProfile::useSceneProfile(const std::string& path) {
     if (std::exchange(curGlobalVolume, path) == path) return;
-    loading.stop();
-    loading = runDespiteSceneChanges(load(path, true));
+    loadingRoutine.stop();
+    loadingRoutine = runDespiteSceneChanges(loadProfile(path, true));
 }
 
-void PostProfile::show(const std::string& path) {
-    loading.stop();
-    loading = runDespiteSceneChanges(load(path, false));
+void PostProfile::useTemporaryProfile(const std::string& path) {
+    loadingRoutine.stop();
+    loadingRoutine = runDespiteSceneChanges(loadProfile(path, false));
 }
 
-engine::Routine PostProfile::load(std::string path, bool isForScene) {
+engine::Routine PostProfile::loadProfile(std::string path, bool isForScene) {
     AwaitedFile<ProfileLoadParam> file(LoadFileType::PROFILE, path, "PostProcessVol",
                                        {.priority = 401, .keepTime = 0});
     co_await file;
     const auto volume = globalPostProcessingVolume();
     if (!file.file() || !volume) co_return;
     volume->profile = file.file()->volumeProfile();
-    shown = std::move(file.file());
+    currentProfile = std::move(file.file());
     if (isForScene) volume->enabled(DeviceQuality::IsEnablePostProcessing());
 }
 
@@ -57,9 +57,9 @@ void PostProfile::switchOff() {
 
 void PostProfile::releaseProfile() {
     curGlobalVolume.clear();
-    loading.stop();
+    loadingRoutine.stop();
     if (const auto volume = globalPostProcessingVolume()) volume->profile = nullptr;
-    shown.giveBack(true);
+    currentProfile.giveBack(true);
 }
 
 }  // namespace client

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "client/resource/holders/ProfileLoadParam.h"
-#include "client/resource/loader/Held.h"
+#include "client/resource/loader/HeldFile.h"
 #include "engine/core/Shared.h"
 #include "engine/scene/Routine.h"
 
@@ -23,7 +23,7 @@ public:
     /// profile stays.
     void useSceneProfile(const std::string& path);
     /// Uses another profile until the next scene. Doesn't switch post-processing on or off.
-    void show(const std::string& path);
+    void useTemporaryProfile(const std::string& path);
     /// Switches post-processing on or off, as the player has chosen in the settings. Later scenes use the
     /// same setting.
     static void applyPostProcessingSetting(bool on);
@@ -34,7 +34,7 @@ public:
 
     /// Returns null before the first scene.
     static engine::Handle<engine::Volume> globalPostProcessingVolume();
-    bool isLoading() const { return !loading.isDone(); }
+    bool isLoading() const { return !loadingRoutine.isDone(); }
 
     /// Path of the latest scene's profile. Empty after this scene is unloaded, so that the next scene loads
     /// its own profile.
@@ -42,10 +42,10 @@ public:
 
 private:
     PostProfile() = default;
-    engine::Routine load(std::string path, bool isForScene);
+    engine::Routine loadProfile(std::string path, bool isForScene);
 
-    engine::Routine loading;
-    Held<ProfileLoadParam> shown;
+    engine::Routine loadingRoutine;
+    HeldFile<ProfileLoadParam> currentProfile;
 };
 
 }  // namespace client

@@ -19,8 +19,8 @@
 namespace client {
 
 PressEffect& PressEffect::getInstance() {
-    static PressEffect& only = *new PressEffect;
-    return only;
+    static PressEffect& instance = *new PressEffect;
+    return instance;
 }
 
 void PressEffect::init() {
@@ -43,7 +43,7 @@ void PressEffect::onUICameraClick(engine::SceneObject& /*object*/) {
 
 void PressEffect::onUICameraPress(engine::SceneObject& /*object*/, bool pressed) {
     // The effect is only shown for the left mouse button and the first two fingers.
-    if (std::abs(engine::EventListener::touch()) <= 1) showMouseClickUIEffect(pressed);
+    if (std::abs(engine::EventListener::currentTouchId()) <= 1) showMouseClickUIEffect(pressed);
 }
 
 void PressEffect::onUICameraStart(engine::SceneObject& /*object*/) {
@@ -54,29 +54,30 @@ void PressEffect::showMouseClickUIEffect(bool pressed) {
     const auto container = ContainerUtil::getConainer("uiContainer");
     const auto& uiCamera = GlobalVar::uiCam2D();
     if (!container || !uiCamera) return;
-    constexpr std::int32_t hide = 1;
+    constexpr std::int32_t hideWhenStopped = 1;
     if (!pressed) {
         if (!clickEff) return;
-        clickEff->setParticleStopActionType(hide);
+        clickEff->setParticleStopActionType(hideWhenStopped);
         clickEff->setLoop(false);
         return;
     }
     if (!clickEff) {
-        const ConfigPath row{"tb_global_const", "ui_click_effect", "strvalue"};
-        const std::string name =
-            LuaConfigUtil::hasConfig(row) ? LuaConfigUtil::getConfigString(row) : "gui_click_2";
+        const ConfigPath effectNamePath{"tb_global_const", "ui_click_effect", "strvalue"};
+        const std::string name = LuaConfigUtil::hasConfig(effectNamePath)
+                                     ? LuaConfigUtil::getConfigString(effectNamePath)
+                                     : "gui_click_2";
         clickEff = UICreate::createUIEffect(container, "/effects/scsEffects/" + name, name, 0, 0);
         clickEff->setIgnoreTimeScale(true);
     }
     const auto& touches = engine::Input::getInstance().touches();
-    const engine::Vector2 place =
+    const engine::Vector2 touchPosition =
         touches.size() > 1 ? touches.back().position : engine::Input::getInstance().pointer();
-    const engine::Vector3 point =
-        container->transform().pointToLocal(uiCamera->camera()->screenToWorld(engine::Vector3(place, 0)));
+    const engine::Vector3 localPosition = container->transform().pointToLocal(
+        uiCamera->camera()->screenToWorld(engine::Vector3(touchPosition, 0)));
     clickEff->setLoop(true);
     clickEff->setParticleEnadBle(true);
     clickEff->setParticleStopActionType(0);
-    clickEff->setLocation(point.x, point.y, -7600);
+    clickEff->setLocation(localPosition.x, localPosition.y, -7600);
     clickEff->setAction(1);
 }
 

@@ -39,22 +39,22 @@ Scene3DCreater::Scene3DCreater(std::int32_t sceneId)
 
 void Scene3DCreater::open(const SceneOpenerCallback& opener, bool bShowProgressBar) {
     _bShowProgressBar = bShowProgressBar && _loadState != loaded;
-    wait(opener);
+    addOpener(opener);
     if (!std::exchange(_bShowScene, true)) ++_useCount;
-    start();
+    startShowing();
 }
 
-void Scene3DCreater::wait(const SceneOpenerCallback& opener) {
+void Scene3DCreater::addOpener(const SceneOpenerCallback& opener) {
     if (opener.isFromScript) lastScriptOpenerCallback = {};
     const auto hasSameCallback = [&](const SceneOpenerCallback& other) {
-        return other.ready == opener.ready;
+        return other.onReady == opener.onReady;
     };
-    if (opener.ready && std::ranges::none_of(openers, hasSameCallback)) openers.push_back(opener);
+    if (opener.onReady && std::ranges::none_of(openers, hasSameCallback)) openers.push_back(opener);
 }
 
 void Scene3DCreater::callBackWhenShown(const SceneOpenerCallback& opener) {
-    if (stage == Stage::visible) return opener.ready(_sceneId, 0);
-    wait(opener);
+    if (stage == Stage::visible) return opener.onReady(_sceneId, 0);
+    addOpener(opener);
 }
 
 std::shared_ptr<engine::SceneLoading> Scene3DCreater::showOrHideSceneThing(bool bShow) {
@@ -62,8 +62,8 @@ std::shared_ptr<engine::SceneLoading> Scene3DCreater::showOrHideSceneThing(bool 
     _useCount += bShow ? 1 : -1;
     if (bShow) {
         _bShowProgressBar = false;
-        start();
-    } else if (stage != Stage::arriving) {
+        startShowing();
+    } else if (stage != Stage::loading) {
         return unloadScene();
     }
     return nullptr;
@@ -71,14 +71,14 @@ std::shared_ptr<engine::SceneLoading> Scene3DCreater::showOrHideSceneThing(bool 
 
 /// Loads and shows the scene. If it is visible already, only sets up the camera, the lights and the actors
 /// for it again.
-void Scene3DCreater::start() {
-    if (stage == Stage::arriving) return;
-    stage = scene ? Stage::replacing : Stage::arriving;
-    arrival.stop();
-    arrival = runDespiteSceneChanges(arrive());
+void Scene3DCreater::startShowing() {
+    if (stage == Stage::loading) return;
+    stage = sceneLoading ? Stage::unloadingOtherScenes : Stage::loading;
+    loadAndShowRoutine.stop();
+    loadAndShowRoutine = runDespiteSceneChanges(loadAndShow());
 }
 
-engine::Routine Scene3DCreater::arrive() {
+engine::Routine Scene3DCreater::loadAndShow() {
     const auto self = shared_from_this();  // keeps this object alive, because a callback may remove it
     co_await engine::nextFrame();
     std::int32_t errorId = 0;
@@ -87,7 +87,7 @@ engine::Routine Scene3DCreater::arrive() {
         if (_bShowScene && isMainScene() && !doorAnimatorController) co_await loadDoorAnimations();
         // The scene's objects are loaded last, because they are visible at once. Until then, the previous
         // scene stays visible.
-        if (_bShowScene && !scene) co_await loadSceneObjects();
+        if (_bShowScene && !sceneLoading) co_await loadSceneObjects();
         _loadState = loaded;
     } catch (const engine::Error& error) {
         engine::log::error("Load 3d Scene error {}: {}", _sceneId, error.what());
@@ -95,28 +95,28 @@ engine::Routine Scene3DCreater::arrive() {
         releaseFiles(true);  // so that the next attempt loads the files again
     }
     if (!_bShowScene) unloadScene();
-    stage = scene ? Stage::replacing : Stage::away;
-    engine::guarded("the set-up of a scene", [this] { _LoadCompleteCallBack(); });
-    if (stage == Stage::arriving) co_return;  // a listener has opened the scene again
+    stage = sceneLoading ? Stage::unloadingOtherScenes : Stage::hidden;
+    engine::runGuarded("the set-up of a scene", [this] { _LoadCompleteCallBack(); });
+    if (stage == Stage::loading) co_return;  // a listener has opened the scene again
 
     // The callers of open() are called back only after the other scenes are unloaded and this one is drawn.
-    while (!replaced.empty()) {
-        const auto leaving = replaced.back();
-        co_await leaving;
-        replaced.pop_back();
+    while (!unloadingScenes.empty()) {
+        const auto unloadingScene = unloadingScenes.back();
+        co_await unloadingScene;
+        unloadingScenes.pop_back();
     }
     while (PostProfile::getInstance().isLoading()) co_await engine::nextFrame();
-    if (stage == Stage::replacing) co_await waitUntilDrawn();
-    if (stage == Stage::replacing) stage = Stage::visible;
+    if (stage == Stage::unloadingOtherScenes) co_await waitUntilDrawn();
+    if (stage == Stage::unloadingOtherScenes) stage = Stage::visible;
     callBackDelegate(errorId);
 }
 
 /// Waits until the whole scene is drawn, so that no object appears late when the loading screen closes.
 engine::Routine Scene3DCreater::waitUntilDrawn() {
     constexpr double maxWaitSeconds = 15;
-    const double start = now();
+    const double startSeconds = now();
     do co_await engine::nextFrame();
-    while (_bShowScene && !engine::Graphics::isPictureComplete() && now() < start + maxWaitSeconds);
+    while (_bShowScene && !engine::Graphics::isPictureComplete() && now() < startSeconds + maxWaitSeconds);
 }
 
 engine::Routine Scene3DCreater::loadBundles() {
@@ -129,7 +129,7 @@ engine::Routine Scene3DCreater::loadBundles() {
     for (const std::string& name : Scene3DManager::instance().dependenciesOf(path)) {
         AwaitedFile<SceneABLoadParam> file(LoadFileType::SCENE_AB, "/" + name, GAME_OBJECT_NAME);
         co_await file;
-        if (!file.file()) throw engine::Error("{}: {}", name, file.problem());
+        if (!file.file()) throw engine::Error("{}: {}", name, file.failureReason());
         dependencies.push_back(std::move(file.file()));
     }
 
@@ -140,7 +140,7 @@ engine::Routine Scene3DCreater::loadBundles() {
         showProgress(5 + 43 * bundle.progress());
         co_await engine::nextFrame();
     }
-    if (!bundle.file()) throw engine::Error("{}: {}", path, bundle.problem());
+    if (!bundle.file()) throw engine::Error("{}: {}", path, bundle.failureReason());
     sceneRes = std::move(bundle.file());
 }
 
@@ -148,18 +148,19 @@ engine::Routine Scene3DCreater::loadSceneObjects() {
     if (_loadState != loaded) _loadState = loadingScene;
     DeviceQuality::SetAsyncUploadTimeSlice(8);
     Scene3DManager::instance().isLoadSceneAsync = true;
-    scene = engine::SceneLoading::load(_sceneConfig->scene());
-    scene->priority = 999;
-    while (!scene->isDone()) {
-        showProgress(48 + 40 * scene->progress());
+    sceneLoading = engine::SceneLoading::load(_sceneConfig->scene());
+    sceneLoading->priority = 999;
+    while (!sceneLoading->isDone()) {
+        showProgress(48 + 40 * sceneLoading->progress());
         co_await engine::nextFrame();
     }
     resetSceneLoadingSettings();
-    if (scene->hasFailed())
+    if (sceneLoading->hasFailed())
         throw engine::Error("{} has no good scene \"{}\"", sceneRes->url, _sceneConfig->scene());
 
-    for (double passed = 0; _bShowProgressBar && _bShowScene && (passed = now() - starLoadTime) < MIN_TIME;) {
-        showProgress(88 + 10 * static_cast<float>(passed));
+    for (double elapsedSeconds = 0;
+         _bShowProgressBar && _bShowScene && (elapsedSeconds = now() - starLoadTime) < MIN_TIME;) {
+        showProgress(88 + 10 * static_cast<float>(elapsedSeconds));
         co_await engine::nextFrame();
     }
     showProgress(98);
@@ -180,30 +181,30 @@ engine::Routine Scene3DCreater::loadDoorAnimations() {
 }
 
 std::shared_ptr<engine::SceneLoading> Scene3DCreater::unloadScene() {
-    stage = Stage::away;
+    stage = Stage::hidden;
     _sceneRoot = nullptr;
-    if (!scene) return nullptr;
+    if (!sceneLoading) return nullptr;
     const std::int32_t sceneId = _sceneConfig->sceneId();  // not _sceneId, because destory() sets that to 0
     ThingUtil::instance().hideScenePlayer(sceneId);
     const auto rig = sceneId == GlobalVar::mainSceneID ? CameraControl::Instance() : nullptr;
     if (rig) rig->exitMainUIScene();
-    engine::log::plain("unload scene:{}", _sceneConfig->scene());
+    engine::log::info("unload scene:{}", _sceneConfig->scene());
     PostProfile::getInstance().curGlobalVolume.clear();
     // The objects are hidden at once, because unloading takes some frames and the camera already shows the
     // next scene.
-    if (const auto leaving = scene->scene())
-        for (engine::SceneObject& top : leaving->roots()) top.shown(false);
-    return engine::SceneLoading::unload(std::exchange(scene, nullptr));
+    if (const auto engineScene = sceneLoading->scene())
+        for (engine::SceneObject& rootObject : engineScene->roots()) rootObject.shown(false);
+    return engine::SceneLoading::unload(std::exchange(sceneLoading, nullptr));
 }
 
 void Scene3DCreater::callBackDelegate(std::int32_t errorId) {
-    std::vector<SceneOpenerCallback> waiting = std::exchange(openers, {});
-    if (lastScriptOpenerCallback.ready) waiting.push_back(lastScriptOpenerCallback);
+    std::vector<SceneOpenerCallback> waitingOpeners = std::exchange(openers, {});
+    if (lastScriptOpenerCallback.onReady) waitingOpeners.push_back(lastScriptOpenerCallback);
     // A callback may open this scene again, which adds to `openers`, or destroy it, which sets _sceneId to 0.
-    for (const SceneOpenerCallback& opener : waiting) {
+    for (const SceneOpenerCallback& opener : waitingOpeners) {
         if (_sceneId == 0) return;
         if (opener.isFromScript) lastScriptOpenerCallback = opener;
-        engine::guarded("whoever opened a scene", [&] { opener.ready(_sceneId, errorId); });
+        engine::runGuarded("whoever opened a scene", [&] { opener.onReady(_sceneId, errorId); });
     }
 }
 
@@ -217,11 +218,11 @@ void Scene3DCreater::releaseFiles(bool removeNow) {
 
 void Scene3DCreater::destory() {
     if (_sceneId == 0) return;
-    engine::log::plain("destorySceneBySceneId destory {}", _sceneId);
+    engine::log::info("destorySceneBySceneId destory {}", _sceneId);
     const std::int32_t sceneId = std::exchange(_sceneId, 0);
-    if (scene && !scene->isDone()) resetSceneLoadingSettings();
+    if (sceneLoading && !sceneLoading->isDone()) resetSceneLoadingSettings();
     const bool wasShown = isShown();
-    arrival.stop();
+    loadAndShowRoutine.stop();
     releaseFiles(false);
     if (wasShown) PostProfile::getInstance().releaseProfile();
     openers.clear();
@@ -234,9 +235,10 @@ bool Scene3DCreater::isMainScene() const {
 }
 
 void Scene3DCreater::showProgress(float percent) {
-    const auto whole = static_cast<std::int32_t>(percent);
-    if (!_bShowProgressBar || !_bShowScene || std::exchange(shownProgress, whole) == whole) return;
-    LoadingScreenData::show(100, whole, LanUtil::getValue(_lanNum), LoadingScreenData::LOADING_NOR);
+    const auto wholePercent = static_cast<std::int32_t>(percent);
+    if (!_bShowProgressBar || !_bShowScene || std::exchange(shownProgress, wholePercent) == wholePercent)
+        return;
+    LoadingScreenData::show(100, wholePercent, LanUtil::getValue(_lanNum), LoadingScreenData::LOADING_NOR);
 }
 
 }  // namespace client

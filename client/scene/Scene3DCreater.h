@@ -3,7 +3,7 @@
 #include "client/config/views/SceneConfigData.h"
 #include "client/resource/holders/ControllerLoadParam.h"
 #include "client/resource/holders/SceneABLoadParam.h"
-#include "client/resource/loader/Held.h"
+#include "client/resource/loader/HeldFile.h"
 #include "engine/core/Callback.h"
 #include "engine/core/Shared.h"
 #include "engine/math/Vector.h"
@@ -24,7 +24,7 @@ namespace client {
 /// The callback of code that has opened a scene. It is called when the scene is visible or couldn't be
 /// loaded.
 struct SceneOpenerCallback {
-    engine::Callback<void(std::int32_t sceneId, std::int32_t errorId)> ready;
+    engine::Callback<void(std::int32_t sceneId, std::int32_t errorId)> onReady;
     /// Callbacks of scripts are also called each time the scene is shown again, until another script opens
     /// it.
     bool isFromScript = false;
@@ -61,14 +61,14 @@ public:
     LoadState loadState() const { return _loadState; }
     bool bMapLoadComplete() const { return _loadState > loadingBundles; }
     /// Returns 1 while the scene is loading, -1 after destory(), otherwise 0.
-    std::int32_t isMapLoading() const { return _sceneId == 0 ? -1 : stage == Stage::arriving ? 1 : 0; }
+    std::int32_t isMapLoading() const { return _sceneId == 0 ? -1 : stage == Stage::loading ? 1 : 0; }
     /// Both functions say whether the scene should be visible. If it should, useCount() returns 0, otherwise
     /// -1.
     bool bShowScene() const { return _bShowScene; }
     std::int32_t useCount() const { return _useCount; }
-    bool isShown() const { return stage == Stage::replacing || stage == Stage::visible; }
+    bool isShown() const { return stage == Stage::unloadingOtherScenes || stage == Stage::visible; }
     /// True while the loading screen shows the progress of this scene.
-    bool showsProgress() const { return _bShowProgressBar && stage == Stage::arriving; }
+    bool showsProgress() const { return _bShowProgressBar && stage == Stage::loading; }
     /// The scene's top object "scene", which contains all other objects. Null unless this is the current
     /// scene.
     const engine::Handle<engine::SceneObject>& sceneRoot() const { return _sceneRoot; }
@@ -87,7 +87,7 @@ public:
     /// Replaces all shaders of the scene by the shader "receiveShadow".
     void resetShader() const;
     /// Shows or hides the object "MapMeshObj", for developers.
-    void showSceneMesh(bool val) const;
+    void showSceneMesh(bool show) const;
     void hideEffectAndModel() const;
     void OnScene3DClick() const;
 
@@ -97,15 +97,16 @@ public:
 
 private:
     enum class Stage {
-        away,       ///< hidden, not loaded, or loading has failed
-        arriving,   ///< the scene's files or objects are being loaded
-        replacing,  ///< the scene is loaded, and the other scenes are being unloaded
+        hidden,                ///< hidden, not loaded, or loading has failed
+        loading,               ///< the scene's files or objects are being loaded
+        unloadingOtherScenes,  ///< the scene is loaded, and the other scenes are being unloaded
         visible
     };
 
-    void wait(const SceneOpenerCallback& opener);  ///< adds `opener` to the openers that wait for the scene
-    void start();
-    engine::Routine arrive();  ///< loads and shows the scene, then calls back the openers
+    void addOpener(
+        const SceneOpenerCallback& opener);  ///< adds `opener` to the openers that wait for the scene
+    void startShowing();
+    engine::Routine loadAndShow();  ///< loads and shows the scene, then calls back the openers
     engine::Routine loadBundles();
     engine::Routine loadSceneObjects();
     engine::Routine loadDoorAnimations();
@@ -126,19 +127,20 @@ private:
     std::int32_t _sceneId;
     const std::shared_ptr<SceneConfigData> _sceneConfig;
     LoadState _loadState = none;
-    Stage stage = Stage::away;
+    Stage stage = Stage::hidden;
     bool _bShowScene = true;
     std::int32_t _useCount = 0;
 
-    engine::Routine arrival;
+    engine::Routine loadAndShowRoutine;
     std::vector<SceneOpenerCallback> openers;
     SceneOpenerCallback lastScriptOpenerCallback;
-    std::vector<std::shared_ptr<engine::SceneLoading>> replaced;  ///< other scenes that are being unloaded
+    std::vector<std::shared_ptr<engine::SceneLoading>>
+        unloadingScenes;  ///< other scenes that are being unloaded
 
-    std::vector<Held<SceneABLoadParam>> dependencies;
-    Held<SceneABLoadParam> sceneRes;
-    Held<ControllerLoadParam> doorAnimatorController;
-    std::shared_ptr<engine::SceneLoading> scene;  ///< null while this scene is hidden
+    std::vector<HeldFile<SceneABLoadParam>> dependencies;
+    HeldFile<SceneABLoadParam> sceneRes;
+    HeldFile<ControllerLoadParam> doorAnimatorController;
+    std::shared_ptr<engine::SceneLoading> sceneLoading;  ///< null while this scene is hidden
     engine::Handle<engine::SceneObject> _sceneRoot;
 
     bool areEffectsAdded = false;  ///< the scene's permanent effects were added

@@ -24,27 +24,27 @@
 namespace client {
 
 Scene3DManager& Scene3DManager::instance() {
-    static Scene3DManager& only = *new Scene3DManager;
-    return only;
+    static Scene3DManager& singleton = *new Scene3DManager;
+    return singleton;
 }
 
-void Scene3DManager::OpenSceneBySceneId(std::int32_t sceneId, const LoadScene3DCompleteDelegate& compFunc,
+void Scene3DManager::OpenSceneBySceneId(std::int32_t sceneId, const LoadScene3DCompleteDelegate& onComplete,
                                         bool bShowProgressBar, std::int32_t fightRecordId) {
     _curFightRecordId = fightRecordId;
-    if (sceneId < 1) sceneId = sceneToReturnTo();
-    const auto ready = [compFunc](std::int32_t, std::int32_t errorId) { compFunc(errorId); };
+    if (sceneId < 1) sceneId = sceneIdToReturnTo();
+    const auto onReady = [onComplete](std::int32_t, std::int32_t errorId) { onComplete(errorId); };
     if (sceneId != _curShowSceneId && fightRecordId < 1) _oldShowSceneId = sceneId;
-    open(sceneId, {ready}, bShowProgressBar);
+    open(sceneId, {onReady}, bShowProgressBar);
 }
 
 void Scene3DManager::OpenSceneBySceneId(std::int32_t sceneId, const engine::script::Table& tab,
                                         const engine::script::Function& fun, bool bShowProgressBar) {
-    engine::log::plain("start--------------------OpenSceneBySceneId {} , time:{}", sceneId,
-                       engine::Clock::getInstance().realTime());
-    if (sceneId < 1) sceneId = sceneToReturnTo();
+    engine::log::info("start--------------------OpenSceneBySceneId {} , time:{}", sceneId,
+                      engine::Clock::getInstance().realTime());
+    if (sceneId < 1) sceneId = sceneIdToReturnTo();
     SceneOpenerCallback opener;
     opener.isFromScript = true;
-    if (tab) opener.ready = engine::script::makeMethodCallback<std::int32_t, std::int32_t>(tab, fun);
+    if (tab) opener.onReady = engine::script::makeMethodCallback<std::int32_t, std::int32_t>(tab, fun);
     if (sceneId != _curShowSceneId) {
         ShowHideDirectLight(false);
         if (_curFightRecordId < 0) _oldShowSceneId = sceneId;
@@ -52,7 +52,7 @@ void Scene3DManager::OpenSceneBySceneId(std::int32_t sceneId, const engine::scri
     open(sceneId, opener, bShowProgressBar);
 }
 
-std::int32_t Scene3DManager::sceneToReturnTo() const {
+std::int32_t Scene3DManager::sceneIdToReturnTo() const {
     return _oldShowSceneId < 1 ? TownSceneManager::instance().townSceneId() : _oldShowSceneId;
 }
 
@@ -88,11 +88,12 @@ bool Scene3DManager::isInMainScene() const {
 }
 
 std::vector<std::shared_ptr<engine::SceneLoading>> Scene3DManager::checkSceneShowOrHide() const {
-    std::vector<std::shared_ptr<engine::SceneLoading>> leaving;
+    std::vector<std::shared_ptr<engine::SceneLoading>> unloadingScenes;
     for (const auto& scene : scenes)
         if (scene->sceneId() != _curShowSceneId)
-            if (auto unloading = scene->showOrHideSceneThing(false)) leaving.push_back(std::move(unloading));
-    return leaving;
+            if (auto unloading = scene->showOrHideSceneThing(false))
+                unloadingScenes.push_back(std::move(unloading));
+    return unloadingScenes;
 }
 
 void Scene3DManager::checkSceneShowOrHide(std::int32_t sceneId, bool show) {
@@ -112,7 +113,7 @@ void Scene3DManager::destorySceneBySceneId(std::int32_t sceneId) {
     const bool meansCurrentScene = sceneId < 1;
     if (meansCurrentScene) sceneId = _curShowSceneId;
     if (sceneId == _curShowSceneId) curShowSceneId(0);
-    engine::log::plain("destorySceneBySceneId {}", _curShowSceneId);
+    engine::log::info("destorySceneBySceneId {}", _curShowSceneId);
     const auto scene = getSceneBySceneId(sceneId);
     if (scene && sceneId != GlobalVar::mainSceneID) {
         std::erase(scenes, scene);
@@ -143,8 +144,8 @@ void Scene3DManager::destoryAllScene() {
     ThingUtil::instance().clear();  // also removes the things of scenes that were never opened
 }
 
-void Scene3DManager::showSceneMesh(bool val) const {
-    if (const auto scene = curShowScene()) scene->showSceneMesh(val);
+void Scene3DManager::showSceneMesh(bool show) const {
+    if (const auto scene = curShowScene()) scene->showSceneMesh(show);
 }
 
 void Scene3DManager::resetShader() const {
@@ -156,17 +157,17 @@ void Scene3DManager::showHideSceneContent(bool show) const {
     if (scene && scene->sceneRoot()) scene->sceneRoot()->shown(show);
 }
 
-void Scene3DManager::ShowHideDirectLight(bool val) const {
+void Scene3DManager::ShowHideDirectLight(bool show) const {
     const auto scene = curShowScene();
-    if (scene && scene->sceneConfig()->isFightScene() == 2) scene->ShowHideDirectLight(val);
+    if (scene && scene->sceneConfig()->isFightScene() == 2) scene->ShowHideDirectLight(show);
 }
 
 std::vector<std::string> Scene3DManager::dependenciesOf(const std::string& bundle) const {
     const auto found = sceneDependsDic.find(bundle.substr(bundle.find('/') + 1));
     if (found == sceneDependsDic.end()) return {};
-    std::vector<std::string> names = found->second;
-    std::erase(names, "");  // a scene without dependencies has one empty name
-    return names;
+    std::vector<std::string> dependencies = found->second;
+    std::erase(dependencies, "");  // a scene without dependencies has one empty name
+    return dependencies;
 }
 
 }  // namespace client

@@ -30,10 +30,10 @@ public:
     /// errorId is 0 if the scene is loaded, else Scene3DCreater::LOAD_FAILED.
     using LoadScene3DCompleteDelegate = engine::Callback<void(std::int32_t errorId)>;
 
-    /// Makes a scene the current one. `compFunc` is called when the scene is loaded and the other scenes are
-    /// unloaded, even if this scene was already loading. If `sceneId` is 0, returns to the latest scene that
-    /// was opened with a `fightRecordId` below 1. If there is none, opens the town.
-    void OpenSceneBySceneId(std::int32_t sceneId, const LoadScene3DCompleteDelegate& compFunc,
+    /// Makes a scene the current one. `onComplete` is called when the scene is loaded and the other scenes
+    /// are unloaded, even if this scene was already loading. If `sceneId` is 0, returns to the latest scene
+    /// that was opened with a `fightRecordId` below 1. If there is none, opens the town.
+    void OpenSceneBySceneId(std::int32_t sceneId, const LoadScene3DCompleteDelegate& onComplete,
                             bool bShowProgressBar, std::int32_t fightRecordId);
     /// Makes a scene the current one, for scripts. Calls fun(tab, sceneId, errorId) when the scene is loaded,
     /// and again each time C++ code shows this scene, until a script opens the scene again.
@@ -65,13 +65,13 @@ public:
     void destoryAllScene();
 
     // These functions do nothing if there is no current scene.
-    void showSceneMesh(bool val) const;
+    void showSceneMesh(bool show) const;
     void resetShader() const;
     /// Shows or hides all objects of the scene, even its lights.
     void showHideSceneContent(bool show) const;
     /// Switches the directional lights on or off, but only if "isFightScene" is 2 in the scene's row of the
     /// table "tb_scene".
-    void ShowHideDirectLight(bool val) const;
+    void ShowHideDirectLight(bool show) const;
     /// Does nothing, because there is nothing to hide. It exists because scripts call it.
     static void showHideBlockThingInScene(bool /*isShow*/) {}
 
@@ -92,7 +92,7 @@ private:
     Scene3DManager() = default;
 
     void open(std::int32_t sceneId, const SceneOpenerCallback& opener, bool bShowProgressBar);
-    std::int32_t sceneToReturnTo() const;
+    std::int32_t sceneIdToReturnTo() const;
     void OnUnLoadSceneProgressFrame(float delta);
 
     std::vector<std::shared_ptr<Scene3DCreater>> scenes;  // in the order in which they were first opened

@@ -16,12 +16,12 @@ using engine::script::Table;
 void bindScene3DManager(const engine::script::Module& module) {
     module.bindClass<Manager>("Scene3DManager")
         .variableWithGetter<&Manager::instance>("instance")
-        .method<[](Manager& scenes, std::int32_t sceneId, const Table& tab, const Function& fun,
+        .method<[](Manager& manager, std::int32_t sceneId, const Table& tab, const Function& fun,
                    bool bShowProgressBar) {
-            scenes.OpenSceneBySceneId(sceneId, tab, fun, bShowProgressBar);
+            manager.OpenSceneBySceneId(sceneId, tab, fun, bShowProgressBar);
         }>("OpenSceneBySceneId")
-        .method<[](Manager& scenes, std::int32_t sceneId, bool show) {
-            scenes.checkSceneShowOrHide(sceneId, show);
+        .method<[](Manager& manager, std::int32_t sceneId, bool show) {
+            manager.checkSceneShowOrHide(sceneId, show);
         }>("checkSceneShowOrHide")
         .method<&Manager::destorySceneBySceneId>("destorySceneBySceneId")
         .method<&Manager::destoryAllScene>("destoryAllScene")

@@ -27,17 +27,17 @@ Value sceneRoot(const std::string& sceneName) {
 }
 
 Value objectNameUnderPointer() {
-    constexpr float farthest = 100;
+    constexpr float maxDistance = 100;
     const auto camera = engine::Camera::main();
     if (!camera) return {};
-    const auto hit = engine::castRay(camera->rayThrough(engine::Input::getInstance().pointer()), farthest);
+    const auto hit = engine::castRay(camera->rayThrough(engine::Input::getInstance().pointer()), maxDistance);
     return hit ? Value(hit->object->name()) : Value();
 }
 
-void changeShader(const Table& change) {
-    const auto room = ContainerUtil::getConainer(change.parse<std::string>("roomName"));
-    const auto name = change.parse<std::string>("goName");
-    const auto shaderName = change.parse<std::string>("shaderName");
+void changeShader(const Table& parameters) {
+    const auto room = ContainerUtil::getConainer(parameters.parse<std::string>("roomName"));
+    const auto name = parameters.parse<std::string>("goName");
+    const auto shaderName = parameters.parse<std::string>("shaderName");
     const auto object = room ? room->find(name) : nullptr;
     if (!object) return;
     const auto renderer = object->get<engine::Renderer>();
@@ -67,7 +67,7 @@ LuaCommands sceneCommands() {
          }},
         {129, "returns the name of the object under the pointer", [] { return objectNameUnderPointer(); }},
         {130, "changes the shader of an object; needs a table with roomName, goName and shaderName",
-         [](const Table& change) { changeShader(change); }},
+         [](const Table& parameters) { changeShader(parameters); }},
     };
     return commands;
 }

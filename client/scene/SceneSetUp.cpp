@@ -57,12 +57,12 @@ std::string postProcessingPathOf(const SceneConfigData& scene) {
 /// Called when the scene is loaded, or couldn't be loaded. Even after a failure, the other scenes are
 /// unloaded and "SCENE_LOADED" is raised, because other code waits for this event.
 void Scene3DCreater::_LoadCompleteCallBack() {
-    engine::log::plain("end--------------------OpenSceneBySceneId {} , time:{}", _sceneId,
-                       engine::Clock::getInstance().realTime());
+    engine::log::info("end--------------------OpenSceneBySceneId {} , time:{}", _sceneId,
+                      engine::Clock::getInstance().realTime());
     showProgress(98);
     const bool hasSceneFile = !_sceneConfig->scene().empty();
     if (hasSceneFile && Scene3DManager::instance().curShowSceneId() == _sceneId) replaceOtherScenes();
-    if (!scene) return;
+    if (!sceneLoading) return;
     if (!std::exchange(areEffectsAdded, true)) ThingUtil::instance().initSceneConfigObject(_sceneId);
     ThingUtil::instance().showScenePlayer(_sceneId);
     // The scene that became visible last sets the light, even if it isn't the current scene.
@@ -70,9 +70,9 @@ void Scene3DCreater::_LoadCompleteCallBack() {
 }
 
 void Scene3DCreater::replaceOtherScenes() {
-    if (scene) becomeCurrentScene();
-    for (auto& leaving : Scene3DManager::instance().checkSceneShowOrHide())
-        replaced.push_back(std::move(leaving));
+    if (sceneLoading) becomeCurrentScene();
+    for (auto& unloadingScene : Scene3DManager::instance().checkSceneShowOrHide())
+        unloadingScenes.push_back(std::move(unloadingScene));
     // The lightmaps of models are removed only after the other scenes are hidden, or the models in these
     // scenes would become dark.
     MapUtil::DestoryAllLightmapData();
@@ -99,16 +99,16 @@ void Scene3DCreater::replaceOtherScenes() {
         ShaderMananger::SetPropertiesInMeshDefaultValue(*_sceneRoot, ShaderKeywordDefine::PROP_PBS, 0);
     }
     // An error in a script's listener must not leave the player behind the loading screen.
-    engine::guarded("SCENE_LOADED", [this] { MsgUtil::callFunc(EventsDefine::SCENE_LOADED, _sceneId); });
+    engine::runGuarded("SCENE_LOADED", [this] { MsgUtil::callFunc(EventsDefine::SCENE_LOADED, _sceneId); });
 }
 
 /// Makes this the engine's active scene, whose light and fog are used. Then prepares the objects that the
 /// game needs.
 void Scene3DCreater::becomeCurrentScene() {
-    engine::Scene& arrived = *scene->scene();
-    engine::Scenes::getInstance().active(arrived);
-    for (engine::SceneObject& top : arrived.roots())
-        if (!_sceneRoot && top.name() == "scene") _sceneRoot = top;
+    engine::Scene& engineScene = *sceneLoading->scene();
+    engine::Scenes::getInstance().active(engineScene);
+    for (engine::SceneObject& rootObject : engineScene.roots())
+        if (!_sceneRoot && rootObject.name() == "scene") _sceneRoot = rootObject;
     if (!_sceneRoot) return;
     _sceneRoot->transform().euler({0, _sceneConfig->sceneYRot(), 0});
     if (_sceneConfig->isFightScene() == 2) {
@@ -125,24 +125,24 @@ void Scene3DCreater::becomeCurrentScene() {
 }
 
 void Scene3DCreater::applyEnvironment() const {
-    const SceneConfigData& row = *_sceneConfig;
-    if (row.post_volume() == 1)
-        PostProfile::getInstance().useSceneProfile(postProcessingPathOf(row));
+    const SceneConfigData& config = *_sceneConfig;
+    if (config.post_volume() == 1)
+        PostProfile::getInstance().useSceneProfile(postProcessingPathOf(config));
     else
         PostProfile::getInstance().switchOff();
     ShowHideDirectLight(true);
-    engine::Surroundings& environment = engine::Surroundings::current();
-    environment.ambient = row.enviromentColor();
-    environment.ambientIntensity = 0;
+    engine::Surroundings& surroundings = engine::Surroundings::current();
+    surroundings.ambient = config.enviromentColor();
+    surroundings.ambientIntensity = 0;
 
     engine::Quality& quality = engine::Quality::getInstance();
-    DeviceQuality::setRenderScale(row.render_precision() * DeviceQuality::playerRenderScale, false);
-    quality.shadowDistance = row.shadow_distance();
-    const std::int32_t cascades = row.shadow_cascades();
+    DeviceQuality::setRenderScale(config.render_precision() * DeviceQuality::playerRenderScale, false);
+    quality.shadowDistance = config.shadow_distance();
+    const std::int32_t cascades = config.shadow_cascades();
     if (cascades == 0 || cascades == 2 || cascades == 4) quality.shadowCascades = std::max(cascades, 1);
-    ModelLightManager::instance().SetHightQualityShadowEnable(row.high_quality_shadow_enable());
+    ModelLightManager::instance().SetHightQualityShadowEnable(config.high_quality_shadow_enable());
     updatePlanarShadows();
-    if (row.isFightScene() == 1)
+    if (config.isFightScene() == 1)
         quality.samplesPerPixel = 1;
     else
         DeviceQuality::revertSettingAntiAliasing();
@@ -164,8 +164,8 @@ void Scene3DCreater::ShowHideDirectLight(bool show) const {
 
 void Scene3DCreater::hideOtherSpotLight(const engine::Vector3& pos) const {
     if (!_sceneRoot) return;
-    const auto lights = _sceneRoot->collect<engine::Light>(engine::Take::liveAndHidden);
-    engine::log::plain("scene light count:{}", lights.size());
+    const auto lights = _sceneRoot->collect<engine::Light>(engine::SearchScope::liveAndHidden);
+    engine::log::info("scene light count:{}", lights.size());
     if (lights.size() == 1 && GlobalVar::testDisablingKeywords) lights[0]->object().shown(false);
     if (lights.size() < 2) return;
 
@@ -186,23 +186,23 @@ void Scene3DCreater::refreshRelefctionObj() const {
     if (!mirror) return;
     if (const auto plane = mirror->get<engine::PlanarMirror>()) {
         plane->layers = 0;
-        for (const char* reflected : {"Default", "guang", "UIModel", "Actor"})
-            if (const int layer = engine::layer::named(reflected); layer >= 0) plane->layers |= 1 << layer;
+        for (const char* layerName : {"Default", "guang", "UIModel", "Actor"})
+            if (const int layer = engine::layer::named(layerName); layer >= 0) plane->layers |= 1 << layer;
     }
     mirror->shown(false);
     mirror->shown(true);
 }
 
 void Scene3DCreater::setDefaultFog() const {
-    const engine::Surroundings& air = engine::Surroundings::current();
+    const engine::Surroundings& surroundings = engine::Surroundings::current();
     FogSetting fog;
-    fog._fogEnable = air.hasFog;
-    if (air.hasFog) {
-        fog._fogColor = air.fogColour;
-        fog._fogMode = air.fogMode;
-        fog._fogDensity = air.fogDensity;
-        fog._fogStartDistance = air.fogStart;
-        fog._fogEndDistance = air.fogEnd;
+    fog._fogEnable = surroundings.hasFog;
+    if (surroundings.hasFog) {
+        fog._fogColor = surroundings.fogColour;
+        fog._fogMode = surroundings.fogMode;
+        fog._fogDensity = surroundings.fogDensity;
+        fog._fogStartDistance = surroundings.fogStart;
+        fog._fogEndDistance = surroundings.fogEnd;
     }
     FogManager::Instance().defaultFog(fog);
 }
@@ -211,24 +211,25 @@ void Scene3DCreater::initShader() const {
     if (!_sceneRoot) return;
     for (const engine::Renderer& renderer : _sceneRoot->collect<engine::Renderer>())
         for (const auto& material : renderer.sharedMaterials()) {
-            const auto before = material ? material->shader() : nullptr;
-            const auto shared = before ? ShaderMananger::getInstance().getShader(before->name()) : nullptr;
-            if (shared) material->shader(shared);
+            const auto currentShader = material ? material->shader() : nullptr;
+            const auto bundledShader =
+                currentShader ? ShaderMananger::getInstance().getShader(currentShader->name()) : nullptr;
+            if (bundledShader) material->shader(bundledShader);
         }
 }
 
 void Scene3DCreater::resetShader() const {
     const auto shader = ShaderMananger::getInstance().getShader("receiveShadow");
-    if (!shader || !scene || !scene->scene()) return;
-    for (const engine::SceneObject& top : scene->scene()->roots())
-        for (const engine::Renderer& renderer : top.collect<engine::Renderer>())
+    if (!shader || !sceneLoading || !sceneLoading->scene()) return;
+    for (const engine::SceneObject& rootObject : sceneLoading->scene()->roots())
+        for (const engine::Renderer& renderer : rootObject.collect<engine::Renderer>())
             if (const auto material = renderer.sharedMaterial()) material->shader(shader);
 }
 
-void Scene3DCreater::showSceneMesh(bool val) const {
+void Scene3DCreater::showSceneMesh(bool show) const {
     constexpr const char* name = "MapMeshObj";
     auto object = ContainerUtil::getConainer(name);
-    if (!val) {
+    if (!show) {
         if (object) object->shown(false);
         return;
     }

@@ -9,8 +9,8 @@
 namespace client {
 
 WorldBlur& WorldBlur::getInstance() {
-    static WorldBlur& only = *new WorldBlur;
-    return only;
+    static WorldBlur& instance = *new WorldBlur;
+    return instance;
 }
 
 void WorldBlur::init() {
@@ -21,18 +21,18 @@ void WorldBlur::init() {
 }
 
 void WorldBlur::loadPostProfileError(LoadRequest& /*request*/) {
-    engine::log::plain("load blur profile error");
+    engine::log::info("load blur profile error");
 }
 
 void WorldBlur::postProfileLoaded(LoadRequest& request, const engine::Value& /*param*/) {
     if (_blurVolume) return;
-    profile = Held<ProfileLoadParam>(request, "PostProcessVol");
-    const auto look = profile ? profile->volumeProfile() : nullptr;
-    if (!look) return;
+    profile = HeldFile<ProfileLoadParam>(request, "PostProcessVol");
+    const auto blurProfile = profile ? profile->volumeProfile() : nullptr;
+    if (!blurProfile) return;
     engine::SceneObject& object =
         engine::SceneObject::make("BlurVolume", ContainerUtil::getConainer("Global Volume"));
-    object.add<engine::Volume>().profile = look;
-    _blurVolume = look->find(engine::VolumeEffect::Kind::blur);
+    object.add<engine::Volume>().profile = blurProfile;
+    _blurVolume = blurProfile->find(engine::VolumeEffect::Kind::blur);
     setValue(2, 2, 1);
     enable(isRequestedByWindow || isForcedByScript);
 }

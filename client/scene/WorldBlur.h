@@ -1,7 +1,7 @@
 #pragma once
 
 #include "client/resource/holders/ProfileLoadParam.h"
-#include "client/resource/loader/Held.h"
+#include "client/resource/loader/HeldFile.h"
 #include "engine/core/Shared.h"
 
 namespace client {
@@ -26,7 +26,7 @@ private:
     void loadPostProfileError(LoadRequest& request);
     void enable(bool on) const;
 
-    Held<ProfileLoadParam> profile;
+    HeldFile<ProfileLoadParam> profile;
     engine::Handle<engine::VolumeEffect> _blurVolume;
     bool isRequestedByWindow = false;
     bool isForcedByScript = false;

@@ -29,7 +29,7 @@ bool isAndroid() {
 
 }  // namespace
 
-void BatteryUtils::State::store() const {
+void BatteryUtils::DeviceState::saveToSettings() const {
     engine::StoredSettings& settings = engine::StoredSettings::getInstance();
     settings.setFloat("BatteryLevel", battery.level);
     settings.setInt("BatteryStatus", static_cast<std::int32_t>(battery.state));
@@ -37,44 +37,46 @@ void BatteryUtils::State::store() const {
     settings.setString("DateTimeNow", time);
 }
 
-void BatteryUtils::look() {
+void BatteryUtils::checkDevice() {
     const engine::Date now = engine::Date::local(engine::Clock::getInstance().now());
-    const State state{.battery = engine::battery(),
-                      .network = engine::network::reachability(),
-                      .time = fmt::format("{:02}:{:02}", now.hour(), now.minute())};
-    if (state.network != published.network) MsgUtil::callFunc(EventsDefine::NETWORK_CHANGE);
-    if (state != published) {
-        published = state;
-        state.store();
+    const DeviceState state{.battery = engine::battery(),
+                            .network = engine::network::reachability(),
+                            .time = fmt::format("{:02}:{:02}", now.hour(), now.minute())};
+    if (state.network != lastReportedState.network) MsgUtil::callFunc(EventsDefine::NETWORK_CHANGE);
+    if (state != lastReportedState) {
+        lastReportedState = state;
+        state.saveToSettings();
         MsgUtil::callFunc(EventNames::UpDate_BatteryStatus);
     }
 
     const double time = engine::Clock::getInstance().gameSeconds();
-    const float touch = engine::Input::getInstance().pointer().x;
-    if (std::exchange(lastTouchPosition, touch) != touch) {
+    const float touchX = engine::Input::getInstance().pointer().x;
+    if (std::exchange(lastTouchPosition, touchX) != touchX) {
         lastTouchTime = time;
         onScreenTouched();
     }
-    if (!isAutoDark || !dark || time - lastTouchTime <= dark->delay) return;
-    const auto system = getSystemBrightness();
-    const auto own = getApplicationBrightness();
-    if (system && own && std::max(*system, *own) > dark->brightness)
-        setApplicationBrightness(dark->brightness);
+    if (!isAutoDark || !dimmingSettings || time - lastTouchTime <= dimmingSettings->delay) return;
+    const auto systemBrightness = getSystemBrightness();
+    const auto gameBrightness = getApplicationBrightness();
+    if (systemBrightness && gameBrightness &&
+        std::max(*systemBrightness, *gameBrightness) > dimmingSettings->brightness)
+        setApplicationBrightness(dimmingSettings->brightness);
 }
 
 void BatteryUtils::onScreenTouched() {
-    if (!dark && LuaManager::getInstance().isBind()) readConfig();
-    const auto system = getSystemBrightness();
-    if (system && *system > 0 && *system != getApplicationBrightness()) setApplicationBrightness(*system);
+    if (!dimmingSettings && LuaManager::getInstance().isBind()) readConfig();
+    const auto systemBrightness = getSystemBrightness();
+    if (systemBrightness && *systemBrightness > 0 && *systemBrightness != getApplicationBrightness())
+        setApplicationBrightness(*systemBrightness);
 }
 
 void BatteryUtils::readConfig() {
-    const auto read = [](const char* row) {
+    const auto readSetting = [](const char* row) {
         return LuaConfigUtil::getConfigInt({"tb_settings_const", row, "value"});
     };
-    if (!engine::guarded("tb_settings_const", [&] {
-            dark = {.delay = read("auto_dark_delay"),
-                    .brightness = static_cast<float>(read("dark_brightness")) / 100};
+    if (!engine::runGuarded("tb_settings_const", [&] {
+            dimmingSettings = {.delay = readSetting("auto_dark_delay"),
+                               .brightness = static_cast<float>(readSetting("dark_brightness")) / 100};
         }))
         return;  // the next touch calls this function again
     MsgUtil::addEventListener(EventNames::SCREEN_AUTO_DARK, {this, &BatteryUtils::updateAutoDarkState});
@@ -95,9 +97,9 @@ std::optional<float> BatteryUtils::getSystemBrightness() {
 
 std::optional<float> BatteryUtils::getApplicationBrightness() {
     if (!isAndroid()) return std::nullopt;
-    const auto layout = windowAttributes(java::activity()->callReturningObject("getWindow"));
+    const auto attributes = windowAttributes(java::activity()->callReturningObject("getWindow"));
     const auto brightness =
-        static_cast<float>(layout->get("screenBrightness").asDouble().value_or(brightnessNotSet));
+        static_cast<float>(attributes->get("screenBrightness").asDouble().value_or(brightnessNotSet));
     return brightness == brightnessNotSet ? getSystemBrightness() : brightness;
 }
 
@@ -105,9 +107,9 @@ void BatteryUtils::setApplicationBrightness(float brightness) {
     if (!isAndroid()) return;
     java::runOnActivityThread([brightness] {
         const auto window = java::activity()->callReturningObject("getWindow");
-        const auto layout = windowAttributes(window);
-        layout->set("screenBrightness", brightness);
-        window->call("setAttributes", {layout});
+        const auto attributes = windowAttributes(window);
+        attributes->set("screenBrightness", brightness);
+        window->call("setAttributes", {attributes});
     });
 }
 

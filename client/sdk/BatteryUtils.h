@@ -24,16 +24,16 @@ public:
     static void setApplicationBrightness(float brightness);
 
 protected:
-    void onStarted() override { callRepeatedly(0, 1, &BatteryUtils::look); }
+    void onStarted() override { callRepeatedly(0, 1, &BatteryUtils::checkDevice); }
 
 private:
-    struct State {
+    struct DeviceState {
         engine::Battery battery;
         engine::network::Reachability network = engine::network::Reachability::none;
         std::string time;  ///< "07:05"
 
-        bool operator==(const State&) const = default;
-        void store() const;
+        bool operator==(const DeviceState&) const = default;
+        void saveToSettings() const;
     };
     struct ScreenDimmingSettings {
         std::int32_t delay;  ///< seconds without a touch until the screen darkens
@@ -41,14 +41,14 @@ private:
     };
 
     /// Called once a second. Raises events for changes, and darkens the screen if necessary.
-    void look();
+    void checkDevice();
     void onScreenTouched();
     void readConfig();
     void updateAutoDarkState(const engine::Value& value) { isAutoDark = value.text() == "1"; }
 
-    State published;
+    DeviceState lastReportedState;
 
-    std::optional<ScreenDimmingSettings> dark;  ///< empty until the tables are loaded
+    std::optional<ScreenDimmingSettings> dimmingSettings;  ///< empty until the tables are loaded
     bool isAutoDark = false;
     float lastTouchPosition = 0;
     double lastTouchTime = 0;  ///< a value of Clock::gameSeconds()

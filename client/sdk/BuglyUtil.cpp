@@ -23,7 +23,7 @@ void BuglyUtil::Init(const std::string& channel, bool catchAnrTrace, bool record
                                   {"AppReportDelay", reportDelay}})
             .write();
     };
-    engine::log::plain("Bugly.Init:{}", settings(""));
+    engine::log::info("Bugly.Init:{}", settings(""));
     CallBuglyAPI("Init", settings(appId));
 }
 
@@ -43,8 +43,8 @@ void BuglyUtil::GameLogCallback(const engine::LogLine& line) {
     if (line.kind != engine::LogKind::error && line.kind != engine::LogKind::exception) return;
     const std::size_t colon = line.text.find(':');
     if (colon != line.text.npos)
-        return PostException(line.text.substr(0, colon), line.text.substr(colon + 1), line.stack);
-    PostException(line.kind == engine::LogKind::error ? "Error" : "Exception", line.text, line.stack);
+        return PostException(line.text.substr(0, colon), line.text.substr(colon + 1), line.callStack);
+    PostException(line.kind == engine::LogKind::error ? "Error" : "Exception", line.text, line.callStack);
 }
 
 void BuglyUtil::PostException(const std::string& errorType, const std::string& errorMsg,
@@ -59,7 +59,7 @@ void BuglyUtil::PostException(const std::string& errorType, const std::string& e
 void BuglyUtil::CallBuglyAPI(const std::string& methodName, const std::string& argument) {
     if (SDKPlatform::CUR_PLATFORM == nosdk || engine::platform() != engine::Platform::android) return;
     engine::java::classNamed("com.plon.common.BuglyUtils")->call(methodName, {argument});
-    engine::log::plain("CallSDKInterface Bugly:{}", methodName);
+    engine::log::info("CallSDKInterface Bugly:{}", methodName);
 }
 
 }  // namespace client

@@ -33,13 +33,13 @@ std::string eventName(ReportedTypeV2 eventType) {
                                                                        : std::to_string(number);
 }
 
-void report(const char* line, ReportedTypeV2 eventType, const Json& data) {
+void report(const char* logPrefix, ReportedTypeV2 eventType, const Json& data) {
     std::optional<std::string> json;
     if (!data.isNull()) json = data.write();
     const std::string name = eventName(eventType);
-    engine::log::plain("{}{} , json:{}", line, name, json.value_or(""));
+    engine::log::info("{}{} , json:{}", logPrefix, name, json.value_or(""));
     // If the report fails, the game must go on.
-    engine::guarded("a report", [&] { SDKInterface::submitOrdinaryEventsData(name, json); });
+    engine::runGuarded("a report", [&] { SDKInterface::submitOrdinaryEventsData(name, json); });
 }
 
 }  // namespace
@@ -54,19 +54,19 @@ void C_GameReported::reportedDataV2(ReportedTypeV2 eventType, const Json& paramD
 }
 
 void C_GameReported::reportedDataV2FromLua(ReportedTypeV2 eventType,
-                                           const engine::script::Table& ltable) const {
-    report("reportedDataV2FromLua : ", eventType, ltable ? Json(jsonFromTable(ltable)) : Json());
+                                           const engine::script::Table& paramTable) const {
+    report("reportedDataV2FromLua : ", eventType, paramTable ? Json(jsonFromTable(paramTable)) : Json());
 }
 
-void C_GameReported::reportedData(ReportType pos) const {
-    if (pos != ReportType::SDK_INIT_BEGIN) return;
-    engine::log::plain("C_GameReported reportedData pos: SDK_INIT_BEGIN");
+void C_GameReported::reportedData(ReportType reportType) const {
+    if (reportType != ReportType::SDK_INIT_BEGIN) return;
+    engine::log::info("C_GameReported reportedData pos: SDK_INIT_BEGIN");
     constexpr std::int64_t placeholderRoleId = 1'000'000'001;
     const std::int64_t roleId = PlayerData::getInstance().data().roleId;
     Json::Members form{{"func", "device"},
                        {"package", ServerConfig::market},
                        {"channel", ServerConfig::channel},
-                       {"location", static_cast<std::int32_t>(pos)},
+                       {"location", static_cast<std::int32_t>(reportType)},
                        {"account", ServerConfig::userID},
                        {"custom_device", SDKInfo::CustomDevice},
                        {"gpu", engine::deviceInfo().graphicsName}};

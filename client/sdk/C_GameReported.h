@@ -82,11 +82,11 @@ public:
 
     /// `paramDic` is a JSON object, or null if the event has no data.
     void reportedDataV2(ReportedTypeV2 eventType, const engine::Json& paramDic = {}) const;
-    void reportedDataV2FromLua(ReportedTypeV2 eventType, const engine::script::Table& ltable) const;
+    void reportedDataV2FromLua(ReportedTypeV2 eventType, const engine::script::Table& paramTable) const;
 
-    /// Sends a record of the device if `pos` is SDK_INIT_BEGIN. Other values are ignored, because the centre
-    /// server doesn't need these reports yet.
-    void reportedData(ReportType pos) const;
+    /// Sends a record of the device if `reportType` is SDK_INIT_BEGIN. Other values are ignored, because the
+    /// centre server doesn't need these reports yet.
+    void reportedData(ReportType reportType) const;
 
 private:
     C_GameReported() = default;

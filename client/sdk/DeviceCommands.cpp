@@ -12,7 +12,7 @@ namespace {
 
 void logDeviceInfo() {
     const engine::DeviceInfo& device = engine::deviceInfo();
-    engine::log::plain(
+    engine::log::info(
         "设备模型：{} , 设备名称：{}, 设备唯一标识：{}，显卡名称：{},显卡类型：{}, 显卡供应商：{} , "
         "显卡固件id：{},显卡类型版本：{},显存大小：{}，处理器名称：{}, |不支持在此设备运行的属性：n/a",
         device.model, device.name, device.uniqueId, device.graphicsName, device.graphicsType,
@@ -33,13 +33,13 @@ LuaCommands deviceCommands() {
          [] { C_GameReported::Instance().reportedData(ReportType::CREATE_ROLE); }},
         {131, "tells the platform's SDK the new name of the player's role",
          [](const std::string& name) {
-             engine::log::plain("luautil 131");
+             engine::log::info("luautil 131");
              if (const auto& bridge = SDKInterface::Instance()) bridge->RenewRoleName(name);
          }},
         {10105, "asks the text moderation whether a text is allowed; needs a table with type and content",
-         [](const engine::script::Table& text) {
-             SignatureUtil::Instance().CheckContent(text.parse<std::int32_t>("type"),
-                                                    text.parse<std::string>("content"));
+         [](const engine::script::Table& parameters) {
+             SignatureUtil::Instance().CheckContent(parameters.parse<std::int32_t>("type"),
+                                                    parameters.parse<std::string>("content"));
          }},
     };
     return commands;

@@ -32,14 +32,14 @@ void DeviceQuality::AppQuality() {
     changeSettingCallback();
     quality().streaming.loadsAllMipLevels = false;
     quality().wantsDepthTexture = true;
-    quality().batchesMoving = true;
+    quality().usesDynamicBatching = true;
     quality().shadowDistance = 20;
     if (engine::platform() == engine::Platform::android) quality().renderScale = 0.8f;
     if (engine::isApple()) quality().renderScale = 0.85f;
 }
 
 void DeviceQuality::changeSettingCallback() {
-    engine::log::plain("changeSettingCallback");
+    engine::log::info("changeSettingCallback");
     engine::Quality::Streaming& streaming = quality().streaming;
     streaming.isOn = true;
     streaming.usesAllCameras = true;
@@ -57,7 +57,7 @@ void DeviceQuality::setQualityLevel(std::int32_t level) {
 }
 
 void DeviceQuality::setAntiAliasing(std::int32_t level) {
-    engine::log::plain("setAntiAliasing {}", level);
+    engine::log::info("setAntiAliasing {}", level);
     const auto camera = CameraControl::mainCamera();
     if (!camera) return;
     _settingAntiAtliasingLv = level;
@@ -66,9 +66,9 @@ void DeviceQuality::setAntiAliasing(std::int32_t level) {
     quality().samplesPerPixel = std::max(level, 1);
 }
 
-void DeviceQuality::setRenderScale(float scale, bool isRender) {
+void DeviceQuality::setRenderScale(float scale, bool usesScenePrecision) {
     float precision = 0;
-    if (isRender)
+    if (usesScenePrecision)
         precision = SceneConfigData::getConfigDataBySceneId(Scene3DManager::instance().curShowSceneId())
                         ->render_precision();
     quality().renderScale = precision == 0 ? scale : scale * precision;
@@ -77,7 +77,7 @@ void DeviceQuality::setRenderScale(float scale, bool isRender) {
 void DeviceQuality::SetAsyncUploadTimeSlice(std::int32_t milliseconds) {
     _curAUPTimeSlice = milliseconds;
     quality().uploadMilliseconds = milliseconds;
-    engine::log::plain("SetAsyncUploadTimeSlice {}", milliseconds);
+    engine::log::info("SetAsyncUploadTimeSlice {}", milliseconds);
 }
 
 void DeviceQuality::SetStreamingMipMapBias(float bias) {
@@ -111,7 +111,7 @@ void DeviceQuality::SetPBREnable(bool on) {
 
 const std::string& DeviceQuality::gpuName() {
     static const std::string name =
-        engine::text::lower(engine::deviceInfo().graphicsName + "|" + engine::deviceInfo().processor);
+        engine::text::toLowerCase(engine::deviceInfo().graphicsName + "|" + engine::deviceInfo().processor);
     return name;
 }
 

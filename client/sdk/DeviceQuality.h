@@ -24,8 +24,9 @@ public:
 
     /// The render scale that the player has chosen. Scene3DCreater multiplies it by the scale of the scene.
     static inline float playerRenderScale = 1;
-    /// If `isRender` is true, the scale is multiplied by the render_precision of the scene that is shown.
-    static void setRenderScale(float scale, bool isRender);
+    /// If `usesScenePrecision` is true, the scale is multiplied by the render_precision of the scene that is
+    /// shown.
+    static void setRenderScale(float scale, bool usesScenePrecision);
 
     /// Limits the time that the upload of large textures takes in each frame.
     static void SetAsyncUploadTimeSlice(std::int32_t milliseconds);

@@ -23,7 +23,7 @@ bool isSafeFileName(std::string_view name) {
 }
 
 void setFileNameIfSafe(const engine::Json& value, std::string& name) {
-    if (std::string given = value.toText(); isSafeFileName(given)) name = std::move(given);
+    if (std::string fileName = value.toText(); isSafeFileName(fileName)) name = std::move(fileName);
 }
 
 }  // namespace
@@ -35,18 +35,18 @@ std::vector<std::string> PhpDefineData::defaultLoadingPictures() {
 }
 
 void PhpDefineData::initDefaultData() {
-    const PhpDefineData usual;
-    _color = usual._color;
-    sdk_login_bg = usual.sdk_login_bg;
-    login_bg = usual.login_bg;
-    game_name_bg = usual.game_name_bg;
-    loading_screens = usual.loading_screens;
-    recharge_style = usual.recharge_style;
+    const PhpDefineData defaults;
+    _color = defaults._color;
+    sdk_login_bg = defaults.sdk_login_bg;
+    login_bg = defaults.login_bg;
+    game_name_bg = defaults.game_name_bg;
+    loading_screens = defaults.loading_screens;
+    recharge_style = defaults.recharge_style;
     recharge_items.clear();
-    no_func_open_tips = usual.no_func_open_tips;
-    hue = usual.hue;
-    saturation = usual.saturation;
-    bright = usual.bright;
+    no_func_open_tips = defaults.no_func_open_tips;
+    hue = defaults.hue;
+    saturation = defaults.saturation;
+    bright = defaults.bright;
     tishenServerAesPw.clear();
     if (!engine::isWindows()) return;
     for (const std::string& name : loading_screens) {
@@ -57,7 +57,7 @@ void PhpDefineData::initDefaultData() {
 
 void PhpDefineData::decodeFromServer(const std::string& text) {
     engine::Json settings;
-    if (engine::guarded("the operator's settings", [&] { settings = engine::Json::read(text); }))
+    if (engine::runGuarded("the operator's settings", [&] { settings = engine::Json::read(text); }))
         apply(settings);
 }
 
@@ -65,22 +65,22 @@ void PhpDefineData::apply(const engine::Json& settings) {
     if (!settings.isObject()) return engine::log::error("the operator's settings are no object");
     bPhpDataInit = true;
     bTishenServer = !settings.members().empty();
-    const auto take = [&](const char* key, const auto& read) {
-        if (settings.has(key)) engine::guarded(key, [&] { read(settings[key]); });
+    const auto readIfPresent = [&](const char* key, const auto& read) {
+        if (settings.has(key)) engine::runGuarded(key, [&] { read(settings[key]); });
     };
     const auto readNumber = [&](const char* key, std::int32_t& number) {
-        take(key, [&](const engine::Json& value) { number = value.toInt32(number); });
+        readIfPresent(key, [&](const engine::Json& value) { number = value.toInt32(number); });
     };
-    const auto readPercent = [&](const char* key, float& part) {
-        take(key, [&](const engine::Json& value) {
-            if (!value.isNull()) part = static_cast<float>(value.toInt32()) / 100;
+    const auto readPercent = [&](const char* key, float& fraction) {
+        readIfPresent(key, [&](const engine::Json& value) {
+            if (!value.isNull()) fraction = static_cast<float>(value.toInt32()) / 100;
         });
     };
 
-    take("color", [&](const engine::Json& value) { setColorStr(value.toText()); });
-    take("sdk_login_bg", [&](const engine::Json& value) { setFileNameIfSafe(value, sdk_login_bg); });
-    take("login_bg", [&](const engine::Json& value) { setFileNameIfSafe(value, login_bg); });
-    take("loading_screens", [&](const engine::Json& value) {
+    readIfPresent("color", [&](const engine::Json& value) { setColorStr(value.toText()); });
+    readIfPresent("sdk_login_bg", [&](const engine::Json& value) { setFileNameIfSafe(value, sdk_login_bg); });
+    readIfPresent("login_bg", [&](const engine::Json& value) { setFileNameIfSafe(value, login_bg); });
+    readIfPresent("loading_screens", [&](const engine::Json& value) {
         std::vector<std::string> names;
         for (const engine::Json& entry : value.list())
             if (std::string name = entry.toText(); isSafeFileName(name)) names.push_back(std::move(name));
@@ -92,14 +92,14 @@ void PhpDefineData::apply(const engine::Json& settings) {
     readNumber("hue", hue);
     readPercent("saturation", saturation);
     readPercent("bright", bright);
-    take("recharge_items", [&](const engine::Json& value) {
+    readIfPresent("recharge_items", [&](const engine::Json& value) {
         if (!value.isList()) throw engine::FormatError("no list");
         std::vector<std::int32_t> items;
         for (const engine::Json& entry : value.list())
             if (const std::int32_t item = entry.toInt32(); item != 0) items.push_back(item);
         recharge_items = std::move(items);
     });
-    take("tokenstr", [&](const engine::Json& value) {
+    readIfPresent("tokenstr", [&](const engine::Json& value) {
         const std::string token = value.toText();
         tishenServerAesPw = token == "0" ? "" : token;
     });

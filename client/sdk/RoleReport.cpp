@@ -40,7 +40,7 @@ std::string leagueName(const RoleData& role) {
 }
 
 template <class... Values>
-std::string line(const Values&... values) {
+std::string joinWithBlanks(const Values&... values) {
     std::string text;
     ((text += fmt::format("{}{}", text.empty() ? "" : " ", values)), ...);
     return text;
@@ -53,14 +53,14 @@ std::string roleReport::serverName() {
     return fmt::format("{}{}{}", words[0], words[1].empty() ? "" : "-", words[1]);
 }
 
-std::string roleReport::player() {
+std::string roleReport::playerText() {
     PlayerData& player = PlayerData::getInstance();
     const RoleData& role = player.data();
     const VipData& vip = player.vipData();
     const std::string league = leagueName(role);
     const std::string& roleCreateTime = SDKInterface::CreateRoleTime;
-    const std::string who = line(role.roleId, roleName(role), role.lvl, ServerConfig::serverId, serverName(),
-                                 role.moneyData->gold());
+    const std::string commonValues = joinWithBlanks(
+        role.roleId, roleName(role), role.lvl, ServerConfig::serverId, serverName(), role.moneyData->gold());
     switch (SDKPlatform::CUR_PLATFORM) {
         case channel21:
         case channel23:
@@ -68,29 +68,35 @@ std::string roleReport::player() {
         case channel26:
         case channel27:
         case channel28:
-        case channel29: return line(who, vip.viplv, league, role.league_id, roleCreateTime, role.fighting);
+        case channel29:
+            return joinWithBlanks(commonValues, vip.viplv, league, role.league_id, roleCreateTime,
+                                  role.fighting);
         case channel05:
         case channel20:
-            return line(who, vip.viplv, league, roleCreateTime, ServerConfig::center_server,
-                        role.firstRechargeAmount, role.totalRechargeAmount, role.fighting);
-        case channel01: return line(who, vip.vipType, league, roleCreateTime, role.fighting);
+            return joinWithBlanks(commonValues, vip.viplv, league, roleCreateTime,
+                                  ServerConfig::center_server, role.firstRechargeAmount,
+                                  role.totalRechargeAmount, role.fighting);
+        case channel01:
+            return joinWithBlanks(commonValues, vip.vipType, league, roleCreateTime, role.fighting);
         default:
-            return line(who, vip.viplv, league, roleCreateTime, ServerConfig::center_server, role.fighting);
+            return joinWithBlanks(commonValues, vip.viplv, league, roleCreateTime,
+                                  ServerConfig::center_server, role.fighting);
     }
 }
 
-std::string roleReport::level() {
+std::string roleReport::levelText() {
     const RoleData& role = PlayerData::getInstance().data();
     switch (SDKPlatform::CUR_PLATFORM) {
         case channel05:
         case channel20:
-            return line(role.lvl, role.firstRechargeAmount, role.totalRechargeAmount, role.fighting);
-        default: return line(role.lvl, role.fighting);
+            return joinWithBlanks(role.lvl, role.firstRechargeAmount, role.totalRechargeAmount,
+                                  role.fighting);
+        default: return joinWithBlanks(role.lvl, role.fighting);
     }
 }
 
-std::string roleReport::server() {
-    return line(ServerConfig::serverId, serverName());
+std::string roleReport::serverText() {
+    return joinWithBlanks(ServerConfig::serverId, serverName());
 }
 
 }  // namespace client

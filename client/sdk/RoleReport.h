@@ -9,9 +9,9 @@ namespace client {
 /// blanks.
 namespace roleReport {
 
-std::string player();
-std::string level();
-std::string server();
+std::string playerText();
+std::string levelText();
+std::string serverText();
 
 /// The first two words of the server's name: "S1-East" for "S1 East Gate".
 std::string serverName();

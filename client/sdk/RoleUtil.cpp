@@ -37,7 +37,7 @@ void RoleUtil::GetRoleCTime(std::int64_t roleId) {
 }
 
 void RoleUtil::GetTimeComplete(const std::string& text, const engine::Value& roleId) {
-    engine::log::plain("GetTimeComplete：{}", text);
+    engine::log::info("GetTimeComplete：{}", text);
     const std::string answer = AESClass::getDecryptPhpContent(text);
     if (answer.empty() || !isPlaying(roleId)) return;
     if (const auto time =

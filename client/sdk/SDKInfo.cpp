@@ -23,29 +23,31 @@ bool SDKInfo::isWifi() {
 void SDKInfo::SetPhoneInfo(const std::string& phoneInfo) {
     const engine::Json record = readJsonObject(phoneInfo);
     if (record.isNull()) return;
-    const auto text = [&](const char* key) { return record[key].toText(); };
-    const auto number = [&](const char* key) { return engine::tryReadNumber<std::int32_t>(text(key)); };
+    const auto readText = [&](const char* key) { return record[key].toText(); };
+    const auto readNumber = [&](const char* key) {
+        return engine::tryReadNumber<std::int32_t>(readText(key));
+    };
 
-    PhoneModel = text("sys_model");
-    SystemVersion = text("sys_version");
-    MACAddress = text("mac");
-    AvailMemory = number("AvailMemory").value_or(0);
+    PhoneModel = readText("sys_model");
+    SystemVersion = readText("sys_version");
+    MACAddress = readText("mac");
+    AvailMemory = readNumber("AvailMemory").value_or(0);
     TotalMemory = engine::deviceInfo().memoryMb;
-    CustomDevice = text("custom_device");
-    ServerConfig::IMEI = text("imei");
-    ServerConfig::IMSI = text("imsi");
-    if (const auto notch = number("ScreenHight"); notch && GlobalVar::screenOffset == 0)
+    CustomDevice = readText("custom_device");
+    ServerConfig::IMEI = readText("imei");
+    ServerConfig::IMSI = readText("imsi");
+    if (const auto notch = readNumber("ScreenHight"); notch && GlobalVar::screenOffset == 0)
         setNotchWidth(*notch);
-    PackageName = text("package_name");
-    OaId = text("oa_id");
-    AndroidId = text("AN_id");
-    Uuid = text("uuid");
+    PackageName = readText("package_name");
+    OaId = readText("oa_id");
+    AndroidId = readText("AN_id");
+    Uuid = readText("uuid");
     // The login may have set ExtendId already, so a record without this value mustn't clear it.
-    if (record.has("extend_id")) ExtendId = text("extend_id");
-    ChannelSortId = text("channelSortId");
-    SessionId = text("session_id");
-    CurrSDKChannelSortId = text("currSDKChannelSortId");
-    GameId = number("gameid").value_or(-1);
+    if (record.has("extend_id")) ExtendId = readText("extend_id");
+    ChannelSortId = readText("channelSortId");
+    SessionId = readText("session_id");
+    CurrSDKChannelSortId = readText("currSDKChannelSortId");
+    GameId = readNumber("gameid").value_or(-1);
 
     BuglyUtil::Init(ServerConfig::channel, true, true, Deployment::getInstance().crashReportId, false, 0);
     BuglyUtil::SetAllThreadStackEnable(true, true);

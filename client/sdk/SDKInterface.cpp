@@ -55,11 +55,11 @@ void SDKInterface::Create() {
     CreateRoleTime = TimeTransform::GetUnix();
     sdkConfigVersion = readJsonObject(sdkConfig)["ShowVersion"].toText();
     // If the SDK fails, the player can't log in, but the start goes on and doesn't end at a black screen.
-    engine::guarded("the platform's SDK", &SDKInterface::Init);
+    engine::runGuarded("the platform's SDK", &SDKInterface::Init);
 }
 
 void SDKInterface::CallSDKInterface(const std::string& methodName, const std::vector<engine::Value>& param) {
-    engine::log::plain("CallSDKInterface :{} , {}", methodName, engine::toText(param.empty()));
+    engine::log::info("CallSDKInterface :{} , {}", methodName, engine::toText(param.empty()));
     if (!canCallJava || engine::platform() != engine::Platform::android) return;
     engine::java::activity()->call(methodName, param);
     LogManager::getInstance().showLog("CallSDKInterface:" + methodName);
@@ -84,13 +84,13 @@ void SDKInterface::Exit() {
 
 void SDKInterface::onFixedStep() {
     constexpr std::int32_t fixedStepsIgnoredAfterPress = 10;
-    if (count > 0) {
-        --count;
+    if (ignoredBackKeySteps > 0) {
+        --ignoredBackKeySteps;
         return;
     }
     const engine::Input& input = engine::Input::getInstance();
     if (!input.wentDown(engine::Key::escape) && !input.wentDown(engine::Key::home)) return;
-    count = fixedStepsIgnoredAfterPress;
+    ignoredBackKeySteps = fixedStepsIgnoredAfterPress;
     if (WindowMananger::getInstance().isWindowShowing(WindowDefine::ServerSelectWindow))
         MsgUtil::callFunc(EventNames::SERVER_SELECT_BACK);
     else
@@ -109,12 +109,12 @@ void SDKInterface::OnLoginResponse(const std::string& access_token, const std::s
 }
 
 void SDKInterface::OpenUserCenter() {
-    engine::log::plain("OpenUserCenter");
+    engine::log::info("OpenUserCenter");
     CallSDKInterface("OpenUserCenter");
 }
 
 void SDKInterface::ShowService() {
-    engine::log::plain("ShowService");
+    engine::log::info("ShowService");
     CallSDKInterface("ShowService");
 }
 
@@ -132,7 +132,7 @@ std::optional<engine::Bytes> SDKInterface::GetAudioByte() {
 }
 
 void SDKInterface::UpdatePlayerInfo() {
-    const std::string report = roleReport::player();
+    const std::string report = roleReport::playerText();
     if (IsCreateRole) CreateRole(report);
     CallSDKInterface("UpdatePlayerInfo", {report});
 }
@@ -145,11 +145,11 @@ void SDKInterface::CreateRole(const std::string& roleInfo) {
 
 void SDKInterface::UpdateLevel(std::int32_t level) {
     PlayerData::getInstance().data().lvl = level;
-    if (!isCurrentMarketIn(vekDontUpdateLevel)) CallSDKInterface("UpdateLevel", {roleReport::level()});
+    if (!isCurrentMarketIn(vekDontUpdateLevel)) CallSDKInterface("UpdateLevel", {roleReport::levelText()});
 }
 
 void SDKInterface::ServerLogin() {
-    if (SDKPlatform::CUR_PLATFORM == channel27) CallSDKInterface("ServerLogin", {roleReport::server()});
+    if (SDKPlatform::CUR_PLATFORM == channel27) CallSDKInterface("ServerLogin", {roleReport::serverText()});
 }
 
 void SDKInterface::SubmitGiftCode(const std::string& giftCode) {
@@ -180,23 +180,23 @@ void SDKInterface::OnMessage(const std::string& msg) {
 }
 
 void SDKInterface::ScreenHight(const std::string& notchHigh) {
-    if (notchHigh.empty()) return engine::log::plain("java层刘海屏返回有问题 ：{}", notchHigh);
-    engine::log::plain("刘海屏高度 --  ：{}", notchHigh);
+    if (notchHigh.empty()) return engine::log::info("java层刘海屏返回有问题 ：{}", notchHigh);
+    engine::log::info("刘海屏高度 --  ：{}", notchHigh);
     if (const auto pixels = engine::tryReadNumber<std::int32_t>(notchHigh)) SDKInfo::setNotchWidth(*pixels);
 }
 
 void SDKInterface::SendPhoneData(const std::string& param) {
     constexpr auto maxForwardedReportType = static_cast<std::int32_t>(ReportType::SDK_LOGIN_COMPLETE);
     const Json record = readJsonObject(param);
-    if (record.isNull()) return engine::log::plain(" SendPhoneData 获取失败");
+    if (record.isNull()) return engine::log::info(" SendPhoneData 获取失败");
     const auto location = engine::tryReadNumber<std::int32_t>(record["location"].toText());
     if (!location || *location > maxForwardedReportType) return;
     Json::Members form = record.members();
     if (!form.contains("func")) form.set("func", "device");
     UploadManager::getInstance().uploadPhpPost(
         UrlManager::prefixRequestReportUrl(), std::move(form),
-        [](const std::string& text, const engine::Value&) { engine::log::plain("发送埋点成功--{}", text); },
-        [](const std::string& text, const engine::Value&) { engine::log::plain("发送埋点错误--{}", text); });
+        [](const std::string& text, const engine::Value&) { engine::log::info("发送埋点成功--{}", text); },
+        [](const std::string& text, const engine::Value&) { engine::log::info("发送埋点错误--{}", text); });
 }
 
 void SDKInterface::OnOpenAlbum(const std::string& str) {

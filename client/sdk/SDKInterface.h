@@ -72,7 +72,7 @@ public:
     static void OpenAlbum() { callIfSdkHasMethod("OpenAlbum"); }
     static void copyToClipboard(const std::string& text) { CallSDKInterface("setClipboard", {text}); }
     static void ShieldPush(bool isShield);
-    static void NightPushEnable(bool val) { callIfSdkHasMethod("NightPushEnable", {val}); }
+    static void NightPushEnable(bool on) { callIfSdkHasMethod("NightPushEnable", {on}); }
     /// Does nothing, because no distribution channel has an app store to open yet.
     static void TurnToAppStore() {}
 
@@ -171,14 +171,15 @@ private:
     void loadServerComplete(const std::string& text, const engine::Value& paramObj);
     void loadServerError(const std::string& text, const engine::Value& paramObj);
     static void testEditorRecharge(const std::string& orderId);
-    void SendComplete(LoadRequest& lr, const engine::Value& paramObj);
+    void SendComplete(LoadRequest& request, const engine::Value& paramObj);
     static std::string serverLogPath();
 
     static inline engine::Handle<SDKInterface> instance;
     static inline std::string sdkConfig;
     static inline bool canCallJava = false;
 
-    std::int32_t count = 0;  // for how many further calls of onFixedStep() the back key is ignored
+    std::int32_t ignoredBackKeySteps =
+        0;  // for how many further calls of onFixedStep() the back key is ignored
 };
 
 }  // namespace client

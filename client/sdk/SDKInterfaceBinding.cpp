@@ -34,7 +34,7 @@ void SendMsgToPhp(const std::string& msg) {
 std::string stringAppend(const std::string& separator, const std::vector<std::string>& items) {
     return fmt::format("{}", fmt::join(items, separator));
 }
-void nothing(const Value&) {}
+void doNothing(const Value&) {}
 
 template <auto function, class Type = decltype(function)>
 struct MethodAdapter;
@@ -125,7 +125,7 @@ void bindSDKInterface(const engine::script::Module& module) {
 
     // Scripts may call these functions, but they do nothing.
     for (const char* name : {"Print", "GetChannelID", "iosHomeToPhp"})
-        bindAsFunctionAndMethod<&nothing>(bridge, name);
+        bindAsFunctionAndMethod<&doNothing>(bridge, name);
 }
 
 }  // namespace client

@@ -85,11 +85,11 @@ void onLogout() {
 }  // namespace
 
 bool SDKMessageHandle::HandleMessage(const std::string& msg) {
-    const std::size_t end = msg.find(';');
-    if (end == msg.npos) return false;
-    const auto type = engine::tryReadNumber<std::int32_t>(msg.substr(0, end));
+    const std::size_t semicolon = msg.find(';');
+    if (semicolon == msg.npos) return false;
+    const auto type = engine::tryReadNumber<std::int32_t>(msg.substr(0, semicolon));
     if (!type) return false;
-    const std::string payload = msg.substr(end + 1);
+    const std::string payload = msg.substr(semicolon + 1);
     switch (static_cast<SDKMessageType>(*type)) {
         case SDKMessageType::ON_CHANGE_NET_STATE: onNetworkStateChange(payload); return true;
         case SDKMessageType::ON_LOGIN: onLogin(payload); return true;
@@ -113,7 +113,7 @@ void SDKMessageHandle::beforeReLogin() {
     PlayerData::getInstance().isKuaFuOpen = false;
 }
 
-void SDKMessageHandle::reLogin(const engine::Value& /*o*/) {
+void SDKMessageHandle::reLogin(const engine::Value& /*eventData*/) {
     MsgUtil::callFunc(EventsDefine::RELOGIN);
     if (SDKInfo::NetState != SDKInfo::NO_NET) return;
     MessageBox{.des = LangDefine::getValue(6),

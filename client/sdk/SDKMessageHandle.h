@@ -30,7 +30,7 @@ public:
     /// Closes all connections before another account logs in.
     static void beforeReLogin();
     /// Returns to the login. While there is no network, a message asks the player to try again.
-    static void reLogin(const engine::Value& o = {});
+    static void reLogin(const engine::Value& eventData = {});
 };
 
 }  // namespace client

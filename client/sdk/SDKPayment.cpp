@@ -32,36 +32,36 @@ RoleData& role() {
 void SDKInterface::PointOut(std::int32_t goldNum, float money, std::int32_t money_type, std::int32_t conf_id,
                             const std::string& goodsName) {
     const std::string market = std::to_string(ServerConfig::market);
-    const std::string ext =
+    const std::string roleIdentity =
         fmt::format("{}|{}|{}|{}", ServerConfig::sign, market, ServerConfig::userID, role().roleId);
-    const std::string order =
+    const std::string orderDescription =
         fmt::format("{} {}|{} {} {}", engine::toText(money), ServerConfig::sign, market, goldNum, goodsName);
-    GetOrderId(order, Json::Members{{"getOrderId", 1},
-                                    {"mac", SDKInfo::MACAddress},
-                                    {"ext", ext},
-                                    {"money", money},
-                                    {"money_type", money_type},
-                                    {"conf_id", conf_id},
-                                    {"gold_num", goldNum},
-                                    {"gold_name", goodsName},
-                                    {"zoneId", ServerConfig::serverId},
-                                    {"role_id", role().roleId},
-                                    {"role_level", role().lvl},
-                                    {"server", ServerConfig::sign},
-                                    {"package", market},
-                                    {"account", ServerConfig::userID},
-                                    {"server_name", roleReport::serverName()},
-                                    {"imei", ServerConfig::IMEI.value_or("")}});
+    GetOrderId(orderDescription, Json::Members{{"getOrderId", 1},
+                                               {"mac", SDKInfo::MACAddress},
+                                               {"ext", roleIdentity},
+                                               {"money", money},
+                                               {"money_type", money_type},
+                                               {"conf_id", conf_id},
+                                               {"gold_num", goldNum},
+                                               {"gold_name", goodsName},
+                                               {"zoneId", ServerConfig::serverId},
+                                               {"role_id", role().roleId},
+                                               {"role_level", role().lvl},
+                                               {"server", ServerConfig::sign},
+                                               {"package", market},
+                                               {"account", ServerConfig::userID},
+                                               {"server_name", roleReport::serverName()},
+                                               {"imei", ServerConfig::IMEI.value_or("")}});
 }
 
 void SDKInterface::GetOrderId(const std::string& extParam, const Json::Members& data) {
-    const auto complete = [bridge = engine::Handle<SDKInterface>(this), buyer = ServerConfig::userID](
-                              const std::string& text, const engine::Value& paramObj) {
+    const auto onComplete = [bridge = engine::Handle<SDKInterface>(this), buyerId = ServerConfig::userID](
+                                const std::string& text, const engine::Value& paramObj) {
         // If another player has logged in meanwhile, he would pay for this order.
-        if (ServerConfig::userID != buyer) return engine::log::warn("no order: the player has changed");
+        if (ServerConfig::userID != buyerId) return engine::log::warn("no order: the player has changed");
         if (bridge) bridge->loadServerComplete(text, paramObj);
     };
-    UploadManager::getInstance().uploadPhpPost(UrlManager::prefixRequestStr(), data, complete,
+    UploadManager::getInstance().uploadPhpPost(UrlManager::prefixRequestStr(), data, onComplete,
                                                {this, &SDKInterface::loadServerError}, extParam);
 }
 
@@ -77,14 +77,14 @@ void SDKInterface::loadServerComplete(const std::string& text, const engine::Val
 }
 
 void SDKInterface::loadServerError(const std::string& text, const engine::Value& /*paramObj*/) {
-    engine::log::plain("请求订单错误: {}", text);
+    engine::log::info("请求订单错误: {}", text);
 }
 
 void SDKInterface::testEditorRecharge(const std::string& orderId) {
     const std::string url = fmt::format("{}{}/single/charge/package/{}?extends={}|{}", UrlManager::FIX_HTTP(),
                                         ServerConfig::center_server, ServerConfig::market,
                                         engine::urlEncoded(orderId), engine::urlEncoded(ServerConfig::sign));
-    engine::log::plain("testEditorRecharge url: {}", url);
+    engine::log::info("testEditorRecharge url: {}", url);
     LoadManager::getInstance().LoadJson(url, {});
 }
 
@@ -108,7 +108,7 @@ std::string SDKInterface::serverLogPath() {
 
 void SDKInterface::writeServerSignToLog() {
     RemoveServerLog();
-    engine::files::write(serverLogPath(), ServerConfig::sign + "\n", engine::files::Mark::utf8);
+    engine::files::write(serverLogPath(), ServerConfig::sign + "\n", engine::files::ByteOrderMark::utf8);
 }
 
 void SDKInterface::RemoveServerLog() {
@@ -116,19 +116,20 @@ void SDKInterface::RemoveServerLog() {
 }
 
 void SDKInterface::SendMsgToPhp(const std::string& msg) {
-    std::string sign;
+    std::string serverSign;
     try {
-        sign = engine::files::readText(serverLogPath());
-        sign.erase(std::min(sign.find_first_of("\r\n"), sign.size()));
+        serverSign = engine::files::readText(serverLogPath());
+        serverSign.erase(std::min(serverSign.find_first_of("\r\n"), serverSign.size()));
     } catch (const engine::FileError&) {
         // writeServerSignToLog() hasn't stored a server, so the current one is used.
     }
-    if (sign.empty()) sign = ServerConfig::sign;
-    zorUrl = fmt::format("{}&serverFlag={}&market={}", msg, engine::urlEncoded(sign), ServerConfig::market);
+    if (serverSign.empty()) serverSign = ServerConfig::sign;
+    zorUrl =
+        fmt::format("{}&serverFlag={}&market={}", msg, engine::urlEncoded(serverSign), ServerConfig::market);
     LoadManager::getInstance().LoadJson(zorUrl, {this, &SDKInterface::SendComplete});
 }
 
-void SDKInterface::SendComplete(LoadRequest& /*lr*/, const engine::Value& /*paramObj*/) {
+void SDKInterface::SendComplete(LoadRequest& /*request*/, const engine::Value& /*paramObj*/) {
     RemoveServerLog();
 }
 

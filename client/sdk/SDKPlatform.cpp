@@ -36,13 +36,13 @@ std::int32_t channelByName(const std::string& name) {
 
 struct ChannelSetting {
     const char* key;
-    std::variant<std::string*, std::optional<std::string>*, std::int32_t*, bool*> value;
+    std::variant<std::string*, std::optional<std::string>*, std::int32_t*, bool*> target;
 };
 
 /// A value that the settings don't contain stays as it is.
 void applyChannelSettings(const Json& settings) {
     using Platform = SDKPlatform;
-    const ChannelSetting table[] = {
+    const ChannelSetting channelSettings[] = {
         {"Channel", &ServerConfig::channel},
         {"Market", &ServerConfig::market},
         {"CDNServer", &ServerConfig::cdn_server},
@@ -56,7 +56,7 @@ void applyChannelSettings(const Json& settings) {
         {"PrivacyAgreementName", &Platform::privacyAgreementName},
         {"UserAgreementName", &Platform::userAgreementName},
     };
-    for (const auto& [key, target] : table) {
+    for (const auto& [key, target] : channelSettings) {
         const Json& value = settings[key];
         if (value.isNull()) continue;
         if (const auto* text = std::get_if<std::string*>(&target)) **text = value.toText();
@@ -87,7 +87,7 @@ void SDKPlatform::Init() {
 
     SDKInterface::Create();
     LogManager::getInstance().showLog("SDKInterface.Create");
-    if (SDKInterface::SdkConfig().empty()) return engine::log::plain("未读取到sdkConfig配置文件 --");
+    if (SDKInterface::SdkConfig().empty()) return engine::log::info("未读取到sdkConfig配置文件 --");
 
     try {
         const Json settings = Json::read(SDKInterface::SdkConfig());
@@ -102,10 +102,10 @@ void SDKPlatform::Init() {
     } catch (const engine::FormatError& error) {
         throw engine::FormatError("sdkConfig.txt: {}", error.what());
     }
-    engine::log::plain("channel {}: {}, market {}, centre server {}, list {}, versions {}",
-                       channelName(CUR_PLATFORM), ServerConfig::channel, ServerConfig::market,
-                       ServerConfig::center_server, CWebUpdateDefine::serverAllFile(),
-                       CWebUpdateDefine::serverVersionFile());
+    engine::log::info("channel {}: {}, market {}, centre server {}, list {}, versions {}",
+                      channelName(CUR_PLATFORM), ServerConfig::channel, ServerConfig::market,
+                      ServerConfig::center_server, CWebUpdateDefine::serverAllFile(),
+                      CWebUpdateDefine::serverVersionFile());
 }
 
 std::string SDKPlatform::GetPackageName() {

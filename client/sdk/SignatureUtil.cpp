@@ -43,22 +43,22 @@ void SignatureUtil::CheckContent(std::int32_t type, const std::string& content) 
         return engine::log::error("the address of the text moderation must begin with https://");
 
     const RoleData& role = PlayerData::getInstance().data();
-    const std::string id = std::to_string(role.roleId);
+    const std::string roleId = std::to_string(role.roleId);
     const auto now = engine::Clock::getInstance().now().time_since_epoch();
-    const std::string time = std::to_string(duration_cast<milliseconds>(now).count());
+    const std::string timestamp = std::to_string(duration_cast<milliseconds>(now).count());
     engine::Json::Members form{
         {"secretId", deployment.moderationAccount},
         {"businessId", deployment.moderationBusiness},
-        {"timestamp", time},
-        {"nonce", std::to_string(engine::random::whole(0, std::numeric_limits<std::int32_t>::max()))},
-        {"dataId", CommonUtil::getMD5(id + time + content)},
+        {"timestamp", timestamp},
+        {"nonce", std::to_string(engine::random::integer(0, std::numeric_limits<std::int32_t>::max()))},
+        {"dataId", CommonUtil::getMD5(roleId + timestamp + content)},
         {"content", content},
         {"version", "v4"},
         {"account", ServerConfig::userID},
         {"nickname", role.nickname()},
         {"extStr1", std::to_string(ServerConfig::serverId)},
         {"extStr2", ServerConfig::serverName},
-        {"extLon1", id},
+        {"extLon1", roleId},
         {"extLon2", std::to_string(type)},
         {"ip", GetIP()}};
     form.set("signature", genSignature(deployment.moderationKey, form));
@@ -67,23 +67,23 @@ void SignatureUtil::CheckContent(std::int32_t type, const std::string& content) 
 }
 
 std::string SignatureUtil::genSignature(const std::string& key, const engine::Json::Members& fields) {
-    std::map<std::string, std::string> sorted;
-    for (const auto& [name, value] : fields) sorted[name] = value.toText();
+    std::map<std::string, std::string> sortedFields;
+    for (const auto& [name, value] : fields) sortedFields[name] = value.toText();
     std::string signedText;
-    for (const auto& [name, value] : sorted) signedText += name + value;
+    for (const auto& [name, value] : sortedFields) signedText += name + value;
     return CommonUtil::getMD5(signedText + key);
 }
 
 std::string SignatureUtil::GetIP() {
-    std::string found, own;
+    std::string externalAddress, loopbackAddress;
     for (const engine::network::Interface& interface : engine::network::interfaces())
         for (const engine::IpAddress& address : interface.addresses)
-            (address.isLoopback() ? own : found) = address.text;
-    return found.empty() ? own : found;
+            (address.isLoopback() ? loopbackAddress : externalAddress) = address.text;
+    return externalAddress.empty() ? loopbackAddress : externalAddress;
 }
 
 void SignatureUtil::checkComplete(const std::string& text, const engine::Value& /*param*/) {
-    engine::guarded("the text moderation", [&] {
+    engine::runGuarded("the text moderation", [&] {
         const engine::Json answer = engine::Json::read(text);
         if (!answer.has("code")) throw engine::FormatError("an answer without a code");
         if (answer["code"].toText() == "200")

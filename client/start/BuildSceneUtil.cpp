@@ -5,7 +5,7 @@
 #include "client/core/ServerConfig.h"
 #include "engine/app/Platform.h"
 #include "engine/device/Screen.h"
-#include "engine/physics/KeptParts.h"
+#include "engine/physics/InertComponents.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/Layers.h"
 #include "engine/ui/EventCamera.h"
@@ -20,9 +20,9 @@ using engine::Camera;
 using engine::SceneObject;
 
 SceneObject& makeUiObject(const char* name, engine::Handle<SceneObject> parent = {}) {
-    SceneObject& made = SceneObject::make(name, parent);
-    made.layer(layer::ui);
-    return made;
+    SceneObject& object = SceneObject::make(name, parent);
+    object.layer(layer::ui);
+    return object;
 }
 
 void lockToLandscape() {
@@ -32,24 +32,24 @@ void lockToLandscape() {
         .portrait = false, .portraitUpsideDown = false, .landscapeLeft = true, .landscapeRight = true};
 }
 
-void setUpMainCamera(Camera& world) {
-    world.clear = Camera::Clear::colour;
-    world.background = {0, 0, 0, 0};
-    world.layers = layer::mask(layer::standard, layer::pooledModels, layer::skillEffect, layer::ui3D,
-                               layer::ground, layer::actor, layer::uiModel);
-    BuildSceneUtil::makeOrthographic(world);
+void setUpMainCamera(Camera& worldCamera) {
+    worldCamera.clear = Camera::Clear::colour;
+    worldCamera.background = {0, 0, 0, 0};
+    worldCamera.layers = layer::mask(layer::standard, layer::pooledModels, layer::skillEffect, layer::ui3D,
+                                     layer::ground, layer::actor, layer::uiModel);
+    BuildSceneUtil::makeOrthographic(worldCamera);
 }
 
 SceneObject& makeUiRoot() {
     SceneObject& root = makeUiObject("UI Root");
     root.transform().localPosition({1000, 0, 0});  // far away from the objects of the game world
-    auto& ui = root.add<engine::UiRoot>();
-    ui.minimumHeight(engine::Screen::getInstance().height());
-    ui.maximumHeight(engine::Screen::getInstance().height());
+    auto& uiRoot = root.add<engine::UiRoot>();
+    uiRoot.minimumHeight(engine::Screen::getInstance().height());
+    uiRoot.maximumHeight(engine::Screen::getInstance().height());
     root.add<engine::Panel>();
     auto& body = root.add<engine::PhysicsBody>();
-    body.kinematic = true;
-    body.gravity = false;
+    body.isKinematic = true;
+    body.usesGravity = false;
     return root;
 }
 
@@ -82,16 +82,17 @@ void BuildSceneUtil::buildScene() {
     lockToLandscape();
 
     SceneObject& mainCamera = *ContainerUtil::getConainer("Main Camera");
-    Camera& world = *mainCamera.get<Camera>();
-    setUpMainCamera(world);
+    Camera& worldCamera = *mainCamera.get<Camera>();
+    setUpMainCamera(worldCamera);
 
     SceneObject& root = makeUiRoot();
     Camera& uiCamera = makeUiCamera(root);
     makeUiObject("uiContainer", root);
-    SceneObject& thing = SceneObject::make("Thing");
-    auto& texts = thing.add<engine::Panel>();  // draws the texts that rise above actors in fights
-    texts.place(3500);
-    texts.isDrawnOverModels = true;
+    SceneObject& thingContainer = SceneObject::make("Thing");
+    auto& textPanel =
+        thingContainer.add<engine::Panel>();  // draws the texts that rise above actors in fights
+    textPanel.setDepthAndQueue(3500);
+    textPanel.isDrawnOverModels = true;
     makeUiObject("mapClick", root);
     GlobalVar::headContainer = SceneObject::make("headContainer", root);
 
@@ -99,9 +100,9 @@ void BuildSceneUtil::buildScene() {
     SceneObject::make("camRoot2", rig);
     mainCamera.parent(rig);
     mainCamera.transform().localPosition({0, 0, 0});
-    SceneObject::make("ghostRoot", thing);
+    SceneObject::make("ghostRoot", thingContainer);
     SceneObject::make("pool");
-    world.stack.push_back(&uiCamera);
+    worldCamera.stack.push_back(&uiCamera);
     // This makes ContainerUtil remember the three objects until a logout. It then finds them even if they are
     // hidden or another object has the same name.
     for (const char* name : {"UI Root", "Camera", "uiContainer"}) ContainerUtil::getConainer(name);

@@ -97,7 +97,7 @@ void CodeUpdate::onCreated() {
     UrlManager::ReadPandoraBox();
     UrlManager::ReadEpimetheus();
     engine::log::listen(&BuglyUtil::GameLogCallback);
-    engine::log::plain("platform {}", engine::platformName());
+    engine::log::info("platform {}", engine::platformName());
 }
 
 engine::Routine CodeUpdate::start() {
@@ -131,7 +131,7 @@ void CodeUpdate::requestClientConfig(float /*elapsed*/) {
 }
 
 void CodeUpdate::OnBaseClientConfigLoaded(const std::string& text, const engine::Value& paramObj) {
-    engine::log::plain("base client configuration: {} bytes", text.size());
+    engine::log::info("base client configuration: {} bytes", text.size());
     std::optional<BaseClientConfig> config;
     try {
         config.emplace(AESClass::getDecryptPhpContent(text));
@@ -153,23 +153,23 @@ void CodeUpdate::OnBaseClientConfigLoaded(const std::string& text, const engine:
     ServerConfig::resetServer();
     UrlManager::serverResourcesPath.clear();
     CWebUpdateDefine::ResetUrl();
-    engine::log::plain("content server: {}, {}, {}", CWebUpdateDefine::updateControlFile(),
-                       CWebUpdateDefine::serverAllFile(), CWebUpdateDefine::serverVersionFile());
+    engine::log::info("content server: {}, {}, {}", CWebUpdateDefine::updateControlFile(),
+                      CWebUpdateDefine::serverAllFile(), CWebUpdateDefine::serverVersionFile());
     EnvConfig::Instance().enableHDR = config->ts;
     if (config->switch_scene.empty()) return Next();
     run(switchScene(config->switch_scene));
 }
 
-engine::Routine CodeUpdate::switchScene(std::string scene) {
+engine::Routine CodeUpdate::switchScene(std::string sceneName) {
     try {
-        if (!engine::Bundle::findByScene(scene)) co_await openSceneBundle(scene);
+        if (!engine::Bundle::findByScene(sceneName)) co_await openSceneBundle(sceneName);
     } catch (const engine::Error& error) {
         engine::log::error("the game goes on in its own scene: {}", error.what());
         co_return Next();
     }
     // If the new scene can be loaded, this object is destroyed with the old scene. Otherwise the usual start
     // goes on.
-    engine::SceneLoading::load(scene, engine::SceneLoading::Place::inPlaceOfOtherScenes,
+    engine::SceneLoading::load(sceneName, engine::SceneLoading::LoadMode::inPlaceOfOtherScenes,
                                [self = engine::Handle<CodeUpdate>(this)] {
                                    if (self) return self->Next();
                                    lockToPortrait();
@@ -182,7 +182,7 @@ void CodeUpdate::OnBaseClientConfigLoadError(const std::string& text, const engi
 }
 
 void CodeUpdate::Next() {
-    engine::log::plain("Next {}", engine::toText(UrlManager::serverRes()));
+    engine::log::info("Next {}", engine::toText(UrlManager::serverRes()));
     if (engine::platform() == engine::Platform::android)
         run(checkNeedHotfix());
     else
@@ -190,27 +190,27 @@ void CodeUpdate::Next() {
 }
 
 engine::Routine CodeUpdate::checkNeedHotfix() {
-    engine::log::plain("checkNeedHotfix True");
+    engine::log::info("checkNeedHotfix True");
     LoadingScreenData::show(200, 200, LanUtil::getValue(105012), LoadingScreenData::LOADING_CODE);
     // The message stays for at least a second, so that the player can read it.
-    Json published;
-    const engine::Routine answer = run(publishedVersionFile.fetch(published));
+    Json publishedVersions;
+    const engine::Routine versionDownload = run(publishedVersionFile.fetch(publishedVersions));
     co_await engine::seconds(1);
-    co_await answer;
+    co_await versionDownload;
 
-    const std::int64_t dllServerVersion = published["dll"].toInt64(-1);
-    FixManager& fixes = FixManager::getInstance();
-    std::optional<std::int64_t> current = fixes.storedPatchVersion();
-    if (!current) {
-        Json packaged;
-        co_await packagedVersionFile.fetch(packaged);
+    const std::int64_t dllServerVersion = publishedVersions["dll"].toInt64(-1);
+    FixManager& fixManager = FixManager::getInstance();
+    std::optional<std::int64_t> currentVersion = fixManager.storedPatchVersion();
+    if (!currentVersion) {
+        Json packagedVersions;
+        co_await packagedVersionFile.fetch(packagedVersions);
         // If the packaged version is unknown, the patch isn't downloaded, because the packaged code could be
         // newer.
-        current = packaged["dll"].toInt64(dllServerVersion);
+        currentVersion = packagedVersions["dll"].toInt64(dllServerVersion);
     }
-    engine::log::plain("code version {}, published {}", *current, dllServerVersion);
-    if (*current < dllServerVersion) {
-        co_await fixes.downloadNewestPatch(dllServerVersion, published["dllSign"].toText());
+    engine::log::info("code version {}, published {}", *currentVersion, dllServerVersion);
+    if (*currentVersion < dllServerVersion) {
+        co_await fixManager.downloadNewestPatch(dllServerVersion, publishedVersions["dllSign"].toText());
         LoadingScreenData::show(100, 100, LanUtil::getValue(105013), LoadingScreenData::LOADING_CODE);
     }
     co_await engine::seconds(0.5f);
@@ -218,13 +218,13 @@ engine::Routine CodeUpdate::checkNeedHotfix() {
 }
 
 void CodeUpdate::gotoAutoUpdate() {
-    engine::guarded("code patch", [] { FixManager::getInstance().checkFixPatch(); });
+    engine::runGuarded("code patch", [] { FixManager::getInstance().checkFixPatch(); });
     TestTolkMenthod();
     object().getOrAdd<GameEnter>();
 }
 
 void CodeUpdate::TestTolkMenthod() {
-    engine::log::plain("TestTolkMenthod: the client's own code");
+    engine::log::info("TestTolkMenthod: the client's own code");
 }
 
 void CodeUpdate::onUpdate() {

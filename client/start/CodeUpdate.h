@@ -26,7 +26,7 @@ private:
     void OnBaseClientConfigLoaded(const std::string& text, const engine::Value& paramObj);
     void OnBaseClientConfigLoadError(const std::string& text, const engine::Value& paramObj);
 
-    engine::Routine switchScene(std::string scene);
+    engine::Routine switchScene(std::string sceneName);
 
     void Next();
     engine::Routine checkNeedHotfix();

@@ -19,24 +19,24 @@ namespace {
 
 constexpr double maxDownloadSeconds = 120;
 
-std::string local(const char* name) {
+std::string localPath(const char* name) {
     return UrlManager::ResourcesRootPath() + name;
 }
 std::string patchFilePath() {
-    return local(FixManager::PATCH_FILE_NAME);
+    return localPath(FixManager::PATCH_FILE_NAME);
 }
 std::string versionFilePath() {
-    return local("/codeVersion.txt");
+    return localPath("/codeVersion.txt");
 }
 std::string signatureFilePath() {
-    return local("/codeSign.txt");
+    return localPath("/codeSign.txt");
 }
 
 struct PatchSignature {
     std::int64_t version;
     std::string text;
 
-    bool fits(std::string_view patch) const {
+    bool isValidFor(std::string_view patch) const {
         return SignedFile{.kind = "dll", .version = version, .signature = text}.hasValidSignature(
             engine::sha256(patch));
     }
@@ -52,18 +52,18 @@ std::optional<PatchSignature> findPatchSignature(std::string_view patch) {
         const auto version = engine::tryReadNumber<std::int64_t>(line.substr(0, blank));
         if (!version) continue;
         PatchSignature signature{*version, std::string(engine::text::trim(line.substr(blank)))};
-        if (signature.fits(patch)) return signature;
+        if (signature.isValidFor(patch)) return signature;
     }
     return {};
 }
 
 /// Stores a patch with its signature. If the process ends or the disk gets full at any step, the patch that
 /// is left still has a fitting signature.
-bool store(const PatchSignature& signature, std::string_view patch) {
+bool storePatch(const PatchSignature& signature, std::string_view patch) {
     std::string lines = fmt::format("{} {}\n", signature.version, signature.text);
     if (engine::files::exists(patchFilePath()))
-        if (const auto before = findPatchSignature(engine::files::read(patchFilePath())))
-            lines += fmt::format("{} {}\n", before->version, before->text);
+        if (const auto previousSignature = findPatchSignature(engine::files::read(patchFilePath())))
+            lines += fmt::format("{} {}\n", previousSignature->version, previousSignature->text);
     return LuaUtil::saveFileToLocale(signatureFilePath(), lines) &&
            LuaUtil::saveFileToLocale(patchFilePath(), patch) &&
            LuaUtil::saveFileToLocale(versionFilePath(), std::to_string(signature.version));
@@ -79,7 +79,7 @@ FixManager& FixManager::getInstance() {
 std::optional<std::int64_t> FixManager::storedPatchVersion() const {
     if (!engine::files::exists(patchFilePath()) || !engine::files::exists(versionFilePath())) return {};
     std::optional<std::int64_t> version;
-    engine::guarded("codeVersion.txt", [&version] {
+    engine::runGuarded("codeVersion.txt", [&version] {
         version = engine::readNumber<std::int64_t>(engine::files::readText(versionFilePath()));
     });
     return version;
@@ -90,28 +90,28 @@ engine::Routine FixManager::downloadNewestPatch(std::int64_t version, std::strin
         engine::log::warn("code patch {} is refused: nobody has signed it", version);
         co_return;
     }
-    const std::string rsUrl = UrlManager::GetServerFilePath(PATCH_FILE_NAME) + UrlManager::getNewTime();
-    engine::log::plain("downloadNewestPatch  rsUrl = {}", rsUrl);
+    const std::string patchUrl = UrlManager::GetServerFilePath(PATCH_FILE_NAME) + UrlManager::getNewTime();
+    engine::log::info("downloadNewestPatch  rsUrl = {}", patchUrl);
     const auto request =
-        engine::WebRequest::get(rsUrl, {.timeLimit = maxDownloadSeconds, .maxBytes = 64 << 20});
+        engine::WebRequest::get(patchUrl, {.timeLimit = maxDownloadSeconds, .maxBytes = 64 << 20});
     co_await request;
-    const PatchSignature published{version, std::move(signature)};
+    const PatchSignature publishedSignature{version, std::move(signature)};
     if (!request->error().empty()) {
         engine::log::warn("code patch {}: {}", version, request->error());
-    } else if (!published.fits(request->bytes())) {
+    } else if (!publishedSignature.isValidFor(request->bytes())) {
         engine::log::error("code patch {} is refused: its signature is wrong", version);
-    } else if (store(published, request->bytes())) {
-        engine::log::plain("downloadNewestPatch 下载成功保存 {}", patchFilePath());
+    } else if (storePatch(publishedSignature, request->bytes())) {
+        engine::log::info("downloadNewestPatch 下载成功保存 {}", patchFilePath());
     }
 }
 
 void FixManager::checkFixPatch() {
     const std::string path = patchFilePath();
     const bool exists = engine::files::exists(path);
-    engine::log::plain("checkFixPatch {}  exist:{}", path, engine::toText(exists));
+    engine::log::info("checkFixPatch {}  exist:{}", path, engine::toText(exists));
     if (!exists) return;
     const std::string patch = engine::files::read(path);
-    engine::log::plain("checkfix ba len :{}", patch.size());
+    engine::log::info("checkfix ba len :{}", patch.size());
 
     // The patch is also deleted if "codeVersion.txt" has a higher version than the patch itself. Otherwise,
     // the patch with that higher version would never be downloaded.
@@ -121,7 +121,7 @@ void FixManager::checkFixPatch() {
         for (const std::string& file : {versionFilePath(), signatureFilePath(), path})
             engine::files::remove(file);
     } else if (engine::loadCodePatch(patch)) {
-        engine::log::plain("patch Assembly-Vorn.patch.bytes success!");
+        engine::log::info("patch Assembly-Vorn.patch.bytes success!");
     }
 }
 

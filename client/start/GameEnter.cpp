@@ -78,15 +78,15 @@ void showUpdateProgress(std::int32_t percent) {
 void GameEnter::onCreated() {
     _instance = this;
     engine::Application& application = engine::Application::getInstance();
-    engine::log::plain("data {}, persistent {}, packaged {}", application.dataPath(),
-                       application.persistentDataPath(), application.packagedAssetsPath());
+    engine::log::info("data {}, persistent {}, packaged {}", application.dataPath(),
+                      application.persistentDataPath(), application.packagedAssetsPath());
     application.runInBackground = true;
     application.targetFrameRate = 45;
     ServerConfig::resetServer();
     if (const std::string& root = UrlManager::serverRootPath(); !root.empty()) {
         UrlManager::FIX_RESNAME = root;
         UrlManager::FIX_RESOURCE = "/" + root;
-        engine::log::plain("resource folder {}", root);
+        engine::log::info("resource folder {}", root);
     }
 }
 
@@ -109,7 +109,7 @@ void GameEnter::onStarted() {
 /// Requests the first files of the update early, so that they arrive while the fonts are loading.
 void GameEnter::requestUpdateFiles() {
     if (engine::platform() != engine::Platform::android) return;
-    controlFileDownload = run(updateControlFile.fetch(control));
+    controlFileDownload = run(updateControlFile.fetch(updateControl));
     LoadManager::getInstance().LoadJson(CWebUpdateDefine::serverVersionFile(), {},
                                         CWebUpdateResMgr::versionFileOptions());
 }
@@ -138,12 +138,12 @@ void GameEnter::resetCam() {
     GlobalVar::showUIRoot(false);
 }
 
-void GameEnter::onGameInfoLoaded(const engine::WebRequest& table) {
-    const std::string& address = table.address();
-    engine::guarded(address, [&] {
+void GameEnter::onGameInfoLoaded(const engine::WebRequest& request) {
+    const std::string& address = request.address();
+    engine::runGuarded(address, [&] {
         UnpackFileManager::getInstance().initUnPInfo(engine::Json::read(
-            UrlManager::isEncryptUrl(address) ? UrlManager::ResDecryptEx(table.bytes(), address)
-                                              : table.bytes()));
+            UrlManager::isEncryptUrl(address) ? UrlManager::ResDecryptEx(request.bytes(), address)
+                                              : request.bytes()));
     });
 }
 
@@ -160,34 +160,34 @@ void GameEnter::loadNextFont() {
     loadCurrentFont();
 }
 
-void GameEnter::onFontLoaded(LoadRequest& lr, const engine::Value& /*obj*/) {
+void GameEnter::onFontLoaded(LoadRequest& request, const engine::Value& /*obj*/) {
     const auto holder =
-        std::dynamic_pointer_cast<FontLoadParam>(LoadManager::getInstance().getResource(lr, "main"));
+        std::dynamic_pointer_cast<FontLoadParam>(LoadManager::getInstance().getResource(request, "main"));
     if (holder && holder->font())
         MyUISettings::setFontRes(holder->font());
     else
-        engine::log::error("there is no font in {}", lr.url());
+        engine::log::error("there is no font in {}", request.url());
     loadNextFont();
 }
 
-void GameEnter::onFontError(LoadRequest& lr) {
+void GameEnter::onFontError(LoadRequest& request) {
     // GameEnter retries the font itself, so LoadManager must not retry it as well.
-    LoadManager::getInstance().removeErrorMapUrl(lr.url());
+    LoadManager::getInstance().removeErrorMapUrl(request.url());
     if (++currentFontFailureCount < maxFontTries) return loadCurrentFont();
-    engine::log::error("going on without the font {}", lr.url());
+    engine::log::error("going on without the font {}", request.url());
     loadNextFont();
 }
 
 void GameEnter::checkDoEnter() {
     const bool needsUnpacking = UnpackFileManager::getInstance().bNeedUnP();
-    engine::log::plain("checkDoEnter {}", engine::toText(needsUnpacking));
+    engine::log::info("checkDoEnter {}", engine::toText(needsUnpacking));
     if (needsUnpacking)
         UnpackFileManager::getInstance().unpackToLocal();
     else
         enterUpdate({});
 }
 
-void GameEnter::enterUpdate(const engine::Value& /*o*/) {
+void GameEnter::enterUpdate(const engine::Value& /*eventData*/) {
     showUpdateProgress(25);
     if (engine::platform() == engine::Platform::android)
         run(loadUpdateControlFile());
@@ -198,14 +198,14 @@ void GameEnter::enterUpdate(const engine::Value& /*o*/) {
 engine::Routine GameEnter::loadUpdateControlFile() {
     co_await controlFileDownload;
     bool needsUpdate = true;
-    if (control.isNull()) {
+    if (updateControl.isNull()) {
         engine::log::warn("下载热更新控制文件失败：{}", CWebUpdateDefine::updateControlFile());
     } else {
-        const bool isUpdateAllowed = control["CheckAllow"].toInt64() > 0;
-        needsUpdate = isUpdateAllowed && Version::SHOW_VERSION_NUM >= control["ShowVersion"].toInt64();
-        engine::log::plain(
+        const bool isUpdateAllowed = updateControl["CheckAllow"].toInt64() > 0;
+        needsUpdate = isUpdateAllowed && Version::SHOW_VERSION_NUM >= updateControl["ShowVersion"].toInt64();
+        engine::log::info(
             "update_control.txt  content :{} Version.SHOW_VERSION_NUM :{} , isOpenedUpdateControl:{}",
-            control.write(), Version::SHOW_VERSION_NUM, engine::toText(isUpdateAllowed));
+            updateControl.write(), Version::SHOW_VERSION_NUM, engine::toText(isUpdateAllowed));
     }
     if (needsUpdate)
         CWebUpdateResMgr::getInstance().checkWebUpdate();
@@ -213,8 +213,8 @@ engine::Routine GameEnter::loadUpdateControlFile() {
         CWebUpdateResMgr::getInstance().skipCheckUpdate();
 }
 
-void GameEnter::onUpdateEnd(const engine::Value& /*obj*/) {
-    engine::guarded("the height of the notch", &SDKInterface::GetDeviceNotchHigh);
+void GameEnter::onUpdateEnd(const engine::Value& /*eventData*/) {
+    engine::runGuarded("the height of the notch", &SDKInterface::GetDeviceNotchHigh);
     if (bEnterUpdateEnd) return openStartWindow();
     bEnterUpdateEnd = true;
     if (!GlobalVar::useLoginScene) openWindow(WindowDefine::LoginBgWindow);
@@ -238,10 +238,11 @@ void GameEnter::openStartWindow() {
     openWindow(WindowDefine::StartWindow);
 }
 
-void GameEnter::onUIStateChange(const engine::Value& /*o*/) {
+void GameEnter::onUIStateChange(const engine::Value& /*eventData*/) {
     PlayerData& player = PlayerData::getInstance();
-    const auto place = SessionState::place();
-    const bool isAtLogin = place == SessionState::Place::login || place == SessionState::Place::lost;
+    const auto sessionPlace = SessionState::phase();
+    const bool isAtLogin =
+        sessionPlace == SessionState::Phase::login || sessionPlace == SessionState::Phase::connectionLost;
     // This event shows the user interface if it is hidden, and hides it if it is visible. Scripts that have
     // hidden it raise the event to show it again. If the client has already shown it for the login, this
     // function ignores the event.

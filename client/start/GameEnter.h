@@ -27,7 +27,7 @@ public:
     static const engine::Handle<GameEnter>& Instance() { return _instance; }
 
     /// Passes the table "gameInfo.os" of the package to UnpackFileManager.
-    static void onGameInfoLoaded(const engine::WebRequest& table);
+    static void onGameInfoLoaded(const engine::WebRequest& request);
 
     /// Frames per second of game time, measured over about a second.
     static inline float fps = 0;
@@ -45,19 +45,19 @@ private:
     void resetCam();
     void loadCurrentFont();
     void loadNextFont();
-    void onFontLoaded(LoadRequest& lr, const engine::Value& obj);
-    void onFontError(LoadRequest& lr);
+    void onFontLoaded(LoadRequest& request, const engine::Value& obj);
+    void onFontError(LoadRequest& request);
     void checkDoEnter();
-    void enterUpdate(const engine::Value& o);
+    void enterUpdate(const engine::Value& eventData);
     engine::Routine loadUpdateControlFile();
-    void onUpdateEnd(const engine::Value& obj);
+    void onUpdateEnd(const engine::Value& eventData);
     void openStartWindow();
-    void onUIStateChange(const engine::Value& o);
+    void onUIStateChange(const engine::Value& eventData);
     void getFps();
 
     static inline engine::Handle<GameEnter> _instance;
 
-    engine::Json control;  // the update control file; null if it can't be read
+    engine::Json updateControl;  // the update control file; null if it can't be read
     engine::Routine controlFileDownload;
 
     std::size_t currentFontIndex = 0;

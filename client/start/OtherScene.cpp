@@ -28,12 +28,14 @@ std::string bytesOrThrow(const WebRequest& request) {
 
 /// True if the publisher's signed list has a line for this file: "/maps/town/town.ab,781e5e24...,10,1,1".
 bool isInSignedFileList(const std::string& path, std::string_view bytes, const std::string& versionFile,
-                        const std::string& list) {
+                        const std::string& fileList) {
     const engine::Json versions = engine::Json::read(versionFile);
     const std::string signature = versions["resSign"].toText();
-    const SignedFile published{.kind = "res", .version = versions["res"].toInt64(), .signature = signature};
+    const SignedFile signedFileList{
+        .kind = "res", .version = versions["res"].toInt64(), .signature = signature};
     const std::string line = "\n" + path + "," + engine::toHex(engine::md5(bytes)) + ",";
-    return published.hasValidSignature(engine::sha256(list)) && ("\n" + list).find(line) != std::string::npos;
+    return signedFileList.hasValidSignature(engine::sha256(fileList)) &&
+           ("\n" + fileList).find(line) != std::string::npos;
 }
 
 }  // namespace
@@ -42,23 +44,24 @@ engine::Routine openSceneBundle(std::string name) {
     const std::string path = UrlManager::fixFileSuffix("/maps/" + name + "/" + name);
     if (UrlManager::isPathTraversal(path)) throw engine::FormatError("'{}' can't be a scene", name);
 
-    const auto packaged = WebRequest::get(UrlManager::GetInlayFilePath(UrlManager::FIX_RESNAME + path));
-    co_await packaged;
+    const auto packageRequest = WebRequest::get(UrlManager::GetInlayFilePath(UrlManager::FIX_RESNAME + path));
+    co_await packageRequest;
     std::string bytes;
-    if (packaged->error().empty()) {
-        bytes = packaged->takeBytes();
-        if (UrlManager::isEncryptUrl(packaged->address()))
-            bytes = UrlManager::ResDecryptEx(std::move(bytes), packaged->address());
+    if (packageRequest->error().empty()) {
+        bytes = packageRequest->takeBytes();
+        if (UrlManager::isEncryptUrl(packageRequest->address()))
+            bytes = UrlManager::ResDecryptEx(std::move(bytes), packageRequest->address());
     } else {
-        const auto published = download(UrlManager::getUrl() + path);
-        co_await published;
-        bytes = bytesOrThrow(*published);
+        const auto downloadRequest = download(UrlManager::getUrl() + path);
+        co_await downloadRequest;
+        bytes = bytesOrThrow(*downloadRequest);
         if (!Deployment::getInstance().codePatchKey.empty()) {
-            const auto versions = download(CWebUpdateDefine::serverVersionFile());
-            const auto list = download(CWebUpdateDefine::serverAllFile());
-            co_await versions;
-            co_await list;
-            if (!isInSignedFileList(path, bytes, bytesOrThrow(*versions), bytesOrThrow(*list)))
+            const auto versionsRequest = download(CWebUpdateDefine::serverVersionFile());
+            const auto fileListRequest = download(CWebUpdateDefine::serverAllFile());
+            co_await versionsRequest;
+            co_await fileListRequest;
+            if (!isInSignedFileList(path, bytes, bytesOrThrow(*versionsRequest),
+                                    bytesOrThrow(*fileListRequest)))
                 throw engine::Error("the scene '{}' isn't the publisher's", name);
         }
     }

@@ -20,14 +20,14 @@ constexpr int maxTriesAfterTimeout = 1;
 /// The client waits before each new try, because the server may be overloaded.
 constexpr float secondsBetweenTries = 0.2f;
 
-Json read(const engine::WebRequest& request, const StartFile& file) {
+Json readStartFile(const engine::WebRequest& request, const StartFile& file) {
     if (!request.error().empty()) throw engine::Error("{}", request.error());
     const std::string& address = request.address();
     Json content =
         Json::read(UrlManager::isEncryptUrl(address) ? UrlManager::ResDecryptEx(request.bytes(), address)
                                                      : request.bytes());
     if (!content.isObject()) throw engine::FormatError("it is no JSON object");
-    for (const std::string& name : file.numbers) {
+    for (const std::string& name : file.requiredIntegers) {
         if (content[name].isNull() && file.defaultForMissingNumbers)
             content.set(name, *file.defaultForMissingNumbers);
         if (content[name].isNull()) throw engine::FormatError("there is no \"{}\"", name);
@@ -40,19 +40,19 @@ Json read(const engine::WebRequest& request, const StartFile& file) {
 
 engine::Routine StartFile::fetch(Json& content) const {
     const auto now = [] { return engine::Clock::getInstance().realSeconds(); };
-    const double start = now();
-    for (int triesLeft = tries;;) {
+    const double startSeconds = now();
+    for (int triesLeft = maxTries;;) {
         const auto request =
             engine::WebRequest::get(address(), {.timeLimit = maxSecondsPerTry, .maxBytes = 1 << 20});
         co_await request;
         try {
-            content = read(*request, *this);
+            content = readStartFile(*request, *this);
             co_return;
         } catch (const engine::Error& error) {
             engine::log::warn("{}: {}", request->address(), error.what());
         }
         --triesLeft;
-        if (now() - start >= maxSecondsPerTry) triesLeft = std::min(triesLeft, maxTriesAfterTimeout);
+        if (now() - startSeconds >= maxSecondsPerTry) triesLeft = std::min(triesLeft, maxTriesAfterTimeout);
         constexpr int httpStatusNotFound = 404;
         if (triesLeft <= 0 || request->status() == httpStatusNotFound) co_return;
         co_await engine::seconds(secondsBetweenTries);

@@ -23,7 +23,7 @@ namespace client {
 namespace {
 
 // The only value that "type" may have in the list "preLoad" of an act.
-constexpr std::int32_t bundle = 1;
+constexpr std::int32_t bundleFileType = 1;
 
 }  // namespace
 
@@ -46,13 +46,13 @@ void ActingManager::startAct(std::int32_t actId) {
 }
 
 void ActingManager::decodeData() {
-    const std::string name = table();
+    const std::string name = actTableName();
     const std::int32_t count = LuaConfigUtil::getConfigLen({name, "preLoad"});
     for (std::int32_t i = 1; i <= count; ++i) {
         const ConfigPath item(name, "preLoad", i);
         PreLoadData file{LuaConfigUtil::getConfigInt(item / "type"),
                          LuaConfigUtil::getConfigString(item / "resName")};
-        if (file.type == bundle) file.resName = UrlManager::fixFileSuffix(file.resName);
+        if (file.type == bundleFileType) file.resName = UrlManager::fixFileSuffix(file.resName);
         preLoadList.push_back(std::move(file));
     }
 }
@@ -63,7 +63,7 @@ void ActingManager::doProload() {
     LoadManager& loader = LoadManager::getInstance();
     for (const PreLoadData& file : preLoadList) {
         // LoadManager doesn't call back for a path that has failed too often.
-        if (file.type != bundle || loader.comparedErrorMap(file.resName))
+        if (file.type != bundleFileType || loader.comparedErrorMap(file.resName))
             markUnavailable(file);
         else
             loader.LoadMotorAB(
@@ -74,19 +74,19 @@ void ActingManager::doProload() {
 }
 
 void ActingManager::markUnavailable(const PreLoadData& file) {
-    engine::log::warn("{}: '{}' of type {} can't be loaded", table(), file.resName, file.type);
+    engine::log::warn("{}: '{}' of type {} can't be loaded", actTableName(), file.resName, file.type);
     loadedDic[file.resName] = {};
 }
 
-void ActingManager::onDownloaded(LoadRequest& lr, const engine::Value& /*param*/) {
+void ActingManager::onDownloaded(LoadRequest& request, const engine::Value& /*param*/) {
     // LoadManager may still call back for an act that is over, see LoadManager::removeLoad().
-    if (std::ranges::find(preLoadList, lr.url(), &PreLoadData::resName) == preLoadList.end()) return;
-    loadedDic[lr.url()] = Held<LoadParam>(lr, "acting");
+    if (std::ranges::find(preLoadList, request.url(), &PreLoadData::resName) == preLoadList.end()) return;
+    loadedDic[request.url()] = HeldFile<LoadParam>(request, "acting");
     checkAllLoadedStart();
 }
 
-void ActingManager::onDownloadFailed(LoadRequest& lr) {
-    const auto file = std::ranges::find(preLoadList, lr.url(), &PreLoadData::resName);
+void ActingManager::onDownloadFailed(LoadRequest& request) {
+    const auto file = std::ranges::find(preLoadList, request.url(), &PreLoadData::resName);
     if (file == preLoadList.end()) return;
     markUnavailable(*file);
     checkAllLoadedStart();
@@ -107,16 +107,16 @@ void ActingManager::doStart() {
     const auto* const lua = LuaManager::getInstance().lua();
     const auto c_startAct = lua ? lua->findFunction("c_startAct") : engine::script::Function();
     const auto play = [&] { c_startAct ? c_startAct.call(_curAct) : readTimedActions(); };
-    if (!engine::guarded(table(), play)) endAct();
+    if (!engine::runGuarded(actTableName(), play)) endAct();
 }
 
 // The timed actions.
 
 void ActingManager::readTimedActions() {
-    const std::string name = table();
+    const std::string name = actTableName();
     const std::int32_t count = LuaConfigUtil::getConfigLen({name, "timeList"});
     for (std::int32_t i = 1; i <= count; ++i) {
-        engine::guarded(fmt::format("{}, action {}", name, i), [&] {
+        engine::runGuarded(fmt::format("{}, action {}", name, i), [&] {
             const std::int32_t type = LuaConfigUtil::getConfigInt({name, "timeList", i, "actType"});
             const auto action = TimeLineData::makeByType(type);
             if (!action) return engine::log::warn("{}, action {}: there is no type {}", name, i, type);
@@ -127,9 +127,9 @@ void ActingManager::readTimedActions() {
     if (count < 1)
         return engine::log::warn("{} has no timeList, so it lasts until somebody calls endAct()", name);
     std::ranges::stable_sort(timeList, {}, &TimeLineData::startTime);
-    const auto end = engine::make<TimeLineEnd>();
-    if (!timeList.empty()) end->startTime = timeList.back()->startTime;
-    timeList.push_back(end);
+    const auto endAction = engine::make<TimeLineEnd>();
+    if (!timeList.empty()) endAction->startTime = timeList.back()->startTime;
+    timeList.push_back(endAction);
     actStartTime = engine::Clock::getInstance().gameSeconds();
     FrameTimerManager::getInstance().add("act", 0, {this, &ActingManager::runTimedActions});
 }
@@ -140,7 +140,7 @@ void ActingManager::runTimedActions(float /*deltaTime*/) {
         const auto action = timeList.front();
         timeList.pop_front();
         // doAction() may end the act, or start another one.
-        engine::guarded(table(), [&] { action->doAction(); });
+        engine::runGuarded(actTableName(), [&] { action->doAction(); });
     }
 }
 
@@ -160,25 +160,26 @@ void ActingManager::stopPlaying() {
     hasActStarted = false;
 }
 
-void ActingManager::clear() {
+void ActingManager::cleanUpAct() {
     stopPlaying();
-    for (const std::int32_t rid : std::exchange(createCamEffectList, {}))
-        ThingUtil::instance().removeCamEffect(rid);
-    for (const std::int64_t rid : std::exchange(createThingList, {})) ThingUtil::instance().removeThing(rid);
-    for (const auto& [actor, usual, speedInAct] : std::exchange(changedSpeeds, {}) | std::views::reverse)
+    for (const std::int32_t effectId : std::exchange(createCamEffectList, {}))
+        ThingUtil::instance().removeCamEffect(effectId);
+    for (const std::int64_t thingId : std::exchange(createThingList, {}))
+        ThingUtil::instance().removeThing(thingId);
+    for (const auto& [actor, usualSpeed, speedInAct] : std::exchange(changedSpeeds, {}) | std::views::reverse)
         // If other code has changed the actor's speed during the act, the new speed stays.
-        if (actor->spd == speedInAct) actor->spd = usual;
+        if (actor->spd == speedInAct) actor->spd = usualSpeed;
     GlobalVar::isActing = false;
 }
 
 void ActingManager::endAct() {
-    clear();
+    cleanUpAct();
     // _curAct is reset first, because a listener may start the next act.
     MsgUtil::callFunc(EventNames::FINISH_ACT, std::exchange(_curAct, 0));
 }
 
 void ActingManager::dispose() {
-    clear();
+    cleanUpAct();
     _curAct = 0;
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/resource/loader/Held.h"
+#include "client/resource/loader/HeldFile.h"
 #include "client/resource/loader/PreLoadManager.h"
 #include "engine/core/Shared.h"
 
@@ -47,19 +47,19 @@ public:
     bool hasPendingActions() const { return !timeList.empty(); }
 
     // The actors and effects with these ids are removed at the end of the act.
-    void addCreateThing(std::int64_t rid) { createThingList.push_back(rid); }
-    void addCreateCamEffect(std::int32_t rid) { createCamEffectList.push_back(rid); }
+    void addCreateThing(std::int64_t thingId) { createThingList.push_back(thingId); }
+    void addCreateCamEffect(std::int32_t effectId) { createCamEffectList.push_back(effectId); }
     /// Changes the speed of an actor until the end of the act.
     void changeActorSpeed(const std::shared_ptr<AnData>& actor, std::int32_t speed);
 
 private:
     ActingManager() = default;
 
-    std::string table() const { return "act_" + std::to_string(_curAct); }
+    std::string actTableName() const { return "act_" + std::to_string(_curAct); }
     void decodeData();
     void doProload();
-    void onDownloaded(LoadRequest& lr, const engine::Value& param);
-    void onDownloadFailed(LoadRequest& lr);
+    void onDownloaded(LoadRequest& request, const engine::Value& param);
+    void onDownloadFailed(LoadRequest& request);
     void markUnavailable(const PreLoadData& file);
     void checkAllLoadedStart();
     void doStart();
@@ -68,19 +68,19 @@ private:
     void runTimedActions(float deltaTime);
 
     void stopPlaying();
-    void clear();
+    void cleanUpAct();
 
     std::int32_t _curAct = 0;  ///< id of the act that is playing; 0: none
     bool hasActStarted = false;
     std::vector<PreLoadData> preLoadList;
     /// The loaded files by their paths. The value is empty if the file can't be loaded.
-    std::map<std::string, Held<LoadParam>> loadedDic;
+    std::map<std::string, HeldFile<LoadParam>> loadedDic;
 
     std::vector<std::int64_t> createThingList;
     std::vector<std::int32_t> createCamEffectList;
     struct SpeedChange {
         std::shared_ptr<AnData> actor;
-        std::int32_t usual, speedInAct;
+        std::int32_t usualSpeed, speedInAct;
     };
     std::vector<SpeedChange> changedSpeeds;
 

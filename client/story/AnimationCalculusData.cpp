@@ -27,9 +27,9 @@ void AnimationCalculusBaseData::log(const std::string& text) const {
 AnimationCalculusData::AnimationCalculusData(std::int32_t id)
     : AnimationCalculusBaseData("AnimationCalculusData", id),
       bgmStr(TableCell({"tb_animation_set", id, "bgm"}).as<std::string>()) {
-    for (const std::int32_t section :
+    for (const std::int32_t sectionId :
          TableCell({"tb_animation_set", id, "animations"}).as<std::vector<std::int32_t>>())
-        _list.push_back(engine::make<AnimationCalculusSectionData>(section));
+        _list.push_back(engine::make<AnimationCalculusSectionData>(sectionId));
 }
 
 IAnimationCalculusBaseData::PreLoadFiles AnimationCalculusData::getPreLoadRes() const {
@@ -43,8 +43,8 @@ IAnimationCalculusBaseData::PreLoadFiles AnimationCalculusData::getPreLoadRes() 
 
 AnimationCalculusData::Section AnimationCalculusData::curData() const {
     // Before the first section, curIdx is -1, which becomes a huge number here.
-    const auto place = static_cast<std::size_t>(curIdx);
-    return place < _list.size() ? _list[place] : nullptr;
+    const auto index = static_cast<std::size_t>(curIdx);
+    return index < _list.size() ? _list[index] : nullptr;
 }
 
 void AnimationCalculusData::startAnimation(const engine::VoidCallback& callback) {

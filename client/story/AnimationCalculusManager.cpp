@@ -27,30 +27,30 @@ void AnimationCalculusManager::onCreated() {
                               {this, &AnimationCalculusManager::onReturnToLogin});
 }
 
-void AnimationCalculusManager::onReturnToLogin(const engine::Value& /*none*/) {
+void AnimationCalculusManager::onReturnToLogin(const engine::Value& /*eventData*/) {
     skipAnimation();
 }
 
 void AnimationCalculusManager::startAnimation(std::int32_t id) {
     skipAnimation();
-    const auto started = data = engine::make<AnimationCalculusData>(id);
-    started->startAnimation({this, &AnimationCalculusManager::onAnimationEnd});
+    const auto newSequence = currentSequence = engine::make<AnimationCalculusData>(id);
+    newSequence->startAnimation({this, &AnimationCalculusManager::onAnimationEnd});
 }
 
 void AnimationCalculusManager::skipAnimation() {
-    if (const auto left = std::exchange(data, nullptr)) left->dispose();
+    if (const auto endedSequence = std::exchange(currentSequence, nullptr)) endedSequence->dispose();
 }
 
 void AnimationCalculusManager::onAnimationEnd() {
-    if (!data) return;
+    if (!currentSequence) return;
     debugLog("AnimationCalculusManager_onAnimationEnd");
-    const std::int32_t id = data->id;
+    const std::int32_t id = currentSequence->id;
     skipAnimation();
     MsgUtil::callFunc(EventNames::AnimationCalculusManager_onAnimationEnd, id);
 }
 
 void AnimationCalculusManager::onFixedStep() {
-    if (const auto playing = data) playing->onEnterFrame();
+    if (const auto sequence = currentSequence) sequence->onEnterFrame();
 }
 
 IAnimationCalculusBaseData::PreLoadFiles AnimationCalculusManager::getPreLoadRes(std::int32_t id) {
@@ -70,23 +70,24 @@ void AnimationCalculusManager::doTween(const std::shared_ptr<UIComponent>& contr
                                        const engine::script::Table& table) {
     if (!control || !control->mainContent()) return;
     const auto value = [&table](const char* key) { return table.get<float>(key); };
-    const auto start = [&](const std::shared_ptr<engine::Tween>& tween) {
+    const auto setDelayAndEase = [&](const std::shared_ptr<engine::Tween>& tween) {
         tween->delay = value("delayTime");
         tween->ease = engine::Ease(table.get<std::int32_t>("easeType"));
     };
     const auto& content = control->mainContent();
     const float duration = value("durationTime");
-    start(engine::Tween::move(*content, {value("px"), value("py"), value("pz")}, duration));
+    setDelayAndEase(engine::Tween::move(*content, {value("px"), value("py"), value("pz")}, duration));
 
-    const auto simple = std::dynamic_pointer_cast<SimpleComponent>(control);
-    if (!simple || !simple->widget) return;
-    const auto fade = [widget = simple->widget](float alpha) {
+    const auto simpleControl = std::dynamic_pointer_cast<SimpleComponent>(control);
+    if (!simpleControl || !simpleControl->widget) return;
+    const auto fade = [widget = simpleControl->widget](float alpha) {
         if (!widget) return;
         engine::Colour colour = widget->colour();
         colour.a = alpha;
         widget->colour(colour);
     };
-    start(engine::Tween::number(simple->widget->colour().a, value("alpha"), duration, fade, content));
+    setDelayAndEase(
+        engine::Tween::number(simpleControl->widget->colour().a, value("alpha"), duration, fade, content));
 }
 
 void AnimationCalculusManager::killDoTween(const std::shared_ptr<UIComponent>& control) {
@@ -94,7 +95,7 @@ void AnimationCalculusManager::killDoTween(const std::shared_ptr<UIComponent>& c
 }
 
 void AnimationCalculusManager::debugLog(const std::string& text) {
-    engine::log::plain("AnimationCalculusManager_debugLog_{} {}", text, engine::realTime());
+    engine::log::info("AnimationCalculusManager_debugLog_{} {}", text, engine::realTime());
 }
 
 }  // namespace client

@@ -72,9 +72,9 @@ protected:
     void onQuit() override { skipAnimation(); }
 
 private:
-    void onReturnToLogin(const engine::Value& none);
+    void onReturnToLogin(const engine::Value& eventData);
 
-    std::shared_ptr<AnimationCalculusData> data;  ///< null while no sequence is playing
+    std::shared_ptr<AnimationCalculusData> currentSequence;  ///< null while no sequence is playing
 };
 
 }  // namespace client

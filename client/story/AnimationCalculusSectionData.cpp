@@ -65,9 +65,9 @@ AnimationCalculusSectionData::AnimationCalculusSectionData(std::int32_t id)
     : AnimationCalculusBaseData("AnimationCalculusSectionData", id),
       _prefabName(readTableCell<std::string>(sectionTableName, id, "prefabName")),
       _totalFrames(readTableCell<std::int32_t>(sectionTableName, id, "time")) {
-    for (const std::int32_t event :
+    for (const std::int32_t eventId :
          readTableCell<std::vector<std::int32_t>>(sectionTableName, id, "ui_event"))
-        _uiEventList.emplace_back(event);
+        _uiEventList.emplace_back(eventId);
     const TableCell shakes({sectionTableName, id, "cam_shakes"});
     for (std::int32_t i = 1; i <= shakes.length(); ++i)
         _camShakesList.push_back(engine::make<SkillCamShakeData>(i, shakes[i]));
@@ -134,27 +134,28 @@ void AnimationCalculusSectionData::skipSection(const std::string& url) {
 }
 
 void AnimationCalculusSectionData::loadAnimationCalculusPrefab() {
-    res = Held<AnimationCalculusLoadParam>(url, "AnimationCalculusLoadParam");
+    res = HeldFile<AnimationCalculusLoadParam>(url, "AnimationCalculusLoadParam");
     const auto model = res ? res->prefab() : nullptr;
     if (!model) return skipSection(url);
     log(fmt::format("_loadAnimationCalculusPrefab {} {} ", id, url));
     _onLoadPrefabCompleteCallBack();
-    const Handle<Camera> before = Camera::main();
+    const Handle<Camera> previousCamera = Camera::main();
     _prefab = model->object().copy();
-    for (const engine::Transform& part : _prefab->collect<engine::Transform>(engine::Take::liveAndHidden))
+    for (const engine::Transform& part :
+         _prefab->collect<engine::Transform>(engine::SearchScope::liveAndHidden))
         part.object().layer(engine::layer::animationSequence);
     if (const auto pivot = _prefab->find("CameraShake")) _cameraShake = pivot->add<CameraShake>();
-    replaceMainCamera(before);
+    replaceMainCamera(previousCamera);
     log(fmt::format("_loadAnimationCalculusPrefab end {} {} ", id, url));
     doNextAnimation();
 }
 
 // Replacing the main camera.
 
-void AnimationCalculusSectionData::replaceMainCamera(const Handle<Camera>& before) {
+void AnimationCalculusSectionData::replaceMainCamera(const Handle<Camera>& previousCamera) {
     for (Camera& camera : _prefab->collect<Camera>()) {
         if (camera.isOverlay) continue;
-        mainCamera = before;
+        mainCamera = previousCamera;
         hasReplacedCamera = true;
         camera.object().tag("MainCamera");
         namespace layer = engine::layer;
@@ -169,7 +170,7 @@ void AnimationCalculusSectionData::replaceMainCamera(const Handle<Camera>& befor
 
 void AnimationCalculusSectionData::removeCameraStack() {
     if (std::exchange(hasReplacedCamera, false)) {
-        if (const auto before = std::exchange(mainCamera, nullptr)) before->enabled(true);
+        if (const auto previousCamera = std::exchange(mainCamera, nullptr)) previousCamera->enabled(true);
         if (const auto rig = CameraControl::Instance()) rig->setCameraSuspended(false);
     } else if (const auto camera = Camera::main()) {
         // Removes the section's camera, if scripts have added it as an overlay.
@@ -203,12 +204,12 @@ void AnimationCalculusSectionData::onEnterFrame() {
     const double time = runTime();
     const bool isOver = time >= duration();
     // If a long frame jumps past the end, sounds and events shortly before the end must still be played.
-    const double played = isOver ? std::nextafter(duration(), 0) : time;
+    const double playedSeconds = isOver ? std::nextafter(duration(), 0) : time;
     if (!isOver) checkCamShake(time);
-    if (_soundData) _soundData->checkPlay(played);
+    if (_soundData) _soundData->checkPlay(playedSeconds);
     // A listener of an event may end the sequence.
     for (AnimationCalculusUIEvent& event : _uiEventList)
-        if (runState == RunState::Run) event.checkPlay(played);
+        if (runState == RunState::Run) event.checkPlay(playedSeconds);
     if (!isOver || runState != RunState::Run) return;
     runState = RunState::End;
     _voidCallback();
@@ -220,10 +221,10 @@ void AnimationCalculusSectionData::checkCamShake(double time) {
         return shake->startFrame / framesPerSecond <= time && time <= shake->endFrame / framesPerSecond;
     });
     if (shake == _camShakesList.end()) return _cameraShake->killCamShake();
-    const SkillCamShakeData& now = **shake;
-    if (std::exchange(_camShakeStep, now.step) == now.step) return;
-    _cameraShake->doCamShake((now.endFrame - now.startFrame) / framesPerSecond, now.strengthAndDirection,
-                             now.vibrato);
+    const SkillCamShakeData& currentShake = **shake;
+    if (std::exchange(_camShakeStep, currentShake.step) == currentShake.step) return;
+    _cameraShake->doCamShake((currentShake.endFrame - currentShake.startFrame) / framesPerSecond,
+                             currentShake.strengthAndDirection, currentShake.vibrato);
 }
 
 void AnimationCalculusSectionData::dispose() {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "client/resource/holders/AnimationCalculusLoadParam.h"
-#include "client/resource/loader/Held.h"
+#include "client/resource/loader/HeldFile.h"
 #include "client/story/AnimationCalculusBaseData.h"
 #include "engine/core/Handle.h"
 
@@ -82,7 +82,7 @@ private:
     void onLoadAnimationCalculusPrefabError(LoadRequest& request);
     void loadAnimationCalculusPrefab();
     void skipSection(const std::string& url);
-    void replaceMainCamera(const engine::Handle<engine::Camera>& before);
+    void replaceMainCamera(const engine::Handle<engine::Camera>& previousCamera);
     void doNextAnimation() override;
 
     double runTime() const;
@@ -97,7 +97,7 @@ private:
 
     std::string url;
     bool isLoading = false;
-    Held<AnimationCalculusLoadParam> res;
+    HeldFile<AnimationCalculusLoadParam> res;
     engine::VoidCallback _onLoadPrefabCompleteCallBack;
 
     engine::Handle<engine::SceneObject> _prefab;  ///< a copy of the bundle's template, shown in the scene

@@ -16,8 +16,10 @@ void CameraShakeBehaviour::onFrame(const engine::ClipTime& clip) {
         if (shakingClipCount++ == 0) defaultPos = trackBinding->transform().localPosition();
     }
     if (!trackBinding) return;
-    const auto away = [this] { return engine::random::decimal(0, 1) * static_cast<float>(shakeLevel) - 1; };
-    const float x = away(), y = away();
+    const auto randomOffset = [this] {
+        return engine::random::real(0, 1) * static_cast<float>(shakeLevel) - 1;
+    };
+    const float x = randomOffset(), y = randomOffset();
     trackBinding->transform().localPosition({x, y, defaultPos.z});
 }
 

@@ -15,7 +15,7 @@ constexpr const char* backgroundOwnerTag = "Image";
 
 /// The size at which a picture of these proportions covers the whole screen. Width and height are one unit
 /// larger, so that no gap is visible at the edges.
-std::pair<int, int> covering(float width, float height) {
+std::pair<int, int> sizeCoveringScreen(float width, float height) {
     const int w = MainWinDefine::V_width, h = MainWinDefine::V_height;
     const int heightAtFullWidth = engine::truncated(height / width * static_cast<float>(w));
     if (heightAtFullWidth >= h) return {w + 1, heightAtFullWidth + 1};
@@ -29,7 +29,7 @@ void ChangeBgBehaviour::onFrame(const engine::ClipTime& /*clip*/) {
     trackBinding = TimeLineUtil::getInstance().component<engine::Picture>("winBg");
     if (!trackBinding) return;
     m_FirstFrameHappened = true;
-    place = ++lastRequestNumber;
+    requestNumber = ++lastRequestNumber;
     imageUrl = "/images/plot/ui_plot_" + bgID + "_bg.jpg";
     LoadManager::getInstance().LoadImg(imageUrl, {this, &ChangeBgBehaviour::onImageLoaded},
                                        {.priority = 98, .keepTime = 0});
@@ -37,34 +37,34 @@ void ChangeBgBehaviour::onFrame(const engine::ClipTime& /*clip*/) {
 
 void ChangeBgBehaviour::onImageLoaded(LoadRequest& lr, const engine::Value& /*param*/) {
     if (lr.url() != imageUrl) return;  // the cut-scene ended before the picture was loaded
-    if (trackBinding && place > lastShownRequestNumber) {
-        res = Held<TextureLoadParam>(lr, backgroundOwnerTag);
-        if (res && res->texture2d()) show();
+    if (trackBinding && requestNumber > lastShownRequestNumber) {
+        res = HeldFile<TextureLoadParam>(lr, backgroundOwnerTag);
+        if (res && res->texture2d()) showBackground();
     }
     MsgUtil::callFunc(EventsDefine::PLOTWINDOW_BG_LOADED, lr.url());
 }
 
-void ChangeBgBehaviour::show() {
-    lastShownRequestNumber = place;
+void ChangeBgBehaviour::showBackground() {
+    lastShownRequestNumber = requestNumber;
     trackBinding->texture(res->texture2d());
-    cover();
+    coverScreen();
     trackBinding->object().shown(true);
     MsgUtil::addEventListener(EventNames::SCREEN_RESIZE, {this, &ChangeBgBehaviour::onScreenResize});
 }
 
-void ChangeBgBehaviour::cover() const {
-    const engine::Texture& picture = *res->texture2d();
+void ChangeBgBehaviour::coverScreen() const {
+    const engine::Texture& texture = *res->texture2d();
     if (bgID == "30004") {
         trackBinding->size(MainWinDefine::bgWidth, MainWinDefine::bgWidth * 1080 / 1920);
     } else {
         const auto [w, h] =
-            covering(static_cast<float>(picture.width()), static_cast<float>(picture.height()));
+            sizeCoveringScreen(static_cast<float>(texture.width()), static_cast<float>(texture.height()));
         trackBinding->size(w, h);
     }
 }
 
 void ChangeBgBehaviour::onScreenResize(const engine::Value& /*argument*/) {
-    if (isShown()) cover();
+    if (isShown()) coverScreen();
 }
 
 /// True while the picture of this clip is the background. The story window may have set another picture.

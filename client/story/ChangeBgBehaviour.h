@@ -1,7 +1,7 @@
 #pragma once
 
 #include "client/resource/holders/TextureLoadParam.h"
-#include "client/resource/loader/Held.h"
+#include "client/resource/loader/HeldFile.h"
 #include "engine/core/Handle.h"
 #include "engine/timeline/ClipBehaviour.h"
 #include "engine/ui/Picture.h"
@@ -22,22 +22,22 @@ public:
 
 private:
     void onImageLoaded(LoadRequest& lr, const engine::Value& param);
-    void show();
-    void cover() const;
+    void showBackground();
+    void coverScreen() const;
     void onScreenResize(const engine::Value& argument);
     bool isShown() const;
     void clearRes(bool removeNow);
 
     engine::Handle<engine::Picture> trackBinding;
     std::string imageUrl;  ///< path of the picture that is loading or shown
-    Held<TextureLoadParam> res;
+    HeldFile<TextureLoadParam> res;
     bool m_FirstFrameHappened = false;
 
     // Pictures are numbered in the order in which they were requested, so that a picture that loads slowly
-    // never replaces a later one. `place` is the number of this clip's picture.
+    // never replaces a later one. `requestNumber` is the number of this clip's picture.
     static inline std::uint64_t lastRequestNumber = 0;
     static inline std::uint64_t lastShownRequestNumber = 0;
-    std::uint64_t place = 0;
+    std::uint64_t requestNumber = 0;
 };
 
 }  // namespace client

@@ -20,38 +20,38 @@ std::int32_t heroIdInStoryWindow(std::int32_t heroId) {
 }  // namespace
 
 void DialogueBehaviour::onFrame(const engine::ClipTime& clip) {
-    const bool wasOpen = isOpen();
+    const bool hadLabel = hasLabel();
     TypedTextBehaviour::onFrame(clip);
-    if (!isOpen()) return;
+    if (!hasLabel()) return;
     TimeLineUtil::getInstance().gameMode = 2;
-    if (!wasOpen)
+    if (!hadLabel)
         MsgUtil::callFunc(EventNames::PLOT_CONTENT_UPDATE,
-                          fmt::format("{}&{}&{}", heroIdInStoryWindow(heroId), speaker(), contentStr));
+                          fmt::format("{}&{}&{}", heroIdInStoryWindow(heroId), speakerName(), contentStr));
 }
 
-engine::Handle<engine::Label> DialogueBehaviour::open() {
-    const TimeLineUtil& window = TimeLineUtil::getInstance();
-    const auto contentLbl = window.component<engine::Label>("contentLbl");
-    const auto sceneDesLbl = window.component<engine::Label>("sceneDesLbl");
-    const auto sceneObj = window.object("sceneObj");
-    const auto dialogueObj = window.object("dialogueObj");
+engine::Handle<engine::Label> DialogueBehaviour::prepareLabel() {
+    const TimeLineUtil& story = TimeLineUtil::getInstance();
+    const auto contentLbl = story.component<engine::Label>("contentLbl");
+    const auto sceneDesLbl = story.component<engine::Label>("sceneDesLbl");
+    const auto sceneObj = story.object("sceneObj");
+    const auto dialogueObj = story.object("dialogueObj");
     if (!contentLbl || !sceneDesLbl || !sceneObj || !dialogueObj) return nullptr;
 
-    if (const auto upObject = window.object("upObject")) upObject->shown(true);
+    if (const auto upObject = story.object("upObject")) upObject->shown(true);
     const bool isDescription = type == Scene;
     sceneObj->shown(isDescription);
     dialogueObj->shown(!isDescription);
-    if (const auto nameLbl = window.component<engine::Label>("nameLbl")) nameLbl->text(speaker());
+    if (const auto nameLbl = story.component<engine::Label>("nameLbl")) nameLbl->text(speakerName());
 
     const auto& label = isDescription ? sceneDesLbl : contentLbl;
     label->effect(isDescription ? engine::Label::Effect::outline : engine::Label::Effect::none);
     label->effectColour(effectColor);
-    place = {-315, static_cast<float>(-(MainWinDefine::V_height / 2) + 100), 0};
-    label->transform().localPosition(place);
+    textPosition = {-315, static_cast<float>(-(MainWinDefine::V_height / 2) + 100), 0};
+    label->transform().localPosition(textPosition);
     return label;
 }
 
-std::string DialogueBehaviour::speaker() const {
+std::string DialogueBehaviour::speakerName() const {
     if (!heroName.empty()) return heroName;
     return heroId < 1 ? " " : TimeLineUtil::getHeroNameByID(heroId);
 }
@@ -63,9 +63,9 @@ float DialogueBehaviour::typingSpeed() const {
 
 /// If the text is longer than its box, moves it up, so that its end can be read.
 void DialogueBehaviour::onTextChanged(engine::Label& label) {
-    const float room = linesInBox * (static_cast<float>(label.fontSize()) + label.spacing().y);
-    const float excessHeight = static_cast<float>(label.height()) - room;
-    if (excessHeight > 0) label.transform().localPosition(place + engine::Vector3(0, excessHeight, 0));
+    const float boxHeight = linesInBox * (static_cast<float>(label.fontSize()) + label.spacing().y);
+    const float excessHeight = static_cast<float>(label.height()) - boxHeight;
+    if (excessHeight > 0) label.transform().localPosition(textPosition + engine::Vector3(0, excessHeight, 0));
 }
 
 }  // namespace client

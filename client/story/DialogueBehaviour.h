@@ -22,15 +22,15 @@ public:
     void onFrame(const engine::ClipTime& clip) override;
 
 protected:
-    engine::Handle<engine::Label> open() override;
+    engine::Handle<engine::Label> prepareLabel() override;
     float typingSpeed() const override;
     void onTextChanged(engine::Label& label) override;
 
 private:
-    std::string speaker() const;
+    std::string speakerName() const;
 
     // The position of the text in the story window, computed when the clip begins.
-    engine::Vector3 place;
+    engine::Vector3 textPosition;
 };
 
 }  // namespace client

@@ -5,26 +5,26 @@
 
 namespace client {
 
-engine::Handle<engine::Label> HeroGuideBehaviour::open() {
-    const TimeLineUtil& window = TimeLineUtil::getInstance();
-    const auto heroGuideObj = window.object("heroGuideObj");
-    const auto headIcon = window.component<engine::Sprite>("headIcon2");
-    const auto guideLblBg = window.component<engine::Sprite>("guideLblBg");
-    const auto guideLbl = window.component<engine::Label>("guideLbl");
+engine::Handle<engine::Label> HeroGuideBehaviour::prepareLabel() {
+    const TimeLineUtil& story = TimeLineUtil::getInstance();
+    const auto heroGuideObj = story.object("heroGuideObj");
+    const auto headIcon = story.component<engine::Sprite>("headIcon2");
+    const auto guideLblBg = story.component<engine::Sprite>("guideLblBg");
+    const auto guideLbl = story.component<engine::Label>("guideLbl");
     if (!heroGuideObj || !headIcon || !guideLblBg || !guideLbl) return nullptr;
     heroGuideObj->shown(true);
 
-    const auto put = [&](const char* name, float x, float y) {
-        if (const auto part = window.object(name))
+    const auto placeNearHead = [&](const char* name, float x, float y) {
+        if (const auto part = story.object(name))
             part->transform().localPosition({headStartPos.x + x, headStartPos.y + y, 0});
     };
-    put("headBg", 0, -7);
-    put("headNameBg", -19, -45);
-    put("headNameLbl", -22, -47);
+    placeNearHead("headBg", 0, -7);
+    placeNearHead("headNameBg", -19, -45);
+    placeNearHead("headNameLbl", -22, -47);
     headIcon->transform().localPosition(headStartPos);
     headIcon->spriteName(heroHeadId == 0 ? "ui_plot_maikef" : TimeLineUtil::getHeroIconByID(heroHeadId));
     headIcon->takeOwnSize();
-    if (const auto headNameLbl = window.component<engine::Label>("headNameLbl");
+    if (const auto headNameLbl = story.component<engine::Label>("headNameLbl");
         headNameLbl && heroHeadId != 0)
         headNameLbl->text(TimeLineUtil::getHeroNameByID(heroHeadId));
 

@@ -21,7 +21,7 @@ public:
     float textSpeed = 1;
 
 protected:
-    engine::Handle<engine::Label> open() override;
+    engine::Handle<engine::Label> prepareLabel() override;
     float typingSpeed() const override { return textSpeed; }
 };
 

@@ -10,7 +10,7 @@ namespace client {
 namespace {
 
 constexpr float portraitMoveSeconds = 0.3f;
-constexpr engine::Colour behind{0.5f, 0.5f, 0.5f, 1};  // grey, for the heroes who aren't speaking
+constexpr engine::Colour silentHeroColour{0.5f, 0.5f, 0.5f, 1};  // grey, for the heroes who aren't speaking
 
 }  // namespace
 
@@ -24,11 +24,13 @@ void HeroShowBehaviour::onFrame(const engine::ClipTime& clip) {
         trackBinding->setUrl(TimeLineUtil::getHeroIllusPathByID(heroId));
     trackBinding->depth(depth);
     trackBinding->setScale(showInversion ? -heroScale : heroScale, heroScale);
-    trackBinding->color(depth == Up ? engine::Colour() : behind);
+    trackBinding->color(depth == Up ? engine::Colour() : silentHeroColour);
     trackBinding->alpha(fadeIn && !hasArrived ? fadeInAlpha(startAplha, clip.time, fadeInTime) : 1);
-    const float way = !tweenPos ? 0 : hasArrived ? 1 : static_cast<float>(clip.time) / portraitMoveSeconds;
-    const engine::Vector3 place = engine::blend(startPos, endPos, way);
-    trackBinding->setLocation(place.x, place.y);
+    const float movedFraction = !tweenPos    ? 0
+                                : hasArrived ? 1
+                                             : static_cast<float>(clip.time) / portraitMoveSeconds;
+    const engine::Vector3 position = engine::blend(startPos, endPos, movedFraction);
+    trackBinding->setLocation(position.x, position.y);
 }
 
 void HeroShowBehaviour::onStopped(const engine::ClipTime& /*clip*/) {

@@ -8,49 +8,49 @@
 namespace client {
 
 void OverlayBehaviour::onFrame(const engine::ClipTime& clip) {
-    trackBinding = TimeLineUtil::getInstance().component<engine::Widget>(layer);
+    trackBinding = TimeLineUtil::getInstance().component<engine::Widget>(widgetName);
     if (!trackBinding) return;
     trackBinding->object().shown(true);
-    show(*trackBinding, clip);
+    updateColour(*trackBinding, clip);
 }
 
 void OverlayBehaviour::onStopped(const engine::ClipTime& /*clip*/) {
     if (trackBinding) trackBinding->object().shown(false);
 }
 
-void ShowBlackBehaviour::show(engine::Widget& widget, const engine::ClipTime& clip) {
+void ShowBlackBehaviour::updateColour(engine::Widget& widget, const engine::ClipTime& clip) {
     const auto time = static_cast<float>(clip.time);
     if (time >= blendTime) return widget.alpha(1);
-    const float blendAplha = (1 - startAplha) * time / blendTime;
-    widget.alpha(blendAplha > 0.9f ? 1 : startAplha + blendAplha);
+    const float addedAlpha = (1 - startAplha) * time / blendTime;
+    widget.alpha(addedAlpha > 0.9f ? 1 : startAplha + addedAlpha);
 }
 
-void ShowRedBehaviour::show(engine::Widget& widget, const engine::ClipTime& clip) {
+void ShowRedBehaviour::updateColour(engine::Widget& widget, const engine::ClipTime& clip) {
     constexpr float blendTime = 0.3f;
     if (!std::exchange(m_FirstFrameHappened, true)) startTime = clip.time;
-    const float goal = isAdd ? 1 : 0.5f;
-    blendAplha += static_cast<float>(clip.time - startTime) / blendTime * (goal - blendAplha);
-    if (isAdd ? blendAplha >= 0.99f : blendAplha <= goal) {
-        blendAplha = goal;
+    const float targetAlpha = isAdd ? 1 : 0.5f;
+    blendAplha += static_cast<float>(clip.time - startTime) / blendTime * (targetAlpha - blendAplha);
+    if (isAdd ? blendAplha >= 0.99f : blendAplha <= targetAlpha) {
+        blendAplha = targetAlpha;
         startTime = clip.time;
         isAdd = !isAdd;
     }
     widget.alpha(blendAplha);
 }
 
-void ShowWhiteBehaviour::show(engine::Widget& widget, const engine::ClipTime& clip) {
+void ShowWhiteBehaviour::updateColour(engine::Widget& widget, const engine::ClipTime& clip) {
     constexpr engine::Colour dark{startColor.r, startColor.g, startColor.b, 1};
-    constexpr engine::Colour white{1, 1, 1, 0.8f}, clear{1, 1, 1, 0};
+    constexpr engine::Colour white{1, 1, 1, 0.8f}, transparentWhite{1, 1, 1, 0};
     const double blendTime = clip.duration / 2;
-    const auto way = static_cast<float>(clip.time / blendTime);
+    const auto blendProgress = static_cast<float>(clip.time / blendTime);
     if (clip.time >= blendTime + 0.1)
-        widget.colour(engine::blend(white, clear, way - 1));
+        widget.colour(engine::blend(white, transparentWhite, blendProgress - 1));
     else if (clip.time >= blendTime)
         widget.colour(white);
     else if (clip.time > blendTime - 0.2)
         widget.colour(dark);
     else
-        widget.colour(engine::blend(startColor, dark, way));
+        widget.colour(engine::blend(startColor, dark, blendProgress));
 }
 
 void ShowWhiteBehaviour::onStopped(const engine::ClipTime& clip) {

@@ -14,16 +14,16 @@ public:
     void onStopped(const engine::ClipTime& clip) override;
 
 protected:
-    /// `layer` is the name of the widget that this clip shows. The story window passes the widget to
+    /// `widgetName` is the name of the widget that this clip shows. The story window passes the widget to
     /// TimeLineUtil::SetComponents().
-    explicit OverlayBehaviour(const char* layer) : layer(layer) {}
+    explicit OverlayBehaviour(const char* widgetName) : widgetName(widgetName) {}
 
-    virtual void show(engine::Widget& widget, const engine::ClipTime& clip) = 0;
+    virtual void updateColour(engine::Widget& widget, const engine::ClipTime& clip) = 0;
 
     engine::Handle<engine::Widget> trackBinding;
 
 private:
-    const char* layer;
+    const char* widgetName;
 };
 
 /// Fades the cut-scene to black.
@@ -35,7 +35,7 @@ public:
     float blendTime = 0;  ///< seconds until the cut-scene is black
 
 protected:
-    void show(engine::Widget& widget, const engine::ClipTime& clip) override;
+    void updateColour(engine::Widget& widget, const engine::ClipTime& clip) override;
 };
 
 /// Covers the cut-scene with a pulsing red layer, for example when somebody is hurt.
@@ -44,7 +44,7 @@ public:
     ShowRedBehaviour() : OverlayBehaviour("hitedBg") {}
 
 protected:
-    void show(engine::Widget& widget, const engine::ClipTime& clip) override;
+    void updateColour(engine::Widget& widget, const engine::ClipTime& clip) override;
 
 private:
     float blendAplha = 0.5f;
@@ -62,7 +62,7 @@ public:
     void onStopped(const engine::ClipTime& clip) override;
 
 protected:
-    void show(engine::Widget& widget, const engine::ClipTime& clip) override;
+    void updateColour(engine::Widget& widget, const engine::ClipTime& clip) override;
 
 private:
     static constexpr engine::Colour startColor{0.07f, 0.07f, 0.07f, 0.5f};

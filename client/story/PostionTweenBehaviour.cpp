@@ -8,13 +8,13 @@ namespace client {
 namespace {
 
 constexpr float k_RightAngleInRads = 1.5707964f;
-const engine::Curve m_LinearCurve = engine::Curve::straight(0, 0, 1, 1);
+const engine::Curve m_LinearCurve = engine::Curve::linear(0, 0, 1, 1);
 const engine::Curve m_DecelerationCurve({{0, 0, -k_RightAngleInRads, k_RightAngleInRads}, {1, 1, 0, 0}});
 const engine::Curve m_HarmonicCurve = engine::Curve::easeInOut(0, 0, 1, 1);
 
-bool areTimeAndValueEqualTo(const engine::Curve::Key& key, float place) {
+bool areTimeAndValueEqualTo(const engine::Curve::Key& key, float expected) {
     constexpr float tolerance = 1e-6f;
-    return std::abs(key.time - place) < tolerance && std::abs(key.value - place) < tolerance;
+    return std::abs(key.time - expected) < tolerance && std::abs(key.value - expected) < tolerance;
 }
 
 }  // namespace

@@ -22,7 +22,7 @@ public:
     bool isTweenAlpha = false;
     float startAlpha = 0, endAlpha = 0;
     bool isPrint = false;
-    engine::Curve customCurve = engine::Curve::straight(0, 0, 1, 1);
+    engine::Curve customCurve = engine::Curve::linear(0, 0, 1, 1);
 
     /// The progress of the movement at `time`. Time and progress are from 0 to 1. If a custom curve doesn't
     /// lead from (0, 0) to (1, 1), the result is 0, and an error is logged.

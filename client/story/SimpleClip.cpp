@@ -14,81 +14,81 @@
 namespace client {
 
 std::shared_ptr<engine::ClipBehaviour> SimpleClip::makeBehaviour(engine::TimelinePlayer& /*player*/) {
-    const auto write = [this](TypedTextBehaviour& text) {
-        text.tweenPlay = tweenPlay;
-        text.contentStr = contentStr;
-        text.fontSize = fontSize;
-        text.color = conColor;
-        text.conFadeIn = conFadeIn;
-        text.conStartAlpha = conStartAlpha;
-        text.conFadeInTime = conFadeInTime;
+    const auto copyTextSettings = [this](TypedTextBehaviour& behaviour) {
+        behaviour.tweenPlay = tweenPlay;
+        behaviour.contentStr = contentStr;
+        behaviour.fontSize = fontSize;
+        behaviour.color = conColor;
+        behaviour.conFadeIn = conFadeIn;
+        behaviour.conStartAlpha = conStartAlpha;
+        behaviour.conFadeInTime = conFadeInTime;
     };
     switch (clipType) {
         case dialogue: {
-            const auto made = engine::make<DialogueBehaviour>();
-            write(*made);
-            made->type = type;
-            made->heroId = heroId;
-            made->heroName = heroName;
-            made->effectColor = conEffectColor;
-            return made;
+            const auto behaviour = engine::make<DialogueBehaviour>();
+            copyTextSettings(*behaviour);
+            behaviour->type = type;
+            behaviour->heroId = heroId;
+            behaviour->heroName = heroName;
+            behaviour->effectColor = conEffectColor;
+            return behaviour;
         }
         case cameraShake: {
-            const auto made = engine::make<CameraShakeBehaviour>();
-            made->shakeLevel = shakeLevel;
-            return made;
+            const auto behaviour = engine::make<CameraShakeBehaviour>();
+            behaviour->shakeLevel = shakeLevel;
+            return behaviour;
         }
         case showHero: {
-            const auto made = engine::make<HeroShowBehaviour>();
-            made->heroId = showHeroId;
-            made->heroScale = heroScale;
-            made->depth = showDepth;
-            made->startPos = showStartPos;
-            made->tweenPos = showTweenPos;
-            made->endPos = showEndPos;
-            made->fadeIn = showFadeIn;
-            made->startAplha = showStartAplha;
-            made->fadeInTime = showFadeInTime;
-            made->showInversion = showInversion;
-            return made;
+            const auto behaviour = engine::make<HeroShowBehaviour>();
+            behaviour->heroId = showHeroId;
+            behaviour->heroScale = heroScale;
+            behaviour->depth = showDepth;
+            behaviour->startPos = showStartPos;
+            behaviour->tweenPos = showTweenPos;
+            behaviour->endPos = showEndPos;
+            behaviour->fadeIn = showFadeIn;
+            behaviour->startAplha = showStartAplha;
+            behaviour->fadeInTime = showFadeInTime;
+            behaviour->showInversion = showInversion;
+            return behaviour;
         }
         case hideHero: {
-            const auto made = engine::make<HideHeroBehaviour>();
-            made->heroIds = hideHeroIds;
-            return made;
+            const auto behaviour = engine::make<HideHeroBehaviour>();
+            behaviour->heroIds = hideHeroIds;
+            return behaviour;
         }
         case showBlack: {
-            const auto made = engine::make<ShowBlackBehaviour>();
-            made->startAplha = blackStartAplha;
-            made->blendTime = blackBlendTime;
-            return made;
+            const auto behaviour = engine::make<ShowBlackBehaviour>();
+            behaviour->startAplha = blackStartAplha;
+            behaviour->blendTime = blackBlendTime;
+            return behaviour;
         }
         case showWhite: return engine::make<ShowWhiteBehaviour>();
         case changeBg: {
-            const auto made = engine::make<ChangeBgBehaviour>();
-            made->bgID = bgID;
-            return made;
+            const auto behaviour = engine::make<ChangeBgBehaviour>();
+            behaviour->bgID = bgID;
+            return behaviour;
         }
         case playend: return engine::make<PlayableEndBehaviour>();
         case heroHited: {
-            const auto made = engine::make<HeroHitedBehaviour>();
-            made->hitedType = hitedType;
-            made->hitedEffX = hitedEffX;
-            made->hitedEffY = hitedEffY;
-            return made;
+            const auto behaviour = engine::make<HeroHitedBehaviour>();
+            behaviour->hitedType = hitedType;
+            behaviour->hitedEffX = hitedEffX;
+            behaviour->hitedEffY = hitedEffY;
+            return behaviour;
         }
         case showRed: return engine::make<ShowRedBehaviour>();
         case heroGuide: {
-            const auto made = engine::make<HeroGuideBehaviour>();
-            write(*made);
-            made->heroHeadId = heroHeadId;
-            made->headStartPos = heroHeadStartPos;
-            made->txtBgPos = txtBgPos;
-            made->txtBgSize = txtBgSize;
-            made->txtPos = txtPos;
-            made->txtWidth = txtWidth;
-            made->textSpeed = textSpeed;
-            return made;
+            const auto behaviour = engine::make<HeroGuideBehaviour>();
+            copyTextSettings(*behaviour);
+            behaviour->heroHeadId = heroHeadId;
+            behaviour->headStartPos = heroHeadStartPos;
+            behaviour->txtBgPos = txtBgPos;
+            behaviour->txtBgSize = txtBgSize;
+            behaviour->txtPos = txtPos;
+            behaviour->txtWidth = txtWidth;
+            behaviour->textSpeed = textSpeed;
+            return behaviour;
         }
         case hideHeroGuide: return engine::make<HideHeroGuideBehaviour>();
         default: return engine::make<SimplePlayableBehaviour>();

@@ -71,18 +71,18 @@ void TimeLineCreateObject::read(const TimeListItem& item) {
 }
 
 void TimeLineCreateObject::doAction() {
-    const auto record = engine::make<MonsterData>();
-    record->roleId = targetId;
-    record->objId = objId;
-    record->kind = AnKind::NPC;
-    record->scene_id = Scene3DManager::instance().curShowSceneId();
-    record->hp = record->maxHp = 1;
-    record->px = pos.x, record->py = pos.y, record->pz = pos.z;
-    record->dir(static_cast<float>(dir));
-    record->mustShow = true;
-    record->noDelay = true;
+    const auto npcData = engine::make<MonsterData>();
+    npcData->roleId = targetId;
+    npcData->objId = objId;
+    npcData->kind = AnKind::NPC;
+    npcData->scene_id = Scene3DManager::instance().curShowSceneId();
+    npcData->hp = npcData->maxHp = 1;
+    npcData->px = pos.x, npcData->py = pos.y, npcData->pz = pos.z;
+    npcData->dir(static_cast<float>(dir));
+    npcData->mustShow = true;
+    npcData->noDelay = true;
     ActingManager::getInstance().addCreateThing(targetId);
-    ThingUtil::instance().addNpc(record->scene_id, record);
+    ThingUtil::instance().addNpc(npcData->scene_id, npcData);
 }
 
 void TimeLineDisposeObj::doAction() {

@@ -33,10 +33,10 @@ bool isTextTrack(const std::string& trackName) {
     return trackName.find("sceneDes") != trackName.npos || trackName.find("dialogue") != trackName.npos;
 }
 
-/// The control that `known` points to; null if there is none, or if its window has destroyed it.
+/// The control that `storedControl` points to; null if there is none, or if its window has destroyed it.
 template <class Control>
-std::shared_ptr<Control> existingControl(const std::shared_ptr<Control>* known) {
-    return known && (*known)->mainContent() ? *known : nullptr;
+std::shared_ptr<Control> existingControl(const std::shared_ptr<Control>* storedControl) {
+    return storedControl && (*storedControl)->mainContent() ? *storedControl : nullptr;
 }
 
 }  // namespace
@@ -55,16 +55,17 @@ void TimeLineUtil::Init() {
     director->holdsEnd = true;
 }
 
-void TimeLineUtil::SetComponents(const std::string& name, const Object& obj) {
-    if (Object& known = bindCompDic[name]; !known) known = obj;
+void TimeLineUtil::SetComponents(const std::string& name, const ObjectHandle& obj) {
+    if (ObjectHandle& storedObject = bindCompDic[name]; !storedObject) storedObject = obj;
 }
 
 void TimeLineUtil::SetComponents(const std::string& name, const std::shared_ptr<UIComponent>& obj) {
-    if (std::shared_ptr<UIComponent>& known = bindUICompDic[name]; !known) known = obj;
+    if (std::shared_ptr<UIComponent>& storedControl = bindUICompDic[name]; !storedControl)
+        storedControl = obj;
 }
 
-TimeLineUtil::Object TimeLineUtil::object(std::string_view name) const {
-    const Object* const found = bindCompDic.find(name);
+TimeLineUtil::ObjectHandle TimeLineUtil::object(std::string_view name) const {
+    const ObjectHandle* const found = bindCompDic.find(name);
     return found ? *found : nullptr;
 }
 
@@ -91,14 +92,15 @@ void TimeLineUtil::cancelLoad() {
 void TimeLineUtil::onLoadPlayableComplete(LoadRequest& lr, const engine::Value& /*param*/) {
     if (!isLoading || lr.url() != playableUrl) return;
     isLoading = false;
-    Held<PlayableLoadParam> loaded(lr, playableOwnerTag);
-    const engine::Handle<engine::Timeline> timeline = loaded ? loaded->playableFile() : nullptr;
+    HeldFile<PlayableLoadParam> loadedPlayable(lr, playableOwnerTag);
+    const engine::Handle<engine::Timeline> timeline =
+        loadedPlayable ? loadedPlayable->playableFile() : nullptr;
     if (!timeline) return reportUnplayable("there is no timeline in it");
     if (!director) return reportUnplayable("nobody called Init()");
-    stop();
+    stopPlayback();
     director->timeline(timeline);
-    playableRes = std::move(loaded);
-    if (!index(*timeline)) return reportUnplayable("two tracks have the same name");
+    playableRes = std::move(loadedPlayable);
+    if (!indexTimeline(*timeline)) return reportUnplayable("two tracks have the same name");
     MsgUtil::callFunc(EventNames::Polt_Playable_LoadComplete);
 }
 
@@ -118,7 +120,7 @@ void TimeLineUtil::reportUnplayable(std::string_view reason) {
         MsgUtil::callFunc(EventNames::Polt_Playable_PlayEnd);
 }
 
-bool TimeLineUtil::index(const engine::Timeline& timeline) {
+bool TimeLineUtil::indexTimeline(const engine::Timeline& timeline) {
     bindings.clear();
     clips.clear();
     diaTimingDic.clear();
@@ -127,21 +129,21 @@ bool TimeLineUtil::index(const engine::Timeline& timeline) {
         bindings.set(name, source);
         auto* const track = dynamic_cast<engine::TimelineTrack*>(source.get());
         if (!track) continue;
-        auto& known = clips[name];
+        auto& clipsOfTrack = clips[name];
         int unnamedClipCount = 0;
         for (engine::TimelineTrack::Clip& clip : track->clips) {
             if (track->kind != engine::TimelineTrack::Kind::audio && clip.name.find('_') == clip.name.npos)
                 clip.name = fmt::format("{}_{}", name, unnamedClipCount++);
-            if (known.contains(clip.name)) continue;
-            known.set(clip.name, clip.asset.get());
+            if (clipsOfTrack.contains(clip.name)) continue;
+            clipsOfTrack.set(clip.name, clip.asset.get());
             if (isTextTrack(name)) diaTimingDic.set(clip.name, {clip.start(), clip.end()});
         }
     }
     return true;
 }
 
-engine::Handle<engine::ClipAsset> TimeLineUtil::clip(const std::string& trackName,
-                                                     const std::string& displayName) const {
+engine::Handle<engine::ClipAsset> TimeLineUtil::findClipAsset(const std::string& trackName,
+                                                              const std::string& displayName) const {
     const auto* const track = clips.find(trackName);
     if (const auto* const found = track ? track->find(displayName) : nullptr) return *found;
     engine::log::error("GetClip Error，Track Dont contain clip，trackName：{}，clipName：{}", trackName,
@@ -157,7 +159,7 @@ void TimeLineUtil::SetBinding(const std::string& trackName, const engine::Handle
 
 void TimeLineUtil::SetReferenceValue(const std::string& propertyName,
                                      const engine::Handle<engine::Tracked>& object) {
-    if (director) director->reference(propertyName, object);
+    if (director) director->namedObject(propertyName, object);
 }
 
 void TimeLineUtil::Play() {
@@ -176,7 +178,7 @@ void TimeLineUtil::PauseTimeLine() {
     if (!isStoryActive()) return;
     director->pause();
     if (dialogueCallBackFunc)
-        engine::log::plain("PauseTimeLine while a text is typed, playState {}", playState);
+        engine::log::info("PauseTimeLine while a text is typed, playState {}", playState);
     else
         playState = paused;
 }
@@ -184,7 +186,7 @@ void TimeLineUtil::PauseTimeLine() {
 void TimeLineUtil::Resume() {
     if (!isStoryActive()) return;
     if (dialogueCallBackFunc)
-        engine::log::plain("Resume while a text is typed, playState {}", playState);
+        engine::log::info("Resume while a text is typed, playState {}", playState);
     else
         director->resume();
     playState = playing;
@@ -193,11 +195,12 @@ void TimeLineUtil::Resume() {
 void TimeLineUtil::SkipTimeLine() {
     if (!isStoryActive()) return;
     if (!director->hasBegun()) return Resume();  // the first line hasn't been shown yet, so it isn't skipped
-    const std::optional<TimeRange> told = textTimeRangeAt(director->time());
-    engine::log::plain("SkipTimeLine at {:.2f} s to {:.2f} s", director->time(), told ? told->end : -1);
+    const std::optional<TimeRange> textRange = textTimeRangeAt(director->time());
+    engine::log::info("SkipTimeLine at {:.2f} s to {:.2f} s", director->time(),
+                      textRange ? textRange->end : -1);
     const auto showWholeText = std::exchange(dialogueCallBackFunc, nullptr);
-    if (told) {
-        director->time(told->end);
+    if (textRange) {
+        director->time(textRange->end);
         PauseTimeLine();
     } else if (!showWholeText) {
         Resume();
@@ -211,24 +214,25 @@ bool TimeLineUtil::isStoryActive() const {
 
 /// If one text ends at this time and another begins, returns the range of the one that ends.
 std::optional<TimeLineUtil::TimeRange> TimeLineUtil::textTimeRangeAt(double time) const {
-    std::optional<TimeRange> beginning;
+    std::optional<TimeRange> startingRange;
     for (const auto& [name, span] : diaTimingDic) {
         if (span.start < time && time <= span.end) return span;
-        if (span.start == time && !beginning) beginning = span;
+        if (span.start == time && !startingRange) startingRange = span;
     }
-    return beginning;
+    return startingRange;
 }
 
 void TimeLineUtil::StopTimeLine() {
-    const auto ended = director;
-    if (!ended) return;
-    engine::guarded("the end of a cut-scene", [] { MsgUtil::callFunc(EventNames::Polt_Playable_PlayEnd); });
-    if (director == ended) stop();  // the story window may have started another story
+    const auto previousDirector = director;
+    if (!previousDirector) return;
+    engine::runGuarded("the end of a cut-scene",
+                       [] { MsgUtil::callFunc(EventNames::Polt_Playable_PlayEnd); });
+    if (director == previousDirector) stopPlayback();  // the story window may have started another story
 }
 
 /// Resets playState last, because the clips that the director stops may call PauseTimeLine(), which changes
 /// it.
-void TimeLineUtil::stop() {
+void TimeLineUtil::stopPlayback() {
     if (director) director->stop();
     dialogueCallBackFunc = nullptr;
     playState = stopped;
@@ -246,9 +250,9 @@ void TimeLineUtil::Remove() {
 }
 
 void TimeLineUtil::dispose() {
-    engine::log::plain("TimelineUtil.dispose");
+    engine::log::info("TimelineUtil.dispose");
     cancelLoad();
-    stop();
+    stopPlayback();
     Remove();
     playableRes.giveBack(true);
     engine::destroy(std::exchange(timeLineObj, nullptr));
@@ -258,7 +262,7 @@ void TimeLineUtil::dispose() {
 std::shared_ptr<Image> TimeLineUtil::getHeroImg(std::int32_t heroId) {
     auto image = existingControl(heroDic.find(heroId));
     if (!image) {
-        const Object parent = object("heroImgObj");
+        const ObjectHandle parent = object("heroImgObj");
         if (!parent) return nullptr;
         image = UICreate::createImage(parent, "", 0, 0, 0, 0);
         image->setIsPool(false);
@@ -273,7 +277,7 @@ std::shared_ptr<Image> TimeLineUtil::getHeroImg(std::int32_t heroId) {
 void TimeLineUtil::removeHeroImg(const std::vector<std::int32_t>& heroIds) const {
     for (const std::int32_t id : heroIds)
         if (const auto image = existingControl(heroDic.find(id)); image && image->isActive()) {
-            engine::log::plain("removeHeroImg {}", image->name());
+            engine::log::info("removeHeroImg {}", image->name());
             image->setEnable(false);
         }
 }
@@ -286,7 +290,7 @@ void TimeLineUtil::forgetHeroImg(const std::shared_ptr<Image>& image) {
 std::shared_ptr<UIEffect> TimeLineUtil::getHitEffect(const std::string& name) {
     auto effect = existingControl(effectDic.find(name));
     if (!effect) {
-        const Object parent = object("effectObj");
+        const ObjectHandle parent = object("effectObj");
         if (!parent) return nullptr;
         if (!eftRenderSp || !eftRenderSp->mainContent()) {
             eftRenderSp =
@@ -321,10 +325,10 @@ std::string TimeLineUtil::getHeroIllusPathByID(std::int32_t heroId) {
 }
 
 std::vector<std::string> TimeLineUtil::genRichTxtStr(const std::string& str) {
-    static const engine::Regex tag(R"(\[\w*=*\w*-*\])");
+    static const engine::Regex tagPattern(R"(\[\w*=*\w*-*\])");
     std::vector<std::size_t> tagEnds;
-    for (const auto& found : tag.findAll(str))
-        tagEnds.push_back(engine::text::byteOffset(str, found.start + found.length));
+    for (const auto& match : tagPattern.findAll(str))
+        tagEnds.push_back(engine::text::byteOffset(str, match.start + match.length));
 
     std::vector<std::string> pieces;
     auto tagEnd = tagEnds.begin();

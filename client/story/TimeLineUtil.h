@@ -1,7 +1,7 @@
 #pragma once
 
 #include "client/resource/holders/PlayableLoadParam.h"
-#include "client/resource/loader/Held.h"
+#include "client/resource/loader/HeldFile.h"
 #include "engine/core/Callback.h"
 #include "engine/core/Handle.h"
 #include "engine/core/OrderedMap.h"
@@ -36,14 +36,14 @@ class UIEffect;
 /// After each line of dialogue, the story pauses until Resume() is called. Main thread only.
 class TimeLineUtil : public engine::Permanent {
 public:
-    using Object = engine::Handle<engine::SceneObject>;
+    using ObjectHandle = engine::Handle<engine::SceneObject>;
 
     static TimeLineUtil& getInstance();
 
     void Init();
     /// Gives the clips access to an object of the story window. Does nothing if there already is an object
     /// with this name.
-    void SetComponents(const std::string& name, const Object& obj);
+    void SetComponents(const std::string& name, const ObjectHandle& obj);
     void SetComponents(const std::string& name, const std::shared_ptr<UIComponent>& obj);
 
     /// Loads a story. The previous story continues until the new one is loaded.
@@ -66,16 +66,16 @@ public:
     std::int32_t playState = stopped;
     bool autoNext = false;  ///< the story continues after each line, even if the player doesn't tap
     float speed = 1;        ///< how fast texts are typed and follow one another while autoNext is on
-    engine::OrderedMap<std::string, Object> bindCompDic;
+    engine::OrderedMap<std::string, ObjectHandle> bindCompDic;
     engine::OrderedMap<std::string, std::shared_ptr<UIComponent>> bindUICompDic;
 
     // Functions for the clips of the timeline.
 
     /// The object that the story window has passed with this name, or its component of type T. May be null.
-    Object object(std::string_view name) const;
+    ObjectHandle object(std::string_view name) const;
     template <class T>
     engine::Handle<T> component(std::string_view name) const {
-        const Object found = object(name);
+        const ObjectHandle found = object(name);
         return found ? found->get<T>() : nullptr;
     }
 
@@ -94,7 +94,7 @@ public:
     }
     template <class T>
     T* GetClip(const std::string& trackName, const std::string& displayName) const {
-        return dynamic_cast<T*>(clip(trackName, displayName).get());
+        return dynamic_cast<T*>(findClipAsset(trackName, displayName).get());
     }
 
     /// Shows the portrait of a hero. Each hero has only one portrait. Null if the story window hasn't passed
@@ -121,21 +121,21 @@ private:
     void onErrorLoaded(LoadRequest& request);
     void reportUnplayable(std::string_view reason);
     /// Fills the maps `bindings`, `clips` and `diaTimingDic`. False if two tracks have the same name.
-    bool index(const engine::Timeline& timeline);
-    engine::Handle<engine::ClipAsset> clip(const std::string& trackName,
-                                           const std::string& displayName) const;
+    bool indexTimeline(const engine::Timeline& timeline);
+    engine::Handle<engine::ClipAsset> findClipAsset(const std::string& trackName,
+                                                    const std::string& displayName) const;
     struct TimeRange {
         double start, end;
     };
     std::optional<TimeRange> textTimeRangeAt(double time) const;
     bool isStoryActive() const;
-    void stop();
+    void stopPlayback();
     void Remove();
 
     std::string playableUrl;  ///< path of the story that is loading or playing
     bool isLoading = false;
-    Held<PlayableLoadParam> playableRes;
-    Object timeLineObj;
+    HeldFile<PlayableLoadParam> playableRes;
+    ObjectHandle timeLineObj;
     engine::Handle<engine::TimelinePlayer> director;
 
     // The contents of the timeline, by the names of its tracks and clips.

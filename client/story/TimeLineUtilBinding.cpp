@@ -10,7 +10,8 @@ void bindTimeLineUtil(const engine::script::Module& module) {
     module.bindClass<Util>("TimeLineUtil")
         .function<&Util::getInstance>("getInstance")
         .method<&Util::Init>("Init")
-        .method<static_cast<void (Util::*)(const std::string&, const Util::Object&)>(&Util::SetComponents),
+        .method<static_cast<void (Util::*)(const std::string&, const Util::ObjectHandle&)>(
+                    &Util::SetComponents),
                 static_cast<void (Util::*)(const std::string&, const std::shared_ptr<UIComponent>&)>(
                     &Util::SetComponents)>("SetComponents")
         .method<&Util::ChangePlayable>("ChangePlayable")

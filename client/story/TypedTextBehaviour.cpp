@@ -22,7 +22,7 @@ float secondsToRead(float speed) {
 
 void TypedTextBehaviour::onFrame(const engine::ClipTime& clip) {
     if (!m_FirstFrameHappened) {
-        trackBinding = open();
+        trackBinding = prepareLabel();
         if (!trackBinding) return;
         m_FirstFrameHappened = pauseScheduled = true;
         trackBinding->colour(color);
@@ -33,52 +33,53 @@ void TypedTextBehaviour::onFrame(const engine::ClipTime& clip) {
     trackBinding->alpha(conFadeIn ? fadeInAlpha(conStartAlpha, clip.time, conFadeInTime) : 1);
     if (tweenPlay) return;
     isTweenOver = true;
-    write(contentStr);
+    setLabelText(contentStr);
 }
 
 void TypedTextBehaviour::startTyping() {
     TimeLineUtil::getInstance().dialogueCallBackFunc = {this, &TypedTextBehaviour::CallbackFunc};
     contentArr = TimeLineUtil::genRichTxtStr(contentStr);
     startTime = engine::Clock::getInstance().gameSeconds();
-    write("");
+    setLabelText("");
     FrameTimerManager::getInstance().add("typeword", 0.001f, {this, &TypedTextBehaviour::typeWord});
 }
 
 void TypedTextBehaviour::typeWord(float /*elapsed*/) {
     const double seconds = engine::Clock::getInstance().gameSeconds() - startTime;
-    const double typed = std::ceil(typingSpeed() * seconds * charactersPerSecond);
-    const auto count = static_cast<double>(contentArr.size());
+    const double typedCharacterCount = std::ceil(typingSpeed() * seconds * charactersPerSecond);
+    const auto pieceCount = static_cast<double>(contentArr.size());
     // `idx` never becomes smaller, or letters would disappear when the speed is lowered during the typing.
-    idx = std::max(idx, static_cast<std::size_t>(std::fmin(std::fmax(typed, 0), count)));
+    idx = std::max(idx, static_cast<std::size_t>(std::fmin(std::fmax(typedCharacterCount, 0), pieceCount)));
     if (idx < contentArr.size()) {
         std::string text;
         for (std::size_t i = 0; i < idx; ++i) text += contentArr[i];
-        return write(text);
+        return setLabelText(text);
     }
     showWholeText();
     TimeLineUtil& story = TimeLineUtil::getInstance();
     story.dialogueCallBackFunc = nullptr;
     pauseScheduled = true;
     story.SkipTimeLine();
-    wait();  // does nothing if onStopped() has already called wait()
+    waitForPlayer();  // does nothing if onStopped() has already called waitForPlayer()
 }
 
 void TypedTextBehaviour::CallbackFunc() {
     showWholeText();
-    // Usually, onStopped() calls wait(). If the story has already paused, onStopped() isn't called again, so
-    // wait() is called here.
-    const bool waits = !pauseScheduled || TimeLineUtil::getInstance().playState == TimeLineUtil::paused;
+    // Usually, onStopped() calls waitForPlayer(). If the story has already paused, onStopped() isn't called
+    // again, so waitForPlayer() is called here.
+    const bool hasAlreadyPaused =
+        !pauseScheduled || TimeLineUtil::getInstance().playState == TimeLineUtil::paused;
     pauseScheduled = true;
-    if (waits) wait();
+    if (hasAlreadyPaused) waitForPlayer();
 }
 
 void TypedTextBehaviour::showWholeText() {
     FrameTimerManager::getInstance().removeCallback({this, &TypedTextBehaviour::typeWord});
     isTweenOver = true;
-    write(contentStr);
+    setLabelText(contentStr);
 }
 
-void TypedTextBehaviour::write(const std::string& text) {
+void TypedTextBehaviour::setLabelText(const std::string& text) {
     if (!trackBinding) return;
     trackBinding->text(text);
     onTextChanged(*trackBinding);
@@ -89,10 +90,10 @@ void TypedTextBehaviour::onStopped(const engine::ClipTime& clip) {
     if (m_FirstFrameHappened) TimeLineUtil::getInstance().gameMode = 1;
     // This function is also called when the story pauses in the middle of the clip.
     constexpr double tolerance = 0.001;
-    if (clip.time > clip.duration - tolerance) wait();
+    if (clip.time > clip.duration - tolerance) waitForPlayer();
 }
 
-void TypedTextBehaviour::wait() {
+void TypedTextBehaviour::waitForPlayer() {
     if (!pauseScheduled) return;
     pauseScheduled = false;
     if (trackBinding) trackBinding->alpha(1);
@@ -102,10 +103,10 @@ void TypedTextBehaviour::wait() {
     waitStartTime = story.time();
     if (story.autoNext && isTweenOver)
         FrameTimerManager::getInstance().delayCall(secondsToRead(story.speed),
-                                                   {this, &TypedTextBehaviour::next});
+                                                   {this, &TypedTextBehaviour::continueStory});
 }
 
-void TypedTextBehaviour::next(float /*elapsed*/) {
+void TypedTextBehaviour::continueStory(float /*elapsed*/) {
     TimeLineUtil& story = TimeLineUtil::getInstance();
     // Does nothing if the player has already continued the story, or has switched autoNext off.
     if (story.autoNext && story.time() == waitStartTime) story.Resume();
@@ -114,7 +115,7 @@ void TypedTextBehaviour::next(float /*elapsed*/) {
 void TypedTextBehaviour::onDestroyed() {
     FrameTimerManager& timers = FrameTimerManager::getInstance();
     timers.removeCallback({this, &TypedTextBehaviour::typeWord});
-    timers.removeCallback({this, &TypedTextBehaviour::next});
+    timers.removeCallback({this, &TypedTextBehaviour::continueStory});
 }
 
 }  // namespace client

@@ -32,8 +32,8 @@ public:
 protected:
     /// Prepares the story window, and returns the label for the text. Null if the window hasn't called
     /// TimeLineUtil::SetComponents() for all objects that the clip needs.
-    virtual engine::Handle<engine::Label> open() = 0;
-    bool isOpen() const { return static_cast<bool>(trackBinding); }
+    virtual engine::Handle<engine::Label> prepareLabel() = 0;
+    bool hasLabel() const { return static_cast<bool>(trackBinding); }
     virtual float typingSpeed() const = 0;
     /// Called when the text of the label has changed.
     virtual void onTextChanged(engine::Label& /*label*/) {}
@@ -43,9 +43,9 @@ private:
     void typeWord(float elapsed);
     void CallbackFunc();
     void showWholeText();
-    void write(const std::string& text);
-    void wait();
-    void next(float elapsed);
+    void setLabelText(const std::string& text);
+    void waitForPlayer();
+    void continueStory(float elapsed);
 
     engine::Handle<engine::Label> trackBinding;
     bool m_FirstFrameHappened = false;

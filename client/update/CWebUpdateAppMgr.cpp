@@ -39,58 +39,58 @@ bool isAndroid() {
     return engine::platform() == engine::Platform::android;
 }
 
-void showProgress(std::int64_t all, std::int64_t done, const std::string& text) {
-    LoadingScreenData::show(all, done, text, LoadingScreenData::LOADING_HOTFIX);
+void showProgress(std::int64_t totalSize, std::int64_t receivedSize, const std::string& text) {
+    LoadingScreenData::show(totalSize, receivedSize, text, LoadingScreenData::LOADING_HOTFIX);
 }
 
 }  // namespace
 
-void CWebUpdateAppMgr::Check(const engine::VoidCallback& backFn) {
-    const CWebUpdateResMgr& aumgr = CWebUpdateResMgr::getInstance();
-    if (aumgr.inlayAppVersion >= aumgr.webAppVersion) {
+void CWebUpdateAppMgr::Check(const engine::VoidCallback& continueUpdate) {
+    const CWebUpdateResMgr& updateManager = CWebUpdateResMgr::getInstance();
+    if (updateManager.inlayAppVersion >= updateManager.webAppVersion) {
         deleteDownloadedPackage();  // the package is installed already, or outdated
-        return backFn();
+        return continueUpdate();
     }
 
-    MessageBox tip{.des = LangDefine::getValue(newVersionTextId),
-                   .type = MessageBox::question,
-                   .onCancelClick = {this, &CWebUpdateAppMgr::onCancel},
-                   .hideClose = false};
-    const bool isDownloaded = isAndroid() && aumgr.localAppVersion == aumgr.webAppVersion &&
+    MessageBox messageBox{.des = LangDefine::getValue(newVersionTextId),
+                          .type = MessageBox::question,
+                          .onCancelClick = {this, &CWebUpdateAppMgr::onCancel},
+                          .hideClose = false};
+    const bool isDownloaded = isAndroid() && updateManager.localAppVersion == updateManager.webAppVersion &&
                               engine::files::exists(CWebUpdateDefine::localAppFile());
     if (GlobalVar::IsAppStore()) {
-        tip.onSubClick = {this, &CWebUpdateAppMgr::onGotoAppStore};
+        messageBox.onSubClick = {this, &CWebUpdateAppMgr::onGotoAppStore};
     } else if (isDownloaded) {
-        tip.onSubClick = {this, &CWebUpdateAppMgr::anzhuangApk};
+        messageBox.onSubClick = {this, &CWebUpdateAppMgr::anzhuangApk};
     } else {
-        if (!SDKInfo::isWifi()) tip.des = LangDefine::getValue(newVersionWithoutWifiTextId);
-        tip.onSubClick = {this, &CWebUpdateAppMgr::onConfirm};
+        if (!SDKInfo::isWifi()) messageBox.des = LangDefine::getValue(newVersionWithoutWifiTextId);
+        messageBox.onSubClick = {this, &CWebUpdateAppMgr::onConfirm};
     }
-    tip.open();
+    messageBox.open();
 }
 
 void CWebUpdateAppMgr::deleteDownloadedPackage() {
     const std::string file = CWebUpdateDefine::localAppFile();
-    engine::guarded(file, [&] {
+    engine::runGuarded(file, [&] {
         engine::files::remove(file);
         deletePartialDownload(file);
     });
 }
 
-void CWebUpdateAppMgr::onGotoAppStore(const engine::Value& /*o*/) {
+void CWebUpdateAppMgr::onGotoAppStore(const engine::Value& /*box*/) {
     SDKInterface::TurnToAppStore();
 }
-void CWebUpdateAppMgr::onConfirm(const engine::Value& /*go*/) {
+void CWebUpdateAppMgr::onConfirm(const engine::Value& /*box*/) {
     loadApk();
 }
-void CWebUpdateAppMgr::onCancel(const engine::Value& /*o*/) {
+void CWebUpdateAppMgr::onCancel(const engine::Value& /*box*/) {
     engine::Application::getInstance().quit();
 }
 
 void CWebUpdateAppMgr::loadApk() {
     const std::string source = CWebUpdateDefine::serverAppFile();
     const std::string target = CWebUpdateDefine::localAppFile();
-    engine::log::plain("UpdateApp. from {} to {}", source, target);
+    engine::log::info("UpdateApp. from {} to {}", source, target);
     httpHelperState = downloading;
     httpHelper =
         engine::make<CWebUpdateDown3>(engine::VoidCallback(this, &CWebUpdateAppMgr::CompleteDelegate),
@@ -101,7 +101,7 @@ void CWebUpdateAppMgr::loadApk() {
 }
 
 void CWebUpdateAppMgr::CompleteDelegate() {
-    engine::log::plain("UpdateApp. complete ");
+    engine::log::info("UpdateApp. complete ");
     httpHelperState = complete;
 }
 
@@ -113,11 +113,12 @@ void CWebUpdateAppMgr::refreshProgress(float /*deltaTime*/) {
     const std::int32_t state = httpHelperState;
     if (state == downloading) {
         const bool isSizeKnown = httpHelper->isTotalInit();
-        const std::int64_t done = isSizeKnown ? httpHelper->length() : 0;
+        const std::int64_t receivedSize = isSizeKnown ? httpHelper->length() : 0;
         const std::int64_t size = isSizeKnown ? httpHelper->total() : 1;
-        return showProgress(size, done,
-                            LangDefine::getValue(loadingTextId) + " : " + LuaUtil::toSizeM(done, false) +
-                                "MB/" + LuaUtil::toSizeM(size, false) + "MB");
+        return showProgress(size, receivedSize,
+                            LangDefine::getValue(loadingTextId) + " : " +
+                                LuaUtil::toSizeM(receivedSize, false) + "MB/" +
+                                LuaUtil::toSizeM(size, false) + "MB");
     }
     FrameTimerManager::getInstance().removeCallback({this, &CWebUpdateAppMgr::refreshProgress});
     const std::int64_t size = std::exchange(httpHelper, nullptr)->total();
@@ -131,20 +132,22 @@ void CWebUpdateAppMgr::refreshProgress(float /*deltaTime*/) {
     anzhuangApk({});
 }
 
-void CWebUpdateAppMgr::anzhuangApk(const engine::Value& /*o*/) {
-    const CWebUpdateResMgr& aumgr = CWebUpdateResMgr::getInstance();
-    engine::log::plain("start anzhuangApk {} {}", aumgr.inlayAppVersion, aumgr.webAppVersion);
-    if (aumgr.webAppSignature.empty() && isAndroid() && Deployment::getInstance().codePatchKey.empty())
+void CWebUpdateAppMgr::anzhuangApk(const engine::Value& /*box*/) {
+    const CWebUpdateResMgr& updateManager = CWebUpdateResMgr::getInstance();
+    engine::log::info("start anzhuangApk {} {}", updateManager.inlayAppVersion, updateManager.webAppVersion);
+    if (updateManager.webAppSignature.empty() && isAndroid() &&
+        Deployment::getInstance().codePatchKey.empty())
         return install(true);
     const auto self = std::static_pointer_cast<CWebUpdateAppMgr>(shared_from_this());
-    engine::background::run([self, file = CWebUpdateDefine::localAppFile(), version = aumgr.webAppVersion,
-                             signature = aumgr.webAppSignature] {
+    engine::background::run([self, file = CWebUpdateDefine::localAppFile(),
+                             version = updateManager.webAppVersion,
+                             signature = updateManager.webAppSignature] {
         bool isPackageTrusted = false;
-        engine::guarded(file, [&] {
+        engine::runGuarded(file, [&] {
             const std::string digest = engine::digestOfFile(file, engine::Digest::Kind::sha256);
-            isPackageTrusted =
-                std::ranges::any_of(engine::text::split(signature, " "), [&](std::string_view one) {
-                    return SignedFile{"app", version, one}.hasValidSignature(digest);
+            isPackageTrusted = std::ranges::any_of(
+                engine::text::split(signature, " "), [&](std::string_view candidateSignature) {
+                    return SignedFile{"app", version, candidateSignature}.hasValidSignature(digest);
                 });
         });
         engine::mainThread::post([self, isPackageTrusted] { self->install(isPackageTrusted); });
@@ -155,15 +158,15 @@ void CWebUpdateAppMgr::install(bool isPackageTrusted) {
     const std::string file = CWebUpdateDefine::localAppFile();
     if (!isPackageTrusted) {
         engine::log::error("{} isn't the publisher's package of this version", file);
-        engine::guarded(file, [&] { engine::files::remove(file); });
+        engine::runGuarded(file, [&] { engine::files::remove(file); });
         return showFailure(failureTextId);
     }
     engine::Application::getInstance().quit();
     engine::Application::getInstance().openFileWithSystem(file);
 }
 
-void CWebUpdateAppMgr::showFailure(std::int32_t text) {
-    MessageBox{.des = LangDefine::getValue(text), .onSubClick = {this, &CWebUpdateAppMgr::onCancel}}.open();
+void CWebUpdateAppMgr::showFailure(std::int32_t textId) {
+    MessageBox{.des = LangDefine::getValue(textId), .onSubClick = {this, &CWebUpdateAppMgr::onCancel}}.open();
 }
 
 }  // namespace client

@@ -20,16 +20,16 @@ class CWebUpdateDown3;
 /// "codePatchKey", the system's installer alone checks who made the package.
 class CWebUpdateAppMgr : public engine::Shared {
 public:
-    /// Calls `backFn`, which continues the update of the content, unless the player has to update the
+    /// Calls `continueUpdate`, which continues the update of the content, unless the player has to update the
     /// application first.
-    void Check(const engine::VoidCallback& backFn);
+    void Check(const engine::VoidCallback& continueUpdate);
 
 private:
     enum State { downloading, complete, failed };
 
-    void onGotoAppStore(const engine::Value& o);
-    void onConfirm(const engine::Value& go);
-    void onCancel(const engine::Value& o);
+    void onGotoAppStore(const engine::Value& box);
+    void onConfirm(const engine::Value& box);
+    void onCancel(const engine::Value& box);
 
     static void deleteDownloadedPackage();
     void loadApk();
@@ -37,9 +37,9 @@ private:
     void CompleteDelegate();
     void ErrorDelegate();
 
-    void anzhuangApk(const engine::Value& o);
+    void anzhuangApk(const engine::Value& box);
     void install(bool isPackageTrusted);
-    void showFailure(std::int32_t text);
+    void showFailure(std::int32_t textId);
 
     std::shared_ptr<CWebUpdateDown3> httpHelper;
     std::atomic<std::int32_t> httpHelperState = downloading;  // set by the download's thread

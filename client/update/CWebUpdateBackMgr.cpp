@@ -77,7 +77,7 @@ void CWebUpdateBackMgr::init(const std::vector<Entry>& updateList) {
 }
 
 void CWebUpdateBackMgr::SetUpdateOverState() {
-    engine::log::plain("SetUpdateOverState ");
+    engine::log::info("SetUpdateOverState ");
     m_isLoading = false;
     isUpdatingBgOver = true;
     MsgUtil::removeEventListener(EventsDefine::NETWORK_CHANGE, {this, &CWebUpdateBackMgr::onNetworkChange});
@@ -86,8 +86,8 @@ void CWebUpdateBackMgr::SetUpdateOverState() {
 void CWebUpdateBackMgr::checkWebBackState() {
     isBeganCheck = true;
     const Reachability network = reachability();
-    engine::log::plain("checkWebBackState over:{} wifi:{} network:{}", isUpdatingBgOver, SDKInfo::isWifi(),
-                       static_cast<int>(network));
+    engine::log::info("checkWebBackState over:{} wifi:{} network:{}", isUpdatingBgOver, SDKInfo::isWifi(),
+                      static_cast<int>(network));
     if (isUpdatingBgOver) return FileLists::getInstance().saveLocalListInBackground();
     if (currentUpdateList.empty() || network == Reachability::none) return stopLoad();
     if (network == Reachability::local) return startLoad();
@@ -95,10 +95,10 @@ void CWebUpdateBackMgr::checkWebBackState() {
                                                       LuaUtil::toSizeM(m_totalSize, false) + "MB"));
 }
 
-void CWebUpdateBackMgr::onNetworkChange(const engine::Value& /*o*/) {
+void CWebUpdateBackMgr::onNetworkChange(const engine::Value& /*eventData*/) {
     if (!isBeganCheck) return;
     const Reachability network = reachability();
-    engine::log::plain("onNetworkChange wifi:{} network:{}", SDKInfo::isWifi(), static_cast<int>(network));
+    engine::log::info("onNetworkChange wifi:{} network:{}", SDKInfo::isWifi(), static_cast<int>(network));
     if (SDKInfo::isWifi()) {
         if (network == Reachability::local) startLoad();
         return;
@@ -118,10 +118,10 @@ void CWebUpdateBackMgr::askPlayerOrStartDownload(std::string question) {
         .open();
 }
 
-void CWebUpdateBackMgr::onContinueDown(const engine::Value& /*o*/) {
+void CWebUpdateBackMgr::onContinueDown(const engine::Value& /*box*/) {
     startLoad();
 }
-void CWebUpdateBackMgr::onCancel(const engine::Value& /*o*/) {
+void CWebUpdateBackMgr::onCancel(const engine::Value& /*box*/) {
     stopLoad();
 }
 
@@ -133,7 +133,7 @@ void CWebUpdateBackMgr::startLoad() {
 void CWebUpdateBackMgr::stopLoad() {
     m_isLoading = false;
     DownloadCalcOver();
-    engine::log::plain("background download: stopped, {} of {} bytes", m_hasSize, m_totalSize);
+    engine::log::info("background download: stopped, {} of {} bytes", m_hasSize, m_totalSize);
 }
 
 void CWebUpdateBackMgr::beginUpdate(float /*elapsed*/) {
@@ -156,8 +156,8 @@ void CWebUpdateBackMgr::beginUpdate(float /*elapsed*/) {
 }
 
 bool CWebUpdateBackMgr::needsDownload(const CWebUpdateVo& vo) {
-    const auto stored = FileLists::getInstance().getLocalFileVo(vo.path());
-    return stored->md5().empty() || stored->md5() != vo.md5();
+    const auto localFile = FileLists::getInstance().getLocalFileVo(vo.path());
+    return localFile->md5().empty() || localFile->md5() != vo.md5();
 }
 
 void CWebUpdateBackMgr::DownAsset(const Entry& vo) {
@@ -168,9 +168,9 @@ void CWebUpdateBackMgr::DownAsset(const Entry& vo) {
         vo, m_limitSpeed,
         [this](const Entry& vo) { engine::mainThread::post([this, vo] { loadItemOverHandler(vo); }); },
         [this](const Entry& vo) { engine::mainThread::post([this, vo] { loadItemErrorHandler(vo); }); },
-        [this](std::int64_t currSize, std::int64_t hasSize) {
-            currentFileReceivedBytes = hasSize;
-            m_calcDownSpeedSize += currSize;
+        [this](std::int64_t chunkSize, std::int64_t receivedSize) {
+            currentFileReceivedBytes = receivedSize;
+            m_calcDownSpeedSize += chunkSize;
         });
     help->AsyDownLoad(UrlManager::GetServerFilePath(vo->path()), UrlManager::ResourcesRootPath(), 2);
 }
@@ -178,7 +178,7 @@ void CWebUpdateBackMgr::DownAsset(const Entry& vo) {
 void CWebUpdateBackMgr::loadItemOverHandler(const Entry& vo) {
     m_errorDownDic.remove(vo->path());
     loadOver(*vo);
-    record(vo);
+    recordStoredFile(vo);
     scheduleNextDownload();
 }
 
@@ -204,12 +204,12 @@ void CWebUpdateBackMgr::loadOver(CWebUpdateVo& vo) {
     vo.state = CWebUpdateVo::done;
 }
 
-void CWebUpdateBackMgr::record(const Entry& vo) {
-    FileLists& lists = FileLists::getInstance();
-    lists.updateLocalFileParam(vo);
-    if (++loadFinishSaveCount < lists.SAVE_INTERVAL && vo->size() <= M_SAVESIZE && m_isLoading) return;
+void CWebUpdateBackMgr::recordStoredFile(const Entry& vo) {
+    FileLists& fileLists = FileLists::getInstance();
+    fileLists.updateLocalFileParam(vo);
+    if (++loadFinishSaveCount < fileLists.SAVE_INTERVAL && vo->size() <= M_SAVESIZE && m_isLoading) return;
     loadFinishSaveCount = 0;
-    lists.saveLocalListInBackground();
+    fileLists.saveLocalListInBackground();
 }
 
 void CWebUpdateBackMgr::DownAssetFinish(float /*elapsed*/) {
@@ -243,11 +243,11 @@ void CWebUpdateBackMgr::DownLoadFinish(bool isSaved) {
 }
 
 void CWebUpdateBackMgr::retryFailedFiles() {
-    const auto before = std::exchange(currentUpdateDic, {});
+    const auto previousFiles = std::exchange(currentUpdateDic, {});
     currentUpdateList.clear();
     currentIndex = 0;
     for (const auto& [path, failures] : std::exchange(m_errorDownDic, {})) {
-        const Entry& vo = *before.find(path);
+        const Entry& vo = *previousFiles.find(path);
         vo->state = CWebUpdateVo::pending;
         currentUpdateDic.set(path, vo);
         currentUpdateList.push_back(vo);
@@ -256,22 +256,22 @@ void CWebUpdateBackMgr::retryFailedFiles() {
 }
 
 void CWebUpdateBackMgr::onFileStored(const Entry& vo) {
-    const Entry* found = currentUpdateDic.find(vo->path());
-    CWebUpdateVo& waiting = found ? **found : *vo;
-    if (found && waiting.state == CWebUpdateVo::abandoned) m_hasSize += vo->size();
+    const Entry* listedFile = currentUpdateDic.find(vo->path());
+    CWebUpdateVo& updatedFile = listedFile ? **listedFile : *vo;
+    if (listedFile && updatedFile.state == CWebUpdateVo::abandoned) m_hasSize += vo->size();
     m_errorDownDic.remove(vo->path());  // LoadManager has already downloaded this file
-    if (found && waiting.state != CWebUpdateVo::loading)
-        engine::guarded(vo->path(),
-                        [&] { deletePartialDownload(UrlManager::ResourcesRootPath() + vo->path()); });
+    if (listedFile && updatedFile.state != CWebUpdateVo::loading)
+        engine::runGuarded(vo->path(),
+                           [&] { deletePartialDownload(UrlManager::ResourcesRootPath() + vo->path()); });
     // In this state, beginUpdate() doesn't download the file again, but only adds its size to m_hasSize.
-    waiting.state = CWebUpdateVo::done;
-    record(vo);
+    updatedFile.state = CWebUpdateVo::done;
+    recordStoredFile(vo);
 }
 
 float CWebUpdateBackMgr::currentProgress() const {
     if (isUpdatingBgOver) return 1;
-    const auto done = static_cast<float>(m_hasSize + m_currFileDownSize());
-    const float progress = done / static_cast<float>(std::max<std::int64_t>(m_totalSize, 1));
+    const auto receivedBytes = static_cast<float>(m_hasSize + m_currFileDownSize());
+    const float progress = receivedBytes / static_cast<float>(std::max<std::int64_t>(m_totalSize, 1));
     return progress >= 1 ? 0.996f : progress;
 }
 

@@ -57,9 +57,9 @@ private:
     CWebUpdateBackMgr();
 
     void SetUpdateOverState();
-    void onNetworkChange(const engine::Value& o);
-    void onContinueDown(const engine::Value& o);
-    void onCancel(const engine::Value& o);
+    void onNetworkChange(const engine::Value& eventData);
+    void onContinueDown(const engine::Value& box);
+    void onCancel(const engine::Value& box);
     void askPlayerOrStartDownload(std::string question);
 
     void beginUpdate(float elapsed);
@@ -70,7 +70,7 @@ private:
     void scheduleNextDownload();
     void loadOver(CWebUpdateVo& vo);
     void onFileStored(const Entry& vo);
-    void record(const Entry& vo);
+    void recordStoredFile(const Entry& vo);
     void DownAssetFinish(float elapsed);
     void DownLoadFinish(bool isSaved);
     void retryFailedFiles();

@@ -32,7 +32,7 @@ CWebUpdateDown::~CWebUpdateDown() = default;
 
 void CWebUpdateDown::AsyDownLoad(const std::string& serverUrl, const std::string& localDir,
                                  std::int32_t timestamp) {
-    target = localDir + paramObj->path();
+    localPath = localDir + paramObj->path();
     const std::string address = serverUrl + UrlManager::getVersionTimestamp(timestamp);
     // StartDownLoad() waits for the disk and may have to read a large file.
     engine::background::run([self = self(), address] { self->StartDownLoad(address); });
@@ -41,30 +41,30 @@ void CWebUpdateDown::AsyDownLoad(const std::string& serverUrl, const std::string
 void CWebUpdateDown::StartDownLoad(const std::string& address) {
     bool isDownloadComplete = false;
     try {
-        reqState = std::make_unique<WebReqState>(target, paramObj, BufferSize,
+        reqState = std::make_unique<WebReqState>(localPath, paramObj, BufferSize,
                                                  CWebUpdateResMgr::getInstance().isRedownload);
         isDownloadComplete = reqState->isDownloadComplete();
         if (!isDownloadComplete)
             engine::Download::start(
                 address, {.offset = reqState->length()},
-                [self = self()](engine::Download& answer) { self->ResponseCallback(answer); });
+                [self = self()](engine::Download& response) { self->ResponseCallback(response); });
     } catch (const std::exception& failure) {
         return error(failure.what());
     }
     if (isDownloadComplete) finish();
 }
 
-void CWebUpdateDown::ResponseCallback(engine::Download& answer) {
-    if (limitRateTime > 0) engine::log::plain("有下载速度限制 {} limitRateTime:{}", target, limitRateTime);
-    std::int64_t hasSize = 0;
-    Milliseconds packTime{0};
+void CWebUpdateDown::ResponseCallback(engine::Download& response) {
+    if (limitRateTime > 0) engine::log::info("有下载速度限制 {} limitRateTime:{}", localPath, limitRateTime);
+    std::int64_t receivedSize = 0;
+    Milliseconds chunkDuration{0};
     steady_clock::time_point lastChunkTime;
     try {
-        reqState->receive(answer, [&](std::int64_t currSize) {
-            if (hasSize > 0) packTime = steady_clock::now() - lastChunkTime;
-            hasSize += currSize;
-            onProgress(currSize, hasSize);
-            throttle(packTime.count());
+        reqState->receive(response, [&](std::int64_t chunkSize) {
+            if (receivedSize > 0) chunkDuration = steady_clock::now() - lastChunkTime;
+            receivedSize += chunkSize;
+            onProgress(chunkSize, receivedSize);
+            throttle(chunkDuration.count());
             lastChunkTime = steady_clock::now();
         });
     } catch (const std::exception& failure) {
@@ -73,11 +73,12 @@ void CWebUpdateDown::ResponseCallback(engine::Download& answer) {
     finish();
 }
 
-void CWebUpdateDown::throttle(double packTime) const {
-    if (packTime >= limitRateTime) return;
-    const auto end = steady_clock::now() + Milliseconds(limitRateTime - packTime);
-    while (steady_clock::now() < end && !GlobalVar::isAppQuit)
-        std::this_thread::sleep_for(std::min<Milliseconds>(end - steady_clock::now(), Milliseconds(50)));
+void CWebUpdateDown::throttle(double chunkMilliseconds) const {
+    if (chunkMilliseconds >= limitRateTime) return;
+    const auto resumeTime = steady_clock::now() + Milliseconds(limitRateTime - chunkMilliseconds);
+    while (steady_clock::now() < resumeTime && !GlobalVar::isAppQuit)
+        std::this_thread::sleep_for(
+            std::min<Milliseconds>(resumeTime - steady_clock::now(), Milliseconds(50)));
 }
 
 void CWebUpdateDown::finish() {
@@ -90,10 +91,10 @@ void CWebUpdateDown::finish() {
 }
 
 void CWebUpdateDown::error(const std::string& reason) {
-    engine::log::error("*** CWebUpdateDown error : path:{}\nerrorinfo:{}", target, reason);
+    engine::log::error("*** CWebUpdateDown error : path:{}\nerrorinfo:{}", localPath, reason);
     // When the application quits, the received part of the file stays, so that the next start can continue
     // the download.
-    if (reqState && !GlobalVar::isAppQuit) engine::guarded(target, [this] { reqState->deleteFile(); });
+    if (reqState && !GlobalVar::isAppQuit) engine::runGuarded(localPath, [this] { reqState->deleteFile(); });
     onError(paramObj);
 }
 

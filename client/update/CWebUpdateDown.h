@@ -40,10 +40,10 @@ public:
 
 private:
     void StartDownLoad(const std::string& address);
-    void ResponseCallback(engine::Download& answer);
+    void ResponseCallback(engine::Download& response);
     void finish();
     void error(const std::string& reason);
-    void throttle(double packTime) const;
+    void throttle(double chunkMilliseconds) const;
     std::shared_ptr<CWebUpdateDown> self() {
         return std::static_pointer_cast<CWebUpdateDown>(shared_from_this());
     }
@@ -53,7 +53,7 @@ private:
     const HttpCompleteDelegate onComplete;
     const HttpCompleteDelegate onError;
     const HttpProgressDelegate onProgress;
-    std::string target;
+    std::string localPath;
     std::unique_ptr<WebReqState> reqState;
 };
 

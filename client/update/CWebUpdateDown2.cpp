@@ -51,16 +51,16 @@ void CWebUpdateDown2::StartDownLoad() {
                 {.offset = reqState->length(),
                  .responseTimeout = std::chrono::milliseconds(resMgr.timeout),
                  .readTimeout = std::chrono::milliseconds(resMgr.ReadWriteTimeout)},
-                [self = self()](engine::Download& answer) { self->ResponseCallback(answer); });
+                [self = self()](engine::Download& response) { self->ResponseCallback(response); });
     } catch (const std::exception& failure) {
         return error(failure.what());
     }
     if (isComplete) finish();
 }
 
-void CWebUpdateDown2::ResponseCallback(engine::Download& answer) {
+void CWebUpdateDown2::ResponseCallback(engine::Download& response) {
     try {
-        reqState->receive(answer, [this](std::int64_t chunk) { loadedSize += chunk; });
+        reqState->receive(response, [this](std::int64_t chunkSize) { loadedSize += chunkSize; });
     } catch (const engine::TimeoutError& failure) {
         hasTimedOut = true;
         return error(failure.what());

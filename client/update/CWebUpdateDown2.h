@@ -44,7 +44,7 @@ public:
 
 private:
     void StartDownLoad();
-    void ResponseCallback(engine::Download& answer);
+    void ResponseCallback(engine::Download& response);
     void finish();
     void error(const std::string& reason);
     std::shared_ptr<CWebUpdateDown2> self() {

@@ -30,20 +30,20 @@ void CWebUpdateDown3::start() {
     _oldDownTotal = reqState->length();
     const auto self = std::static_pointer_cast<CWebUpdateDown3>(shared_from_this());
     engine::Download::start(address, {.offset = _oldDownTotal},
-                            [self](engine::Download& answer) { self->ResponseCallback(answer); });
+                            [self](engine::Download& response) { self->ResponseCallback(response); });
 }
 
-void CWebUpdateDown3::ResponseCallback(engine::Download& answer) {
+void CWebUpdateDown3::ResponseCallback(engine::Download& response) {
     try {
-        if (answer.status() == 416 && _oldDownTotal > 0) {
+        if (response.status() == 416 && _oldDownTotal > 0) {
             // Status 416: the server's file isn't longer than the part that an earlier run has received. That
             // part can't be checked, because the package is in no list of files. So the download restarts.
             reqState->deleteReceivedBytes();
             return start();
         }
-        if (answer.status() == 200) _oldDownTotal = 0;
-        _total = answer.contentLength().value_or(0);
-        reqState->receive(answer, [this](std::int64_t chunk) { _length += chunk; });
+        if (response.status() == 200) _oldDownTotal = 0;
+        _total = response.contentLength().value_or(0);
+        reqState->receive(response, [this](std::int64_t chunkSize) { _length += chunkSize; });
         reqState->finish();
     } catch (const std::exception& failure) {
         return error(failure.what());
@@ -57,7 +57,7 @@ void CWebUpdateDown3::error(const std::string& reason) {
                        reason);
     // When the application quits, the received part of the file stays, so that the next start can continue
     // the download.
-    if (reqState && !GlobalVar::isAppQuit) engine::guarded(address, [this] { reqState->deleteFile(); });
+    if (reqState && !GlobalVar::isAppQuit) engine::runGuarded(address, [this] { reqState->deleteFile(); });
     onError();
 }
 

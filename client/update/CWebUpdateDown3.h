@@ -39,7 +39,7 @@ public:
 
 private:
     void start();
-    void ResponseCallback(engine::Download& answer);
+    void ResponseCallback(engine::Download& response);
     void error(const std::string& reason);
 
     const engine::VoidCallback onComplete;

@@ -36,8 +36,8 @@ constexpr std::int32_t errorDownCountMax = 3;
 /// downloads succeed.
 constexpr std::int32_t maxFailedFilesInARow = MAX_HTTPHELPERS_NUM + 1;
 
-void showHotfixProgress(std::int64_t all, std::int64_t done, const std::string& text) {
-    LoadingScreenData::show(all, done, text, LoadingScreenData::LOADING_HOTFIX);
+void showHotfixProgress(std::int64_t totalSize, std::int64_t receivedSize, const std::string& text) {
+    LoadingScreenData::show(totalSize, receivedSize, text, LoadingScreenData::LOADING_HOTFIX);
 }
 
 }  // namespace
@@ -71,7 +71,7 @@ void CWebUpdateResMgr::BeginLoadFile() {
     const std::lock_guard lock(hotfixLock);
     if (GlobalVar::isAppQuit) return;
     // On a slow disk, new downloads wait until earlier files are checked and stored.
-    while (httpHelpers.size() < MAX_HTTPHELPERS_NUM && storing.size() < MAX_HTTPHELPERS_NUM) {
+    while (httpHelpers.size() < MAX_HTTPHELPERS_NUM && downloadsBeingStored.size() < MAX_HTTPHELPERS_NUM) {
         if (!downloadsToRetry.empty()) {
             httpHelpers.push_back(downloadsToRetry.back());
             downloadsToRetry.pop_back();
@@ -82,60 +82,62 @@ void CWebUpdateResMgr::BeginLoadFile() {
         }
         httpHelpers.back()->AsyDownLoad();
     }
-    if (httpHelpers.empty() && storing.empty()) engine::mainThread::post([this] { HotfixErrorCheck(); });
+    if (httpHelpers.empty() && downloadsBeingStored.empty())
+        engine::mainThread::post([this] { HotfixErrorCheck(); });
 }
 
-void CWebUpdateResMgr::loadServerFile(const std::shared_ptr<CWebUpdateVo>& tmpVo) {
-    using Answer = CWebUpdateDown2::HttpCompleteDelegate;
-    httpHelpers.push_back(engine::make<CWebUpdateDown2>(UrlManager::GetServerFilePath(tmpVo->path()), tmpVo,
-                                                        Answer(this, &CWebUpdateResMgr::onAllBytesReceived),
-                                                        Answer(this, &CWebUpdateResMgr::onLoadComplete),
-                                                        Answer(this, &CWebUpdateResMgr::onLoadError)));
+void CWebUpdateResMgr::loadServerFile(const std::shared_ptr<CWebUpdateVo>& vo) {
+    using DownloadCallback = CWebUpdateDown2::HttpCompleteDelegate;
+    httpHelpers.push_back(
+        engine::make<CWebUpdateDown2>(UrlManager::GetServerFilePath(vo->path()), vo,
+                                      DownloadCallback(this, &CWebUpdateResMgr::onAllBytesReceived),
+                                      DownloadCallback(this, &CWebUpdateResMgr::onLoadComplete),
+                                      DownloadCallback(this, &CWebUpdateResMgr::onLoadError)));
 }
 
-void CWebUpdateResMgr::clearhttpHelper(const Down& c) {
-    std::erase(httpHelpers, c);
-    std::erase(storing, c);
+void CWebUpdateResMgr::clearhttpHelper(const Down& download) {
+    std::erase(httpHelpers, download);
+    std::erase(downloadsBeingStored, download);
 }
 
-void CWebUpdateResMgr::onAllBytesReceived(const Down& cWebUD2) {
+void CWebUpdateResMgr::onAllBytesReceived(const Down& download) {
     const std::lock_guard lock(hotfixLock);
-    clearhttpHelper(cWebUD2);
-    storing.push_back(cWebUD2);
+    clearhttpHelper(download);
+    downloadsBeingStored.push_back(download);
     BeginLoadFile();
 }
 
-void CWebUpdateResMgr::onLoadComplete(const Down& cWebUD2) {
-    const std::shared_ptr<CWebUpdateVo>& vo = cWebUD2->param;
-    lists.updateLocalFileParam(vo);
+void CWebUpdateResMgr::onLoadComplete(const Down& download) {
+    const std::shared_ptr<CWebUpdateVo>& vo = download->param;
+    fileLists.updateLocalFileParam(vo);
     bool mustSaveList = false;
     {
         const std::lock_guard lock(hotfixLock);
         errorDownCount = failedFileCountInARow = 0;
         isServerUnresponsive = false;
         curLoadedSize += vo->size();
-        mustSaveList = ++unsavedEntryCount >= lists.SAVE_INTERVAL;
+        mustSaveList = ++unsavedEntryCount >= fileLists.SAVE_INTERVAL;
         if (mustSaveList) unsavedEntryCount = 0;
-        clearhttpHelper(cWebUD2);
+        clearhttpHelper(download);
         BeginLoadFile();
     }
     // If another thread is still saving the list, this thread doesn't wait. The list is saved again later.
     if (!mustSaveList || isSavingList.exchange(true)) return;
-    lists.saveAllFilesToLocale();
+    fileLists.saveAllFilesToLocale();
     isSavingList = false;
 }
 
-void CWebUpdateResMgr::onLoadError(const Down& cWebUD2) {
+void CWebUpdateResMgr::onLoadError(const Down& download) {
     const std::lock_guard lock(hotfixLock);
-    clearhttpHelper(cWebUD2);
+    clearhttpHelper(download);
     // After a timeout, the file isn't tried again in this pass, because the next try could take as long.
-    if (++errorDownCount < errorDownCountMax && !cWebUD2->hasTimedOut) {
-        downloadsToRetry.push_back(cWebUD2);
+    if (++errorDownCount < errorDownCountMax && !download->hasTimedOut) {
+        downloadsToRetry.push_back(download);
     } else {
         errorDownCount = 0;
-        errorList.push_back(cWebUD2->param);
+        errorList.push_back(download->param);
         if (++failedFileCountInARow >= maxFailedFilesInARow) {
-            isServerUnresponsive = cWebUD2->hasTimedOut;
+            isServerUnresponsive = download->hasTimedOut;
             while (currentLoadIndex < hotfixList.size()) errorList.push_back(hotfixList[currentLoadIndex++]);
         }
     }
@@ -143,12 +145,13 @@ void CWebUpdateResMgr::onLoadError(const Down& cWebUD2) {
 }
 
 void CWebUpdateResMgr::HotfixErrorCheck() {
-    engine::log::plain("update: {} mandatory files are missing", errorList.size());
+    engine::log::info("update: {} mandatory files are missing", errorList.size());
     if (errorList.empty()) return HotfixFinish();
     failedFileCountInARow = 0;
     for (const auto& vo : errorList)
-        if (const auto text = storageProblemTextId(UrlManager::ResourcesRootPath() + vo->path(), vo->size()))
-            return askForRetry(*text);
+        if (const auto textId =
+                storageProblemTextId(UrlManager::ResourcesRootPath() + vo->path(), vo->size()))
+            return askForRetry(*textId);
     std::exchange(isServerUnresponsive, false) ? askForRetry(LangDefine::updateFailedTextId)
                                                : readServerFilesAgain();
 }
@@ -158,20 +161,20 @@ void CWebUpdateResMgr::HotfixFinish() {
         FrameTimerManager::getInstance().removeCallback({this, &CWebUpdateResMgr::refreshProgress});
         showHotfixProgress(1, 1, LangDefine::getValue(12));
     }
-    lists.localResVersion = lists.webResVersion;
+    fileLists.localResVersion = fileLists.webResVersion;
     // If all files have digests, the new version number is stored before the optional files are downloaded.
     // The next start then compares digests to find the outdated files. Outdated files without digests are
     // only found while the old version number is stored.
     const bool allFilesHaveDigests = std::ranges::none_of(
-        lists.webFileParam->list(), [](const auto& entry) { return entry.second->md5().empty(); });
+        fileLists.webFileParam->list(), [](const auto& entry) { return entry.second->md5().empty(); });
     // This runs in the background, because writing the last files to the disk may take some time.
     engine::background::run([this, allFilesHaveDigests] {
-        const bool isSaved = lists.saveAllFilesToLocale();
+        const bool isSaved = fileLists.saveAllFilesToLocale();
         engine::mainThread::post([this, isSaved, allFilesHaveDigests] {
             // If the list of local files couldn't be saved, the next start might not notice that files are
             // missing. So the version isn't stored then.
             if (isSaved && (allFilesHaveDigests || CWebUpdateBackMgr::getInstance().isUpdatingBgOver))
-                lists.saveLocalResVersion();
+                fileLists.saveLocalResVersion();
             checkEnd();
         });
     });
@@ -186,15 +189,15 @@ void CWebUpdateResMgr::clearHotfixData() {
 }
 
 void CWebUpdateResMgr::refreshProgress(float /*deltaTime*/) {
-    std::int64_t done = 0;
+    std::int64_t receivedSize = 0;
     {
         const std::lock_guard lock(hotfixLock);
-        done = curLoadedSize;
-        for (const auto* downloads : {&httpHelpers, &downloadsToRetry, &storing})
-            for (const Down& download : *downloads) done += download->curSize();
+        receivedSize = curLoadedSize;
+        for (const auto* downloads : {&httpHelpers, &downloadsToRetry, &downloadsBeingStored})
+            for (const Down& download : *downloads) receivedSize += download->curSize();
     }
-    showHotfixProgress(hotfixSize, done,
-                       LangDefine::getValue(12) + "(" + LuaUtil::toSizeM(done, false) + "MB/" +
+    showHotfixProgress(hotfixSize, receivedSize,
+                       LangDefine::getValue(12) + "(" + LuaUtil::toSizeM(receivedSize, false) + "MB/" +
                            LuaUtil::toSizeM(hotfixSize, false) + "MB)");
 }
 

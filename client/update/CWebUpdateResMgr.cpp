@@ -36,14 +36,14 @@ const std::string ownerTag = "AutoUpdate";
 /// After so many automatic retries, the player is asked whether to try again.
 constexpr std::int32_t maxAutomaticRetries = 2;
 
-const engine::Json& jsonOf(const std::shared_ptr<LoadParam>& holder) {
-    const auto json = std::dynamic_pointer_cast<JsonLoadParam>(holder);
+const engine::Json& jsonOf(const std::shared_ptr<LoadParam>& loadedFile) {
+    const auto json = std::dynamic_pointer_cast<JsonLoadParam>(loadedFile);
     if (!json || !json->jsonObj().isObject()) throw engine::FormatError("it is no JSON object");
     return json->jsonObj();
 }
 
-std::shared_ptr<FileListLoadParam> fileListOf(const std::shared_ptr<LoadParam>& holder) {
-    const auto list = std::dynamic_pointer_cast<FileListLoadParam>(holder);
+std::shared_ptr<FileListLoadParam> fileListOf(const std::shared_ptr<LoadParam>& loadedFile) {
+    const auto list = std::dynamic_pointer_cast<FileListLoadParam>(loadedFile);
     if (!list || list->isBroken()) throw engine::FormatError("it is no list of files");
     return list;
 }
@@ -51,18 +51,18 @@ std::shared_ptr<FileListLoadParam> fileListOf(const std::shared_ptr<LoadParam>& 
 /// Reads a version from a local file. If the file is missing or empty, `version` stays as it is. If the text
 /// isn't a number, `version` becomes 0.
 void readLocalVersion(const std::string& path, std::int64_t& version) {
-    engine::guarded(path, [&] {
+    engine::runGuarded(path, [&] {
         const std::string text = LuaUtil::ReadLocalFile(path).value_or("");
         if (!text.empty()) version = engine::tryReadNumber<std::int64_t>(text).value_or(0);
     });
 }
 
-/// Returns a positive integer from the version file, or `largest` if that is smaller. Returns `defaultValue`
+/// Returns a positive integer from the version file, or `maxValue` if that is smaller. Returns `defaultValue`
 /// if the file has no such number.
-std::int32_t setting(const engine::Json& file, const char* key, std::int32_t defaultValue,
-                     std::int32_t largest = std::numeric_limits<std::int32_t>::max()) {
+std::int32_t readPositiveSetting(const engine::Json& file, const char* key, std::int32_t defaultValue,
+                                 std::int32_t maxValue = std::numeric_limits<std::int32_t>::max()) {
     const auto value = engine::tryReadNumber<std::int32_t>(file[key].toText());
-    return value && *value > 0 ? std::min(*value, largest) : defaultValue;
+    return value && *value > 0 ? std::min(*value, maxValue) : defaultValue;
 }
 
 }  // namespace
@@ -74,35 +74,35 @@ CWebUpdateResMgr& CWebUpdateResMgr::getInstance() {
 
 void CWebUpdateResMgr::load(const FileToRead& source) {
     LoadManager& loader = LoadManager::getInstance();
-    const auto done = [=, this, &loader](LoadRequest& request, const engine::Value&) {
-        const auto holder = loader.getResource(request, ownerTag);
+    const auto onLoaded = [=, this, &loader](LoadRequest& request, const engine::Value&) {
+        const auto loadedFile = loader.getResource(request, ownerTag);
         try {
-            source.use(holder);
+            source.readLoadedFile(loadedFile);
         } catch (const engine::FormatError& error) {
             engine::log::error("{}: {}", source.address, error.what());
-            loader.returnResource(holder, ownerTag, true);
+            loader.returnResource(loadedFile, ownerTag, true);
             return retry(source);
         }
         // The lists of files are used later, but the version files aren't needed any more.
-        if (source.fileType == LoadFileType::JSON) loader.returnResource(holder, ownerTag, true);
-        (this->*source.next)();
+        if (source.fileType == LoadFileType::JSON) loader.returnResource(loadedFile, ownerTag, true);
+        (this->*source.nextStep)();
     };
-    const auto failed = [=, this, &loader](LoadRequest& request) {
+    const auto onFailed = [=, this, &loader](LoadRequest& request) {
         loader.removeErrorMapUrl(request.url());  // so that LoadManager doesn't also try again
         // After a timeout, the player is asked at once, so that he needn't wait for another timeout.
         if (request.isTimeOut) automaticRetryCount = maxAutomaticRetries;
         retry(source);
     };
     LoadOptions options = source.options.withDefaults(300, 0, true);
-    options.errorFun = failed;
-    loader.Load(source.fileType, source.address, done, options);
+    options.errorFun = onFailed;
+    loader.Load(source.fileType, source.address, onLoaded, options);
 }
 
 void CWebUpdateResMgr::retry(FileToRead source) {
-    if (--source.tries > 0) return load(source);
+    if (--source.remainingTries > 0) return load(source);
     engine::log::error("the update can't read {}", source.address);
-    if (source.lost) return source.lost();
-    (this->*source.next)();
+    if (source.onFailure) return source.onFailure();
+    (this->*source.nextStep)();
 }
 
 /// While the server is switching to another version, its version file and list of files may not match.
@@ -111,10 +111,10 @@ void CWebUpdateResMgr::readServerFilesAgain() {
     FrameTimerManager::getInstance().delayCall(1, [this](float) { onLoadWebVersion(); });
 }
 
-void CWebUpdateResMgr::askForRetry(std::int32_t text) {
+void CWebUpdateResMgr::askForRetry(std::int32_t textId) {
     automaticRetryCount = 0;
     // When the player answers, the server may have newer content. So its version file is read again.
-    MessageBox{.des = LangDefine::getValue(text),
+    MessageBox{.des = LangDefine::getValue(textId),
                .onSubClick = [this](const engine::Value&) { onLoadWebVersion(); }}
         .open();
 }
@@ -125,19 +125,20 @@ void CWebUpdateResMgr::checkWebUpdate() {
 }
 
 void CWebUpdateResMgr::skipCheckUpdate() {
-    engine::log::plain("skipCheckUpdate");
+    engine::log::info("skipCheckUpdate");
     isUpdateSkipped = true;
     begin();
 }
 
 void CWebUpdateResMgr::begin() {
-    lists.inlayResVersion = lists.webResVersion = inlayDllVersion = webDllVersion = lists.localResVersion = 0;
-    lists.isUpdateEnd = 0;
-    lists.fileVersionLoaded = false;
+    fileLists.inlayResVersion = fileLists.webResVersion = inlayDllVersion = webDllVersion =
+        fileLists.localResVersion = 0;
+    fileLists.isUpdateEnd = 0;
+    fileLists.fileVersionLoaded = false;
     curLoadedSize = 0;
     automaticRetryCount = 0;
     LoadManager::getInstance().clearError();
-    engine::log::plain("update: serverRes {}", UrlManager::serverRes());
+    engine::log::info("update: serverRes {}", UrlManager::serverRes());
     if (UrlManager::serverRes()) return FileLists::requiresSignedList() ? onLoadWebVersion() : checkEnd();
 
     engine::background::run(
@@ -150,18 +151,18 @@ void CWebUpdateResMgr::begin() {
 
     load({.fileType = LoadFileType::JSON,
           .address = CWebUpdateDefine::inlayVersionFile(),
-          .use =
-              [this](const auto& holder) {
-                  const engine::Json& versions = jsonOf(holder);
-                  lists.inlayResVersion = versions["res"].toInt64();
+          .readLoadedFile =
+              [this](const auto& loadedFile) {
+                  const engine::Json& versions = jsonOf(loadedFile);
+                  fileLists.inlayResVersion = versions["res"].toInt64();
                   inlayDllVersion = versions["dll"].toInt64();
                   inlayAppVersion = versions["app"].toInt64();
               },
-          .next = &CWebUpdateResMgr::onLocalVersionLoaded});
+          .nextStep = &CWebUpdateResMgr::onLocalVersionLoaded});
 }
 
 void CWebUpdateResMgr::onLocalVersionLoaded() {
-    readLocalVersion(CWebUpdateDefine::localResVersionFile(), lists.localResVersion);
+    readLocalVersion(CWebUpdateDefine::localResVersionFile(), fileLists.localResVersion);
     readLocalVersion(CWebUpdateDefine::localDllVersionFile(), localDllVersion);
     readLocalVersion(CWebUpdateDefine::localAppVersionFile(), localAppVersion);
     isUpdateSkipped ? inlayResFileLoaded() : onLoadWebVersion();
@@ -171,34 +172,36 @@ void CWebUpdateResMgr::onLoadWebVersion() {
     load({.fileType = LoadFileType::JSON,
           .address = CWebUpdateDefine::serverVersionFile(),
           .options = versionFileOptions(),
-          .use =
-              [this](const auto& holder) {
-                  const engine::Json& file = jsonOf(holder);
-                  const std::int64_t res = file["res"].toInt64();
-                  const std::int64_t dll = file["dll"].toInt64();
+          .readLoadedFile =
+              [this](const auto& loadedFile) {
+                  const engine::Json& file = jsonOf(loadedFile);
+                  const std::int64_t resVersion = file["res"].toInt64();
+                  const std::int64_t dllVersion = file["dll"].toInt64();
                   webAppVersion = file["app"].toInt64(webAppVersion);
-                  lists.webResVersion = res;
-                  webDllVersion = dll;
+                  fileLists.webResVersion = resVersion;
+                  webDllVersion = dllVersion;
                   webAppSignature = file["appSign"].toText();
-                  lists.webResSignature = file["resSign"].toText();
-                  CWebUpdateDown::BufferSize = setting(file, "BufferSize", 2048, 1 << 20);
-                  CWebUpdateDown3::AppBufferSize = setting(file, "AppBufferSize", 4096, 1 << 20);
-                  timeout = setting(file, "timeout", 20000);
-                  ReadWriteTimeout = setting(file, "ReadWriteTimeout", 20000);
+                  fileLists.webResSignature = file["resSign"].toText();
+                  CWebUpdateDown::BufferSize = readPositiveSetting(file, "BufferSize", 2048, 1 << 20);
+                  CWebUpdateDown3::AppBufferSize = readPositiveSetting(file, "AppBufferSize", 4096, 1 << 20);
+                  timeout = readPositiveSetting(file, "timeout", 20000);
+                  ReadWriteTimeout = readPositiveSetting(file, "ReadWriteTimeout", 20000);
                   isRedownload = file["isRedownload"].toText() == "1";
-                  CWebUpdateBackMgr::getInstance().setLimitSpeed(setting(file, "downloadSpeed", 0));
+                  CWebUpdateBackMgr::getInstance().setLimitSpeed(
+                      readPositiveSetting(file, "downloadSpeed", 0));
                   if (engine::isApple()) CWebUpdateDefine::serverIosAppUrl = file["iosAppUrl"].toText();
               },
-          .next = &CWebUpdateResMgr::checkApp,
-          .lost = [this] { readServerFilesAgain(); },
-          .tries = 1});
+          .nextStep = &CWebUpdateResMgr::checkApp,
+          .onFailure = [this] { readServerFilesAgain(); },
+          .remainingTries = 1});
 }
 
 void CWebUpdateResMgr::checkApp() {
-    engine::log::plain("versions packaged, local, published: res {} {} {}, dll {} {} {}, app {} {} {}",
-                       lists.inlayResVersion, lists.localResVersion, lists.webResVersion, inlayDllVersion,
-                       localDllVersion, webDllVersion, inlayAppVersion, localAppVersion, webAppVersion);
-    UrlManager::versionTimestamp = UrlManager::versionQuery(lists.webResVersion);
+    engine::log::info("versions packaged, local, published: res {} {} {}, dll {} {} {}, app {} {} {}",
+                      fileLists.inlayResVersion, fileLists.localResVersion, fileLists.webResVersion,
+                      inlayDllVersion, localDllVersion, webDllVersion, inlayAppVersion, localAppVersion,
+                      webAppVersion);
+    UrlManager::versionTimestamp = UrlManager::versionQuery(fileLists.webResVersion);
     if (isUpdateSkipped || UrlManager::serverRes()) return serverAllFileLoaded();
     engine::make<CWebUpdateAppMgr>()->Check({this, &CWebUpdateResMgr::inlayResFileLoaded});
 }
@@ -206,37 +209,39 @@ void CWebUpdateResMgr::checkApp() {
 void CWebUpdateResMgr::inlayResFileLoaded() {
     // If some mandatory files couldn't be downloaded, the update runs this step again. The lists of the
     // package and of the local folder are still valid then.
-    if (lists.localFileParam) return onLocalFileListLoaded();
+    if (fileLists.localFileParam) return onLocalFileListLoaded();
     load({.fileType = LoadFileType::FILE_LIST,
           .address = CWebUpdateDefine::inlayFileList(),
-          .use = [this](const auto& holder) { lists.inlayFileParam = fileListOf(holder); },
-          .next = &CWebUpdateResMgr::onInlayFileListLoaded});
+          .readLoadedFile =
+              [this](const auto& loadedFile) { fileLists.inlayFileParam = fileListOf(loadedFile); },
+          .nextStep = &CWebUpdateResMgr::onInlayFileListLoaded});
 }
 
 void CWebUpdateResMgr::onInlayFileListLoaded() {
     load({.fileType = LoadFileType::FILE_LIST,
           .address = "file://" + CWebUpdateDefine::localeAllFile(),
-          .use = [this](const auto& holder) { lists.setLocalFileList(fileListOf(holder)); },
-          .next = &CWebUpdateResMgr::onLocalFileListLoaded,
-          .lost =
+          .readLoadedFile =
+              [this](const auto& loadedFile) { fileLists.setLocalFileList(fileListOf(loadedFile)); },
+          .nextStep = &CWebUpdateResMgr::onLocalFileListLoaded,
+          .onFailure =
               [this] {
                   // The stored list can't be read. Downloaded files are added to an empty one.
-                  lists.setLocalFileList(engine::make<FileListLoadParam>());
+                  fileLists.setLocalFileList(engine::make<FileListLoadParam>());
                   onLocalFileListLoaded();
               }});
 }
 
 void CWebUpdateResMgr::onLocalFileListLoaded() {
-    UnpackFileManager& unpacked = UnpackFileManager::getInstance();
-    if (unpacked.replaceFileList.empty()) return onUnpackedFilesAddedToList();
-    for (const std::string& path : unpacked.replaceFileList)
-        if (const auto* vo = lists.inlayFileParam ? lists.inlayFileParam->list().find(path) : nullptr)
-            lists.updateLocalFileParam(*vo);
+    UnpackFileManager& unpackManager = UnpackFileManager::getInstance();
+    if (unpackManager.replaceFileList.empty()) return onUnpackedFilesAddedToList();
+    for (const std::string& path : unpackManager.replaceFileList)
+        if (const auto* vo = fileLists.inlayFileParam ? fileLists.inlayFileParam->list().find(path) : nullptr)
+            fileLists.updateLocalFileParam(*vo);
     // Saving the list may take seconds, because all unpacked files must be on the disk first.
-    engine::background::run([this, &unpacked] {
-        const bool isSaved = lists.saveAllFilesToLocale();
-        engine::mainThread::post([this, &unpacked, isSaved] {
-            if (isSaved) unpacked.unpackEnd();
+    engine::background::run([this, &unpackManager] {
+        const bool isSaved = fileLists.saveAllFilesToLocale();
+        engine::mainThread::post([this, &unpackManager, isSaved] {
+            if (isSaved) unpackManager.unpackEnd();
             onUnpackedFilesAddedToList();
         });
     });
@@ -246,8 +251,8 @@ void CWebUpdateResMgr::onUnpackedFilesAddedToList() {
     if (!isUpdateSkipped) return serverAllFileLoaded();
     if (!FileLists::requiresSignedList()) return checkEnd();
     // At the first start, no list is stored yet, so the server's list is loaded.
-    if (!lists.useStoredDigests()) return onLoadWebVersion();
-    if (lists.signedResVersion == lists.localResVersion) return checkEnd();
+    if (!fileLists.useStoredDigests()) return onLoadWebVersion();
+    if (fileLists.signedResVersion == fileLists.localResVersion) return checkEnd();
     // An update was interrupted, so scripts may be missing. The server may no longer have their version, so
     // the newest version is downloaded.
     isUpdateSkipped = false;
@@ -256,69 +261,71 @@ void CWebUpdateResMgr::onUnpackedFilesAddedToList() {
 
 void CWebUpdateResMgr::serverAllFileLoaded() {
     // If this step runs again, the old list must leave the cache, or LoadManager would use it again.
-    lists.fileVersionLoaded = false;
-    LoadManager::getInstance().returnResource(std::exchange(lists.webFileParam, nullptr), ownerTag, true);
+    fileLists.fileVersionLoaded = false;
+    LoadManager::getInstance().returnResource(std::exchange(fileLists.webFileParam, nullptr), ownerTag, true);
     const bool mustUpdateContent = !isUpdateSkipped && !UrlManager::serverRes();
     // Usually the server still has the version of the last start. Then the stored list is used, because the
     // list of a large game has several megabytes.
-    if (mustUpdateContent && lists.useStoredList()) return onServerAllFileLoaded();
+    if (mustUpdateContent && fileLists.useStoredList()) return onServerAllFileLoaded();
     load({.fileType = LoadFileType::FILE_LIST,
           .address = CWebUpdateDefine::serverAllFile(),
           .options = {.timestamp = 2},
-          .use =
-              [this, mustUpdateContent](const auto& holder) {
-                  lists.setServerFileList(std::dynamic_pointer_cast<FileListLoadParam>(holder),
-                                          mustUpdateContent);
+          .readLoadedFile =
+              [this, mustUpdateContent](const auto& loadedFile) {
+                  fileLists.setServerFileList(std::dynamic_pointer_cast<FileListLoadParam>(loadedFile),
+                                              mustUpdateContent);
               },
-          .next = &CWebUpdateResMgr::onServerAllFileLoaded,
-          .lost = [this] { readServerFilesAgain(); },
-          .tries = 1});
+          .nextStep = &CWebUpdateResMgr::onServerAllFileLoaded,
+          .onFailure = [this] { readServerFilesAgain(); },
+          .remainingTries = 1});
 }
 
 void CWebUpdateResMgr::onServerAllFileLoaded() {
     // webFileParam is null if this run doesn't update the content. Then no files need to be compared.
-    if (!lists.webFileParam) {
-        lists.webResVersion = 0;
+    if (!fileLists.webFileParam) {
+        fileLists.webResVersion = 0;
         return checkEnd();
     }
-    std::vector<Entries> files;
-    for (const auto& [path, vo] : lists.webFileParam->list()) files.push_back({vo, nullptr});
+    std::vector<FileEntryPair> files;
+    for (const auto& [path, vo] : fileLists.webFileParam->list()) files.push_back({vo, nullptr});
     // Checking whether thousands of files exist takes longer than a frame.
     engine::background::run([this, files = std::move(files)]() mutable {
-        for (auto& [published, stored] : files) stored = lists.getLocalFileVo(published->path());
+        for (auto& [publishedFile, storedFile] : files)
+            storedFile = fileLists.getLocalFileVo(publishedFile->path());
         engine::mainThread::post([this, files = std::move(files)] { onLocalFilesChecked(files); });
     });
 }
 
-void CWebUpdateResMgr::onLocalFilesChecked(const std::vector<Entries>& files) {
-    lists.fileVersionLoaded = true;
+void CWebUpdateResMgr::onLocalFilesChecked(const std::vector<FileEntryPair>& files) {
+    fileLists.fileVersionLoaded = true;
     // The files are compared even if the versions are equal, because the stored version may not match the
     // local files: an update may have been interrupted, or an attacker in the network may have forged the
     // server's answer.
     compareLists(files);
     // Without this call, the login would show older sprites from the package.
     LoadManager::getInstance().removeOlderCopiesFromCache();
-    const bool isUpToDate = lists.localResVersion == lists.webResVersion && hotfixList.empty() &&
+    const bool isUpToDate = fileLists.localResVersion == fileLists.webResVersion && hotfixList.empty() &&
                             CWebUpdateBackMgr::getInstance().isUpdatingBgOver;
     isUpToDate && !isRefreshTick ? checkEnd() : checkHotfix();
 }
 
-void CWebUpdateResMgr::compareLists(const std::vector<Entries>& files) {
+void CWebUpdateResMgr::compareLists(const std::vector<FileEntryPair>& files) {
     clearHotfixData();
     std::vector<std::shared_ptr<CWebUpdateVo>> updateList;
     std::vector<std::string> outdatedPaths;
     std::vector<std::string> unneededCopies;  // the package has the same files
     hotfixSize = curLoadedSize;
-    for (const auto& [vo, stored] : files) {
+    for (const auto& [vo, storedFile] : files) {
         const std::string& path = vo->path();
-        const bool isStored = !stored->path().empty();
+        const bool isStored = !storedFile->path().empty();
         // If a file has no digest, only a new version of the whole content shows that the file may have
         // changed.
-        const bool canCompareDigests = !vo->md5().empty() || lists.localResVersion == lists.webResVersion;
-        if (isStored && canCompareDigests && stored->md5() == vo->md5()) continue;
-        if (isStored && !stored->md5().empty()) outdatedPaths.push_back(path);
-        if (const std::string& packaged = lists.getInlayFileVo(path)->md5();
-            !packaged.empty() && packaged == vo->md5()) {
+        const bool canCompareDigests =
+            !vo->md5().empty() || fileLists.localResVersion == fileLists.webResVersion;
+        if (isStored && canCompareDigests && storedFile->md5() == vo->md5()) continue;
+        if (isStored && !storedFile->md5().empty()) outdatedPaths.push_back(path);
+        if (const std::string& packagedDigest = fileLists.getInlayFileVo(path)->md5();
+            !packagedDigest.empty() && packagedDigest == vo->md5()) {
             if (isStored) unneededCopies.push_back(UrlManager::ResourcesRootPath() + path);
             continue;
         }
@@ -331,8 +338,8 @@ void CWebUpdateResMgr::compareLists(const std::vector<Entries>& files) {
     }
     // Deletes the digests of outdated files from the saved list before these files are replaced. If the
     // client is killed meanwhile, the next start would otherwise mistake a replaced file for the old one.
-    for (const std::string& path : outdatedPaths) lists.clearDigest(path);
-    if (!outdatedPaths.empty()) lists.saveAllFilesToLocale();
+    for (const std::string& path : outdatedPaths) fileLists.clearDigest(path);
+    if (!outdatedPaths.empty()) fileLists.saveAllFilesToLocale();
     engine::background::run([files = std::move(unneededCopies)] {
         for (const std::string& file : files) {
             removeBlockingFiles(file);
@@ -340,16 +347,16 @@ void CWebUpdateResMgr::compareLists(const std::vector<Entries>& files) {
         }
     });
     std::ranges::stable_sort(updateList, {}, [](const auto& vo) { return vo->loadLv(); });
-    CWebUpdateBackMgr& background = CWebUpdateBackMgr::getInstance();
-    background.init(updateList);
-    engine::log::plain("update: {} mandatory files of {} bytes, {} others of {} bytes", hotfixList.size(),
-                       hotfixSize, updateList.size(), background.m_totalSize);
+    CWebUpdateBackMgr& backgroundManager = CWebUpdateBackMgr::getInstance();
+    backgroundManager.init(updateList);
+    engine::log::info("update: {} mandatory files of {} bytes, {} others of {} bytes", hotfixList.size(),
+                      hotfixSize, updateList.size(), backgroundManager.m_totalSize);
 }
 
 void CWebUpdateResMgr::checkEnd() {
-    engine::log::plain("checkEnd");
-    lists.fileVersionLoaded = true;
-    lists.isUpdateEnd = 1;
+    engine::log::info("checkEnd");
+    fileLists.fileVersionLoaded = true;
+    fileLists.isUpdateEnd = 1;
     clearHotfixData();
     deleteOldStartupFiles();
     LoadManager::getInstance().removeOlderCopiesFromCache();
@@ -361,11 +368,11 @@ void CWebUpdateResMgr::checkEnd() {
 /// Startup resources are needed before the lists are loaded. Until then, their copies in the local folder are
 /// used, if there are any. So a local copy that is older than the one in the package must be deleted.
 void CWebUpdateResMgr::deleteOldStartupFiles() {
-    if (!lists.inlayFileParam) return;
-    for (const auto& [path, vo] : lists.inlayFileParam->list())
+    if (!fileLists.inlayFileParam) return;
+    for (const auto& [path, vo] : fileLists.inlayFileParam->list())
         if (UrlManager::isStartupResource(path) && LuaUtil::checkLocalFileExists(path, false) &&
             UrlManager::isNewestFileInInlay(path) == 0)
-            engine::guarded(path, [this, &path = path] { lists.deleteLocalFile(path); });
+            engine::runGuarded(path, [this, &path = path] { fileLists.deleteLocalFile(path); });
 }
 
 }  // namespace client

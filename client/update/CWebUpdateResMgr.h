@@ -61,15 +61,15 @@ private:
         std::string address;
         LoadOptions options = {};
         /// Reads the loaded file. Throws FormatError if the file can't be used, which counts as a failure.
-        std::function<void(const std::shared_ptr<LoadParam>&)> use;
-        Step next;
-        std::function<void()> lost = {};  ///< called instead of `next` if all tries have failed
-        int tries = 3;
+        std::function<void(const std::shared_ptr<LoadParam>&)> readLoadedFile;
+        Step nextStep;
+        std::function<void()> onFailure = {};  ///< called instead of `nextStep` if all tries have failed
+        int remainingTries = 3;
     };
     void load(const FileToRead& source);
     void retry(FileToRead source);
     void readServerFilesAgain();
-    void askForRetry(std::int32_t text);
+    void askForRetry(std::int32_t textId);
 
     // The steps of the update, in their order.
     void begin();
@@ -83,14 +83,14 @@ private:
     void serverAllFileLoaded();
     void onServerAllFileLoaded();
     /// The entries of one file in the server's list and in the list of the local folder.
-    struct Entries {
-        std::shared_ptr<CWebUpdateVo> published;
-        std::shared_ptr<CWebUpdateVo> stored;
+    struct FileEntryPair {
+        std::shared_ptr<CWebUpdateVo> publishedFile;
+        std::shared_ptr<CWebUpdateVo> storedFile;
     };
-    void onLocalFilesChecked(const std::vector<Entries>& files);
+    void onLocalFilesChecked(const std::vector<FileEntryPair>& files);
     void checkHotfix();
     void checkEnd();
-    void compareLists(const std::vector<Entries>& files);
+    void compareLists(const std::vector<FileEntryPair>& files);
     void deleteOldStartupFiles();
 
     // The download of the mandatory files, see CWebUpdateHotfix.cpp. Functions with a parameter of type Down
@@ -98,17 +98,17 @@ private:
     using Down = std::shared_ptr<CWebUpdateDown2>;
     void onContinueDown();
     void BeginLoadFile();
-    void loadServerFile(const std::shared_ptr<CWebUpdateVo>& tmpVo);
-    void clearhttpHelper(const Down& c);
-    void onAllBytesReceived(const Down& cWebUD2);
-    void onLoadComplete(const Down& cWebUD2);
-    void onLoadError(const Down& cWebUD2);
+    void loadServerFile(const std::shared_ptr<CWebUpdateVo>& vo);
+    void clearhttpHelper(const Down& download);
+    void onAllBytesReceived(const Down& download);
+    void onLoadComplete(const Down& download);
+    void onLoadError(const Down& download);
     void HotfixErrorCheck();
     void HotfixFinish();
     void clearHotfixData();
     void refreshProgress(float deltaTime);
 
-    FileLists& lists = FileLists::getInstance();
+    FileLists& fileLists = FileLists::getInstance();
     std::int32_t automaticRetryCount = 0;    // automatic retries since the player was last asked
     std::atomic<bool> isSavingList = false;  // a download's thread is saving the list of local files
 
@@ -117,7 +117,7 @@ private:
     std::vector<std::shared_ptr<CWebUpdateVo>> errorList;  // files that this pass couldn't download
     std::vector<Down> httpHelpers;                         // running downloads
     std::vector<Down> downloadsToRetry;                    // failed downloads that are tried again at once
-    std::vector<Down> storing;                             // complete downloads whose files are being stored
+    std::vector<Down> downloadsBeingStored;                // complete downloads whose files are being stored
     std::size_t currentLoadIndex = 0;                      // index in hotfixList of the next file to download
     std::int32_t errorDownCount = 0;                       // failures in a row, of all files together
     std::int32_t failedFileCountInARow = 0;

@@ -61,12 +61,12 @@ void Version::checkAnswer(float /*elapsed*/) {
 void Version::onWebVersionLoaded(const std::string& versionStr) {
     const engine::Json file = engine::Json::read(versionStr);
     if (!file.isObject()) throw engine::FormatError("it is no JSON object");
-    const std::int64_t published = file["res"].toInt64();
+    const std::int64_t publishedVersion = file["res"].toInt64();
     errorTime = 0;
-    const FileLists& lists = FileLists::getInstance();
-    engine::log::plain("Version Check webVersion:{} packaged {} local {}", versionStr, lists.inlayResVersion,
-                       lists.localResVersion);
-    if (published <= std::max(lists.inlayResVersion, lists.localResVersion)) return;
+    const FileLists& fileLists = FileLists::getInstance();
+    engine::log::info("Version Check webVersion:{} packaged {} local {}", versionStr,
+                      fileLists.inlayResVersion, fileLists.localResVersion);
+    if (publishedVersion <= std::max(fileLists.inlayResVersion, fileLists.localResVersion)) return;
     if (SessionState::isInGame()) return;  // the player has entered the game meanwhile and isn't disturbed
     MessageBox{.des = LangDefine::getValue(53), .onSubClick = {this, &Version::RestartToUpdate}}.open();
 }
@@ -74,13 +74,13 @@ void Version::onWebVersionLoaded(const std::string& versionStr) {
 void Version::onWebVersionLoadError2() {
     if (SessionState::isInGame()) return;
     if (++errorTime > maxVersionRequestFailures) return engine::Application::getInstance().quit();
-    const auto again = [this](const engine::Value&) { loadWebVersionFile(); };
-    MessageBox{.des = LangDefine::getValue(52), .onSubClick = again}.open();
+    const auto tryAgain = [this](const engine::Value&) { loadWebVersionFile(); };
+    MessageBox{.des = LangDefine::getValue(52), .onSubClick = tryAgain}.open();
 }
 
-void Version::RestartToUpdate(const engine::Value& /*o*/) {
+void Version::RestartToUpdate(const engine::Value& /*box*/) {
     if (SessionState::isInGame()) return;  // the player has entered the game while the message box was open
-    engine::log::plain("the player restarts to update");
+    engine::log::info("the player restarts to update");
     engine::Application::getInstance().quit();
 }
 

@@ -33,7 +33,7 @@ private:
     void checkAnswer(float elapsed);
     void onWebVersionLoaded(const std::string& versionStr);
     void onWebVersionLoadError2();
-    void RestartToUpdate(const engine::Value& o);
+    void RestartToUpdate(const engine::Value& box);
 
     std::shared_ptr<engine::WebRequest> request;
     std::int32_t errorTime = 0;  // failures in a row

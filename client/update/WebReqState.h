@@ -28,13 +28,13 @@ public:
     static constexpr const char* FILE_SUFFIX = "_";
     static constexpr const char* MD5_SUFFIX = "_QZ";
 
-    /// For a file in the content server's list, where `published` is its entry. If `startsFromBeginning` is
-    /// true, the part that an earlier run of the client has received is deleted.
-    WebReqState(const std::string& path, std::shared_ptr<const CWebUpdateVo> published,
-                std::int32_t cacheSize, bool startsFromBeginning);
-    /// For a file that isn't in the content server's list, like the application package. The text `content`
+    /// For a file in the content server's list, where `publishedFile` is its entry. If `startsFromBeginning`
+    /// is true, the part that an earlier run of the client has received is deleted.
+    WebReqState(const std::string& path, std::shared_ptr<const CWebUpdateVo> publishedFile,
+                std::int32_t bufferSize, bool startsFromBeginning);
+    /// For a file that isn't in the content server's list, like the application package. The text `contentId`
     /// identifies the version of the file.
-    WebReqState(const std::string& path, const std::string& content, std::int32_t cacheSize,
+    WebReqState(const std::string& path, const std::string& contentId, std::int32_t bufferSize,
                 bool startsFromBeginning);
 
     /// Returns true if all bytes have arrived. Then no request is needed, only finish(). This also happens if
@@ -43,12 +43,12 @@ public:
     bool isDownloadComplete() const;
     /// Size of the part that has arrived, in bytes. 0 if the complete file is already stored.
     std::int64_t length() const { return fs ? static_cast<std::int64_t>(fs->length()) : 0; }
-    void deleteReceivedBytes() { fs.emplace(partial, engine::FileWriter::Start::empty); }
+    void deleteReceivedBytes() { fs.emplace(partialPath, engine::FileWriter::Start::empty); }
 
     /// Writes the server's answer to the disk, chunk by chunk. Before each chunk, calls `onChunk` with its
     /// length. Throws if the answer doesn't have the announced length. If the server announces more bytes
     /// than the file may have, throws at once.
-    void receive(engine::Download& answer, const std::function<void(std::int64_t chunk)>& onChunk);
+    void receive(engine::Download& response, const std::function<void(std::int64_t chunk)>& onChunk);
 
     /// Gives the complete file its final name. If the file isn't the published one, deletes the bytes and
     /// throws.
@@ -57,15 +57,15 @@ public:
 
 private:
     bool isPublishedFile(const std::string& file) const;
-    void open(bool startsFromBeginning);
-    void mark();
+    void openPartialFile(bool startsFromBeginning);
+    void writeMarkerFile();
 
     const std::string path;
-    const std::string partial = path + FILE_SUFFIX;
-    const std::string marker = path + MD5_SUFFIX;
-    const std::string content;  // text of the marker file: digest or version
+    const std::string partialPath = path + FILE_SUFFIX;
+    const std::string markerPath = path + MD5_SUFFIX;
+    const std::string contentId;  // text of the marker file: digest or version
     bool hasMarkerFile = false;
-    const std::shared_ptr<const CWebUpdateVo> published;
+    const std::shared_ptr<const CWebUpdateVo> publishedFile;
     std::string Buffer;
     std::optional<engine::FileWriter> fs;  // empty if the complete file is already stored
 };
@@ -78,8 +78,8 @@ void deletePartialDownload(const std::string& path);
 void removeBlockingFiles(const std::string& path);
 
 /// Returns std::nullopt if the disk has room for the file and can be written. Otherwise, returns the key of a
-/// text for the player, see LangDefine. `bytes` is the size of the whole file; the part that has already
-/// arrived is subtracted.
-std::optional<std::int32_t> storageProblemTextId(const std::string& path, std::int64_t bytes);
+/// text for the player, see LangDefine. `neededBytes` is the size of the whole file; the part that has
+/// already arrived is subtracted.
+std::optional<std::int32_t> storageProblemTextId(const std::string& path, std::int64_t neededBytes);
 
 }  // namespace client

@@ -36,17 +36,17 @@ CalDistanceMananger& CalDistanceMananger::getInstance() {
     return instance;
 }
 
-void CalDistanceMananger::startDis(bool val) {
+void CalDistanceMananger::startDis(bool isDistanceMode) {
     checkNum = 0;
-    const MsgUtil::funcDelegate show{this, &CalDistanceMananger::onShowCircle};
-    const MsgUtil::funcDelegate change{this, &CalDistanceMananger::onCircleChange};
-    if (val) {
-        MsgUtil::addEventListener(EventNames::SHOW_CIRCLE, show);
-        MsgUtil::addEventListener(EventNames::CIRCLE_CHANGE, change);
+    const MsgUtil::funcDelegate circleListener{this, &CalDistanceMananger::onShowCircle};
+    const MsgUtil::funcDelegate radiusListener{this, &CalDistanceMananger::onCircleChange};
+    if (isDistanceMode) {
+        MsgUtil::addEventListener(EventNames::SHOW_CIRCLE, circleListener);
+        MsgUtil::addEventListener(EventNames::CIRCLE_CHANGE, radiusListener);
         return;
     }
-    MsgUtil::removeEventListener(EventNames::SHOW_CIRCLE, show);
-    MsgUtil::removeEventListener(EventNames::CIRCLE_CHANGE, change);
+    MsgUtil::removeEventListener(EventNames::SHOW_CIRCLE, circleListener);
+    MsgUtil::removeEventListener(EventNames::CIRCLE_CHANGE, radiusListener);
     for (auto* object : {&startObj, &endObj, &circleObj}) {
         engine::destroy(*object);
         *object = nullptr;
@@ -54,10 +54,10 @@ void CalDistanceMananger::startDis(bool val) {
 }
 
 void CalDistanceMananger::setPos(const engine::Vector3& point) {
-    const engine::Vector3 v = point * 100.0f;
-    const std::int32_t x = engine::truncated(v.x);
-    const std::int32_t y = engine::truncated(v.y);
-    const std::int32_t z = engine::truncated(v.z);
+    const engine::Vector3 scaledPoint = point * 100.0f;
+    const std::int32_t x = engine::truncated(scaledPoint.x);
+    const std::int32_t y = engine::truncated(scaledPoint.y);
+    const std::int32_t z = engine::truncated(scaledPoint.z);
     const std::string text = fmt::format("{}, {}, {}", x, y, z);
     // The cubes are shown before the events are raised, because a listener that throws ends this function.
     if (checkNum == 0) {
@@ -69,7 +69,7 @@ void CalDistanceMananger::setPos(const engine::Vector3& point) {
     } else {
         checkNum = 0;
         showMarker(endObj, "end", point);
-        const std::int32_t distance = engine::truncated(glm::distance(v, lp));
+        const std::int32_t distance = engine::truncated(glm::distance(scaledPoint, lp));
         MsgUtil::callFunc(EventNames::END_POINT, text);
         MsgUtil::callFunc(EventNames::POINT_DIS, distance);
     }

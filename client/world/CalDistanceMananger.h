@@ -19,7 +19,7 @@ public:
     static CalDistanceMananger& getInstance();
 
     /// Enters distance mode, or leaves it and removes the cubes and the disc.
-    void startDis(bool val);
+    void startDis(bool isDistanceMode);
     /// Must be called for each click on the ground in distance mode. `point` is in world units.
     void setPos(const engine::Vector3& point);
 

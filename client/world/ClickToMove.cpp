@@ -49,10 +49,10 @@ void ClickToMove::onStarted() {
     instance = this;
     m_Agent = object().getOrAdd<engine::WalkingAgent>();
     m_Agent->facesWalkingDirection = false;
-    const Vector3& place = transform().localPosition();
-    currentPoint = {place.x, place.z};
-    if (const auto follower = ContainerUtil::getConainer("camRoot2")) {
-        camera = follower->transform();
+    const Vector3& position = transform().localPosition();
+    currentPoint = {position.x, position.z};
+    if (const auto cameraRoot = ContainerUtil::getConainer("camRoot2")) {
+        camera = cameraRoot->transform();
         cameraPos = camera->localPosition();
     }
 }
@@ -63,13 +63,13 @@ void ClickToMove::onDestroyed() {
 }
 
 void ClickToMove::onClick(SceneObject& /*clicked*/) {
-    engine::log::plain("-------onClick----------");
+    engine::log::info("-------onClick----------");
     const auto mainCamera = engine::Camera::main();
     if (!mainCamera) return;
     const auto hit = engine::castRay(mainCamera->rayThrough(engine::Input::getInstance().pointer()));
     if (!hit) return;
     moveTo(hit->point);
-    engine::log::plain("destination {} {}", hit->object->name(), textOf(hit->point));
+    engine::log::info("destination {} {}", hit->object->name(), textOf(hit->point));
 }
 
 void ClickToMove::moveTo(const Vector3& target) {
@@ -83,72 +83,72 @@ void ClickToMove::moveTo(const Vector3& target) {
 void ClickToMove::onUpdate() {
     if (isMove && m_Agent) {
         const auto& corners = m_Agent->corners();
-        const Vector3 way = corners[corners.size() > 1 ? 1 : 0] - transform().position();
-        if (way != Vector3()) turnTo({way.x, way.z});
+        const Vector3 toNextCorner = corners[corners.size() > 1 ? 1 : 0] - transform().position();
+        if (toNextCorner != Vector3()) turnTo({toNextCorner.x, toNextCorner.z});
         if (glm::distance(transform().position(), m_Agent->destination()) < 0.3f) {
             isMove = false;
-            engine::log::plain("isMove = false");
+            engine::log::info("isMove = false");
             act(AnConst::STAND, 0);
         }
     }
     joyRun(Joystick::position.x, Joystick::position.y);
 
     constexpr float upperBodyHeight = 1.2f;
-    const Vector3& place = transform().localPosition();
-    if (camera) camera->localPosition({place.x, upperBodyHeight, place.z});
+    const Vector3& position = transform().localPosition();
+    if (camera) camera->localPosition({position.x, upperBodyHeight, position.z});
     if (const auto rig = ContainerUtil::getConainer("camRoot")) rig->transform().localPosition({});
     if (const auto control = CameraControl::Instance()) control->enabled(false);
 }
 
-void ClickToMove::joyRun(float tx, float ty) {
-    if (tx == 0 && ty == 0) {
+void ClickToMove::joyRun(float joystickX, float joystickY) {
+    if (joystickX == 0 && joystickY == 0) {
         if (!isMove) act(AnConst::STAND, -90);
-        const Vector3& place = transform().localPosition();
-        currentPoint = {place.x, place.z};
+        const Vector3& position = transform().localPosition();
+        currentPoint = {position.x, position.z};
         return;
     }
     isMove = false;
     if (m_Agent) m_Agent->isStopped = true;
     constexpr float speed = 1.5f;
-    const Vector2 way = glm::normalize(Vector2(tx, ty));
-    const Vector2 next = currentPoint + way * (speed * engine::Clock::getInstance().frameTime());
-    turnTo(way);
-    const auto path = engine::WalkableMesh::findPath(transform().position(), {next.x, 0, next.y});
-    engine::log::plain("path.status {} len {}", path.isComplete ? "complete" : "none", path.corners.size());
-    if (path.isComplete) setPosPoint(next.x, next.y);
+    const Vector2 direction = glm::normalize(Vector2(joystickX, joystickY));
+    const Vector2 nextPoint = currentPoint + direction * (speed * engine::Clock::getInstance().frameTime());
+    turnTo(direction);
+    const auto path = engine::WalkableMesh::findPath(transform().position(), {nextPoint.x, 0, nextPoint.y});
+    engine::log::info("path.status {} len {}", path.isComplete ? "complete" : "none", path.corners.size());
+    if (path.isComplete) setPosPoint(nextPoint.x, nextPoint.y);
 }
 
 void ClickToMove::setPosPoint(float px, float pz) {
     act(AnConst::WALK, 0);
     currentPoint = {px, pz};
-    constexpr float above = 5, longest = 1000;
-    const auto hit =
-        engine::castRay({transform().position() + engine::axis::up * above, -engine::axis::up}, longest);
+    constexpr float rayStartHeight = 5, maxRayLength = 1000;
+    const auto hit = engine::castRay(
+        {transform().position() + engine::axis::up * rayStartHeight, -engine::axis::up}, maxRayLength);
     if (!hit) return;
     transform().localPosition(MapUtil::GetGround({px, hit->point.y, pz}, 0.03f, 25));
-    engine::log::plain("transform.localPosition {} {}", textOf(transform().localPosition()),
-                       hit->object->name());
+    engine::log::info("transform.localPosition {} {}", textOf(transform().localPosition()),
+                      hit->object->name());
 }
 
-/// Plays an animation of the model, and turns the model by `turn` degrees, because its animations face
+/// Plays an animation of the model, and turns the model by `turnDegrees` degrees, because its animations face
 /// different directions. Does nothing while the model is still loading.
-void ClickToMove::act(int action, float turn) {
-    if (!animator) animator = object().collect<Animator>(engine::Take::liveAndHidden)[0];
+void ClickToMove::act(int action, float turnDegrees) {
+    if (!animator) animator = object().collect<Animator>(engine::SearchScope::liveAndHidden)[0];
     if (!animator) return;
-    object().child(0)->transform().localEuler({0, turn, 0});
-    animator->integer("action", action);
+    object().child(0)->transform().localEuler({0, turnDegrees, 0});
+    animator->integerParameter("action", action);
 }
 
-/// Turns the character in the direction `way`, by whole degrees.
-void ClickToMove::turnTo(const Vector2& way) {
-    transform().euler({0, 90 - std::trunc(glm::degrees(std::atan2(way.y, way.x))), 0});
+/// Turns the character in the direction `direction`, by whole degrees.
+void ClickToMove::turnTo(const Vector2& direction) {
+    transform().euler({0, 90 - std::trunc(glm::degrees(std::atan2(direction.y, direction.x))), 0});
 }
 
 namespace {
 
 void addTestCharacter() {
     if (const auto other = engine::Scenes::getInstance().find("ModelPlayer")) other->name("ModelPlayer0");
-    constexpr Vector3 place(-1.4f, 0.14f, 8.8f);
+    constexpr Vector3 startPosition(-1.4f, 0.14f, 8.8f);
     const auto data = engine::make<UsData>();
     data->objId = 1025;
     data->kind = AnKind::PLAYER;
@@ -157,20 +157,20 @@ void addTestCharacter() {
     data->dir(0);
     data->isShowName(false);
     data->canBeClick(false);
-    data->px = place.x, data->py = place.y, data->pz = place.z;
+    data->px = startPosition.x, data->py = startPosition.y, data->pz = startPosition.z;
     const auto walker = engine::make<ModelPlayer>(ContainerUtil::getConainer("Thing"));
     walker->init(data, {0, -90, 0}, 1);
-    walker->setPosition(place.x, place.y, place.z);
+    walker->setPosition(startPosition.x, startPosition.y, startPosition.z);
     walker->root()->name("ModelPlayer");
     walker->root()->add<ClickToMove>();
 }
 
 void addJoystick() {
-    auto screen = ContainerUtil::getConainer("UI Root (3D)");
-    if (!screen) screen = ContainerUtil::getConainer("UI Root");
-    if (!screen) return;
+    auto uiRoot = ContainerUtil::getConainer("UI Root (3D)");
+    if (!uiRoot) uiRoot = ContainerUtil::getConainer("UI Root");
+    if (!uiRoot) return;
     SceneObject& joystick =
-        UICreate::createHolon(screen, static_cast<float>(-MainWinDefine::V_width / 2 + 200),
+        UICreate::createHolon(uiRoot, static_cast<float>(-MainWinDefine::V_width / 2 + 200),
                               static_cast<float>(-MainWinDefine::V_height / 2 + 200));
     joystick.name("joy");
     joystick.add<Joystick>();
@@ -183,7 +183,7 @@ void setUpTestWalk() {
     if (const auto rig = ContainerUtil::getConainer("camRoot")) rig->transform().localPosition({});
     if (const auto control = CameraControl::Instance()) control->enabled(false);
     if (const auto model = engine::Scenes::getInstance().find("model"))
-        if (const auto closed = model->find("cl")) closed->shown(true);
+        if (const auto clObject = model->find("cl")) clObject->shown(true);
     GlobalVar::gameWorld = nullptr;
     engine::Input::getInstance().isMultiTouch = true;
 

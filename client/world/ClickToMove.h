@@ -23,7 +23,7 @@ public:
     void onClick(engine::SceneObject& clicked);
     void moveTo(const engine::Vector3& target);
     /// Walks for one frame in the direction of the joystick.
-    void joyRun(float tx, float ty);
+    void joyRun(float joystickX, float joystickY);
     /// Moves the character to this place on the ground at once.
     void setPosPoint(float px, float pz);
 
@@ -33,8 +33,8 @@ protected:
     void onDestroyed() override;
 
 private:
-    void act(int action, float turn);
-    void turnTo(const engine::Vector2& way);
+    void act(int action, float turnDegrees);
+    void turnTo(const engine::Vector2& direction);
 
     engine::Handle<engine::WalkingAgent> m_Agent;
     engine::Handle<engine::Transform> camera;  ///< the parent of the main camera; follows the character

@@ -15,30 +15,31 @@ constexpr std::size_t maxStoredFrameRates = 60;
 
 }  // namespace
 
-float HUDFPS::average() const {
-    if (rates.empty()) return 0;
-    return std::accumulate(rates.begin(), rates.end(), 0.0f) / static_cast<float>(rates.size());
+float HUDFPS::averageFps() const {
+    if (frameRates.empty()) return 0;
+    return std::accumulate(frameRates.begin(), frameRates.end(), 0.0f) /
+           static_cast<float>(frameRates.size());
 }
 
 void HUDFPS::onEnabled() {
     measurementStart = engine::Clock::getInstance().realSeconds();
-    frames = 0;
+    measuredFrames = 0;
 }
 
 void HUDFPS::onUpdate() {
-    ++frames;
+    ++measuredFrames;
     const double now = engine::Clock::getInstance().realSeconds();
     if (now - measurementStart < frameRateMeasurementSeconds) return;
-    rates.push_back(static_cast<float>(frames / (now - measurementStart)));
-    if (rates.size() > maxStoredFrameRates) rates.pop_front();
+    frameRates.push_back(static_cast<float>(measuredFrames / (now - measurementStart)));
+    if (frameRates.size() > maxStoredFrameRates) frameRates.pop_front();
     measurementStart = now;
-    frames = 0;
+    measuredFrames = 0;
 }
 
 void HUDFPS::onDeveloperWindow(std::optional<engine::Key> pressed) {
-    if (rates.empty()) return;
+    if (frameRates.empty()) return;
     engine::DeveloperWindow gui(pressed);
-    gui.label({10, 10, 260, 30}, fmt::format("{:.1f} FPS ({:.1f})", fps(), average()));
+    gui.label({10, 10, 260, 30}, fmt::format("{:.1f} FPS ({:.1f})", fps(), averageFps()));
 }
 
 }  // namespace client

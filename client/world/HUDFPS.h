@@ -12,8 +12,8 @@ namespace client {
 /// real time, and the average of the last half minute.
 class HUDFPS final : public engine::Component {
 public:
-    float fps() const { return rates.empty() ? 0 : rates.back(); }
-    float average() const;
+    float fps() const { return frameRates.empty() ? 0 : frameRates.back(); }
+    float averageFps() const;
 
 protected:
     void onEnabled() override;
@@ -22,8 +22,8 @@ protected:
 
 private:
     double measurementStart = 0;  ///< in seconds of real time
-    std::int32_t frames = 0;
-    std::deque<float> rates;  ///< the oldest first
+    std::int32_t measuredFrames = 0;
+    std::deque<float> frameRates;  ///< the oldest first
 };
 
 }  // namespace client

@@ -19,8 +19,8 @@ void HookControl::stop(bool val) const {
     LuaManager::getInstance().getFuntion("c_stop").call(val);
 }
 
-void HookControl::resetControlTime(float val) const {
-    LuaManager::getInstance().getFuntion("c_resetControlTime").call(val);
+void HookControl::resetControlTime(float controlTime) const {
+    LuaManager::getInstance().getFuntion("c_resetControlTime").call(controlTime);
 }
 
 void HookControl::setMonsterTarget(std::int32_t targetId) const {

@@ -13,7 +13,7 @@ public:
 
     void start(std::int32_t dailytask) const;
     void stop(bool val) const;
-    void resetControlTime(float val) const;
+    void resetControlTime(float controlTime) const;
     void setMonsterTarget(std::int32_t targetId) const;
     /// Does nothing: the scripts themselves stop the player's character.
     void stopWalk(bool /*val*/) const {}

@@ -23,10 +23,11 @@ using engine::Vector3;
 
 namespace {
 
-constexpr float reach = 80;  ///< how far the joystick's knob can move, in units of the user interface
+constexpr float maxKnobDistance =
+    80;  ///< how far the joystick's knob can move, in units of the user interface
 
 /// A white disc.
-engine::Texture& disc() {
+engine::Texture& makeDiscTexture() {
     constexpr int size = 128;
     engine::Image picture(size, size);
     for (int y = 0; y < size; ++y)
@@ -48,12 +49,12 @@ void showDisc(SceneObject& object, engine::Texture& texture, float radius, int d
 }  // namespace
 
 void Joystick::onCreated() {
-    engine::Texture& texture = disc();
-    showDisc(object(), texture, reach * 1.5f, 0, 0.25f);
-    SceneObject& inner = SceneObject::make("knob", object());
-    inner.layer(object().layer());
-    showDisc(inner, texture, reach * 0.6f, 1, 0.6f);
-    knob = inner.transform();
+    engine::Texture& texture = makeDiscTexture();
+    showDisc(object(), texture, maxKnobDistance * 1.5f, 0, 0.25f);
+    SceneObject& knobObject = SceneObject::make("knob", object());
+    knobObject.layer(object().layer());
+    showDisc(knobObject, texture, maxKnobDistance * 0.6f, 1, 0.6f);
+    knob = knobObject.transform();
     object().add<engine::BoxCollider>();
     object().get<engine::Picture>()->resizesCollider(true);
     engine::EventListener::of(object()).press = {this, &Joystick::onPress};
@@ -62,8 +63,8 @@ void Joystick::onCreated() {
 void Joystick::onPress(SceneObject& /*pressed*/, bool isDown) {
     isPressed = isDown;
     if (isDown) {
-        touch = engine::EventListener::touch();
-        begin = finger();
+        touchId = engine::EventListener::currentTouchId();
+        dragStart = fingerPosition();
         return;
     }
     isLocation = false;
@@ -73,21 +74,21 @@ void Joystick::onPress(SceneObject& /*pressed*/, bool isDown) {
 
 void Joystick::onUpdate() {
     if (!isPressed) return;
-    const Vector2 way = (finger() - begin) / reach;
-    const float length = glm::length(way);
-    constexpr float still = 0.1f;
-    isLocation = length > still;
-    position = isLocation ? way / std::max(length, 1.0f) : Vector2();
-    if (knob) knob->localPosition({position * reach, 0});
+    const Vector2 knobOffset = (fingerPosition() - dragStart) / maxKnobDistance;
+    const float length = glm::length(knobOffset);
+    constexpr float deadZone = 0.1f;
+    isLocation = length > deadZone;
+    position = isLocation ? knobOffset / std::max(length, 1.0f) : Vector2();
+    if (knob) knob->localPosition({position * maxKnobDistance, 0});
 }
 
 /// Where the finger is, in this object's space.
-Vector2 Joystick::finger() const {
+Vector2 Joystick::fingerPosition() const {
     const engine::Input& input = engine::Input::getInstance();
-    const auto held = std::ranges::find(input.touches(), touch, &engine::Touch::finger);
-    const Vector2 pixel = held == input.touches().end() ? input.pointer() : held->position;
-    const auto events = GlobalVar::uiCam2D();
-    const auto camera = events ? events->camera() : nullptr;
+    const auto heldTouch = std::ranges::find(input.touches(), touchId, &engine::Touch::finger);
+    const Vector2 pixel = heldTouch == input.touches().end() ? input.pointer() : heldTouch->position;
+    const auto eventCamera = GlobalVar::uiCam2D();
+    const auto camera = eventCamera ? eventCamera->camera() : nullptr;
     return Vector2(transform().pointToLocal(camera ? camera->screenToWorld({pixel, 0}) : Vector3(pixel, 0)));
 }
 

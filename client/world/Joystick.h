@@ -23,12 +23,12 @@ protected:
 
 private:
     void onPress(engine::SceneObject& pressed, bool isDown);
-    engine::Vector2 finger() const;
+    engine::Vector2 fingerPosition() const;
 
     engine::Handle<engine::Transform> knob;
     bool isPressed = false;
-    int touch = 0;
-    engine::Vector2 begin;  ///< where the finger touched the joystick, in this object's space
+    int touchId = 0;
+    engine::Vector2 dragStart;  ///< where the finger touched the joystick, in this object's space
 };
 
 }  // namespace client

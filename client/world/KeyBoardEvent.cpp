@@ -41,7 +41,7 @@ void toggleWindow(const char* name) {
 void logTextureCounts() {
     const engine::TextureReport report = engine::textureReport();
     // The first count is 0, because textures are always loaded as a whole, with all mipmap levels.
-    engine::log::plain(
+    engine::log::info(
         "streamingMipmapUploadCount:{}     Texture.nonStreamingTextureCount:{}     "
         "Texture.streamingTextureCount:{}     Texture.streamingRendererCount:{}",
         0, report.notStreamedTextureCount, report.streamedTextureCount, report.streamingRendererCount);

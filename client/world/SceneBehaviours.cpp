@@ -15,10 +15,10 @@ void BillBoard::onUpdate() {
 
 void ModelRandomPos::onEnabled() {
     lists.clear();
-    for (engine::Transform& trans : object().collect<engine::Transform>(engine::Take::liveAndHidden)) {
+    for (engine::Transform& trans : object().collect<engine::Transform>(engine::SearchScope::liveAndHidden)) {
         if (&trans == &transform()) continue;
-        lists.push_back({&trans, trans.position().y, engine::random::decimal(speed, mspeed),
-                         engine::random::decimal(min, max)});
+        lists.push_back({&trans, trans.position().y, engine::random::real(speed, mspeed),
+                         engine::random::real(min, max)});
     }
 }
 

@@ -23,8 +23,8 @@
 namespace client {
 
 TownSceneManager& TownSceneManager::instance() {
-    static TownSceneManager& only = *new TownSceneManager;
-    return only;
+    static TownSceneManager& singleton = *new TownSceneManager;
+    return singleton;
 }
 
 std::shared_ptr<Scene3DCreater> TownSceneManager::townScene() const {
@@ -40,11 +40,11 @@ void TownSceneManager::showTownSceneAndInfo(std::int64_t ownerId, std::int32_t t
     _curShowOwnerRoleId = ownerId;
     _structureData = structureData;
     if (townSceneId > 0) _townSceneId = townSceneId;
-    waiting.stop();
-    const auto loaded = [this, sceneId = _townSceneId](std::int32_t errorId) {
+    waitingRoutine.stop();
+    const auto onLoaded = [this, sceneId = _townSceneId](std::int32_t errorId) {
         if (sceneId == _townSceneId) onTownSceneLoaded(errorId);  // otherwise another town is already loading
     };
-    Scene3DManager::instance().OpenSceneBySceneId(_townSceneId, loaded, true, 0);
+    Scene3DManager::instance().OpenSceneBySceneId(_townSceneId, onLoaded, true, 0);
 }
 
 void TownSceneManager::onTownSceneLoaded(std::int32_t errorId) {
@@ -59,7 +59,7 @@ void TownSceneManager::onTownSceneLoaded(std::int32_t errorId) {
     }
     // Continues even after an error, because the loading screen stays until waitForBuildings() has ended.
     updateConstructions();
-    waiting = runDespiteSceneChanges(waitForBuildings());
+    waitingRoutine = runDespiteSceneChanges(waitForBuildings());
 }
 
 void TownSceneManager::retryLoadingTownScene(const engine::Value& /*box*/) {
@@ -73,9 +73,9 @@ void TownSceneManager::retryLoadingTownScene(const engine::Value& /*box*/) {
 engine::Routine TownSceneManager::waitForBuildings() {
     constexpr double maxWaitSeconds = 5;
     const auto now = [] { return engine::Clock::getInstance().realSeconds(); };
-    const double end = now() + maxWaitSeconds;
+    const double deadline = now() + maxWaitSeconds;
     const auto mustKeepWaiting = [&] {
-        return now() < end && Scene3DManager::instance().curShowSceneId() == _townSceneId;
+        return now() < deadline && Scene3DManager::instance().curShowSceneId() == _townSceneId;
     };
     while (mustKeepWaiting() && !areAllBuildingsLoaded()) co_await engine::nextFrame();
     do co_await engine::nextFrame();
@@ -97,8 +97,9 @@ void TownSceneManager::updateConstructions() {
             PlayerData::getInstance().constructionData().shared_from_this());
     // A copy, because scripts are called for each building and may show another town.
     const auto town = _structureData;
-    const std::int32_t before = std::exchange(_lastTownSceneId, _townSceneId);
-    if (before != _townSceneId || !town) ThingUtil::instance().removeAll(AnKind::CONSTRUCTION, before);
+    const std::int32_t previousTownId = std::exchange(_lastTownSceneId, _townSceneId);
+    if (previousTownId != _townSceneId || !town)
+        ThingUtil::instance().removeAll(AnKind::CONSTRUCTION, previousTownId);
     if (town) placeConstructions(*town, /*updatesExisting=*/true);
 }
 
@@ -126,31 +127,31 @@ void TownSceneManager::placeConstructions(const ConstructionData& town, bool upd
 
 void TownSceneManager::addSingleStructure(const ConstructionConfigData& row,
                                           const ConstructionVo* state) const {
-    const auto record = engine::make<StructureData>();
-    record->roleId = record->objId = row.structreId();
-    record->kind = AnKind::CONSTRUCTION;
-    record->mustShow = true;
-    record->noDelay = true;  // the loading screen waits for the buildings
-    record->isShowName(true);
-    record->nickname(row.name());
-    record->dir(static_cast<float>(row.dir()));
-    record->px = row.showPos().x;
-    record->py = row.showPos().y;
-    record->pz = row.showPos().z;
+    const auto structure = engine::make<StructureData>();
+    structure->roleId = structure->objId = row.structreId();
+    structure->kind = AnKind::CONSTRUCTION;
+    structure->mustShow = true;
+    structure->noDelay = true;  // the loading screen waits for the buildings
+    structure->isShowName(true);
+    structure->nickname(row.name());
+    structure->dir(static_cast<float>(row.dir()));
+    structure->px = row.showPos().x;
+    structure->py = row.showPos().y;
+    structure->pz = row.showPos().z;
     if (state) {
-        record->level = state->level;
-        record->buildState = state->buildState;
-        record->fansAmount = state->fansAmount;
-        record->manageLv = state->manageLv;
-        record->manageExp = state->manageExp;
-        record->clothes_id(state->clothes_id);
+        structure->level = state->level;
+        structure->buildState = state->buildState;
+        structure->fansAmount = state->fansAmount;
+        structure->manageLv = state->manageLv;
+        structure->manageExp = state->manageExp;
+        structure->clothes_id(state->clothes_id);
     }
     ThingUtil& things = ThingUtil::instance();
-    const auto thing = things.getThingById(record->roleId, _townSceneId);
+    const auto thing = things.getThingById(structure->roleId, _townSceneId);
     if (const auto building = std::dynamic_pointer_cast<ConstructionPlayer>(thing))
-        building->data(record);
+        building->data(structure);
     else
-        things.addConstruction(_townSceneId, record);
+        things.addConstruction(_townSceneId, structure);
 }
 
 }  // namespace client

@@ -49,7 +49,7 @@ private:
     std::int32_t _lastTownSceneId = _townSceneId;  ///< the town whose buildings are in the scene
     std::int64_t _curShowOwnerRoleId = 0;
     std::shared_ptr<ConstructionData> _structureData;
-    engine::Routine waiting;
+    engine::Routine waitingRoutine;
 };
 
 }  // namespace client

@@ -17,20 +17,20 @@ struct PlayedClip : Shared {
     PlayedClip(const Handle<ClipPlayer>& player, Handle<AnimationClip> clip) : player(player), clip(clip) {}
 
     /// Null if the ClipPlayer was destroyed, or doesn't have this clip any more.
-    ClipPlaying::State* state() const {
+    ClipPlayerBase::State* state() const {
         if (!player) return nullptr;
-        const auto found = std::ranges::find(player->states, clip, &ClipPlaying::State::clip);
+        const auto found = std::ranges::find(player->states, clip, &ClipPlayerBase::State::clip);
         return found == player->states.end() ? nullptr : &*found;
     }
     float speed() const { return state() ? state()->speed : 0; }
     void speed(float speed) {
         if (state()) state()->speed = speed;
     }
-    ClipPlaying::WrapMode wrapMode() const {
-        return state() && state()->loops ? ClipPlaying::WrapMode::loop : ClipPlaying::WrapMode::once;
+    ClipPlayerBase::WrapMode wrapMode() const {
+        return state() && state()->loops ? ClipPlayerBase::WrapMode::loop : ClipPlayerBase::WrapMode::once;
     }
-    void wrapMode(ClipPlaying::WrapMode wrap) {
-        if (state()) state()->loops = wrap == ClipPlaying::WrapMode::loop;
+    void wrapMode(ClipPlayerBase::WrapMode wrap) {
+        if (state()) state()->loops = wrap == ClipPlayerBase::WrapMode::loop;
     }
 
     Handle<ClipPlayer> player;
@@ -38,7 +38,7 @@ struct PlayedClip : Shared {
 };
 
 std::shared_ptr<PlayedClip> findClip(ClipPlayer& player, const std::string& name) {
-    for (const ClipPlaying::State& state : player.states)
+    for (const ClipPlayerBase::State& state : player.states)
         if (state.clip && state.clip->name() == name) return make<PlayedClip>(player, state.clip);
     return nullptr;
 }
@@ -55,9 +55,9 @@ void bindAnimator(const script::Module& module) {
         .field<&Animator::speed>("speed")
         .field<&Animator::keepsState>("keepsState")
         .getter<&Animator::parameterCount>("parameterCount")
-        .method<static_cast<std::int32_t (Animator::*)(std::string_view) const>(&Animator::integer)>(
+        .method<static_cast<std::int32_t (Animator::*)(std::string_view) const>(&Animator::integerParameter)>(
             "getInteger")
-        .method<static_cast<void (Animator::*)(std::string_view, std::int32_t)>(&Animator::integer)>(
+        .method<static_cast<void (Animator::*)(std::string_view, std::int32_t)>(&Animator::integerParameter)>(
             "setInteger")
         .method<&Animator::trigger>("trigger")
         .method<&Animator::advance>("advance")
@@ -71,8 +71,8 @@ void bindAnimator(const script::Module& module) {
         .getter<[](const Animator&) { return true; }>("isInitialised")
         .getter<[](const Animator&) { return true; }>("animatesUnseen")
         .accessors<[](const Animator&) { return false; }, [](Animator&, bool) {}>("rootMotion")
-        .getter<[](Animator& animator) { return animator.progress().time; }>("time")
-        .getter<[](Animator& animator) { return animator.progress().path; }>("path");
+        .getter<[](Animator& animator) { return animator.progress().normalizedTime; }>("time")
+        .getter<[](Animator& animator) { return animator.progress().pathHash; }>("path");
 }
 
 void bindOldAnimation(const script::Module& module) {
@@ -84,7 +84,7 @@ void bindOldAnimation(const script::Module& module) {
         .method<[](ClipPlayer& player) { player.stop(); }>("stop")
         .getter<[](const ClipPlayer& player) { return player.isPlaying(); }>("isPlaying")
         .setter<[](ClipPlayer& player, float speed) {
-            for (ClipPlaying::State& state : player.states) state.speed = speed;
+            for (ClipPlayerBase::State& state : player.states) state.speed = speed;
         }>("speed");
 }
 
@@ -98,13 +98,13 @@ void bindAnimationState(const script::Module& module) {
     module.bindClass<PlayedClip>("AnimationState")
         .getter<[](const PlayedClip& played) { return played.clip; }>("clip")
         .property<float, &PlayedClip::speed, &PlayedClip::speed>("speed")
-        .property<ClipPlaying::WrapMode, &PlayedClip::wrapMode, &PlayedClip::wrapMode>("wrapMode");
+        .property<ClipPlayerBase::WrapMode, &PlayedClip::wrapMode, &PlayedClip::wrapMode>("wrapMode");
 }
 
 void bindWrapMode(const script::Module& module) {
-    module.bindEnumeration<ClipPlaying::WrapMode>("WrapMode")
-        .value("once", ClipPlaying::WrapMode::once)
-        .value("loop", ClipPlaying::WrapMode::loop);
+    module.bindEnumeration<ClipPlayerBase::WrapMode>("WrapMode")
+        .value("once", ClipPlayerBase::WrapMode::once)
+        .value("loop", ClipPlayerBase::WrapMode::loop);
 }
 
 void bindAnimationBlend(const script::Module& module) {

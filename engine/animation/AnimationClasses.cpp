@@ -12,21 +12,23 @@ void registerAnimationClasses() {
     AssetKind::add(
         {.name = "controller", .fileExtensions = ".controller.json", .read = &AnimatorController::read});
 
-    describe<ClipTargets::Left>("LeftByClips").field<&ClipTargets::Left::transform>("transform");
+    describe<ClipTargets::MovedObject>("LeftByClips")
+        .field<&ClipTargets::MovedObject::transform>("transform");
     describe<Animator, Component>("Animator")
         .property<Handle<AnimatorController>, &Animator::controller, &Animator::controller>("controller")
         .field<&Animator::speed>("speed")
         .field<&Animator::keepsState>("keepsState")
-        .property<std::vector<ClipTargets::Left>, &Animator::left, &Animator::left>("left");
-    describe<ClipPlaying::State>("ClipState")
-        .field<&ClipPlaying::State::clip>("clip")
-        .field<&ClipPlaying::State::speed>("speed")
-        .field<&ClipPlaying::State::loops>("loops");
-    describe<ClipPlaying, Component>("ClipPlaying")
-        .field<&ClipPlaying::states>("states")
-        .field<&ClipPlaying::playsOnAwake>("playsOnAwake");
-    describe<ClipPlayer, ClipPlaying>("ClipPlayer");
-    describe<FlatFigure, ClipPlaying>("FlatFigure");
+        .property<std::vector<ClipTargets::MovedObject>, &Animator::movedObjects, &Animator::movedObjects>(
+            "left");
+    describe<ClipPlayerBase::State>("ClipState")
+        .field<&ClipPlayerBase::State::clip>("clip")
+        .field<&ClipPlayerBase::State::speed>("speed")
+        .field<&ClipPlayerBase::State::loops>("loops");
+    describe<ClipPlayerBase, Component>("ClipPlaying")
+        .field<&ClipPlayerBase::states>("states")
+        .field<&ClipPlayerBase::playsOnAwake>("playsOnAwake");
+    describe<ClipPlayer, ClipPlayerBase>("ClipPlayer");
+    describe<FlatFigure, ClipPlayerBase>("FlatFigure");
 }
 
 }  // namespace engine

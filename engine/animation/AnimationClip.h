@@ -26,7 +26,7 @@ public:
 
     bool empty() const { return keys.empty(); }
 
-    T at(float time) const {
+    T valueAt(float time) const {
         const auto next = std::ranges::upper_bound(keys, time, {}, &Key::time);
         if (next == keys.begin()) return next->value;
         const Key& left = *std::prev(next);
@@ -47,7 +47,7 @@ public:
 class AnimationClip final : public Asset {
 public:
     /// What the clip does with one object. A value whose track has no keys isn't changed.
-    struct Part {
+    struct AnimatedObject {
         std::string path;  ///< from the object that plays the clip; empty for that object itself
         Track<Vector3> position;
         Track<Vector4> rotation;  ///< x, y, z and w of a Rotation, not normalized
@@ -61,7 +61,8 @@ public:
         std::string function;
     };
 
-    AnimationClip(std::string name, float length, std::vector<Part> parts, std::vector<Event> events);
+    AnimationClip(std::string name, float length, std::vector<AnimatedObject> animatedObjects,
+                  std::vector<Event> events);
     static std::unique_ptr<Asset> read(AssetKind::Source source);
 
     /// Appends the functions of the events from time `from` until just before time `to`. The events at the
@@ -69,7 +70,7 @@ public:
     void listEvents(float from, float to, std::vector<std::string>& functions) const;
 
     const float length;  ///< seconds, above 0
-    const std::vector<Part> parts;
+    const std::vector<AnimatedObject> animatedObjects;
     const std::vector<Event> events;  ///< sorted by time
 };
 

@@ -19,34 +19,37 @@ public:
     }
 
     void add(AnimationPlayer& component) {
-        if (!std::exchange(component.isInUpdateList, true)) all.push_back(component);
+        if (!std::exchange(component.isInUpdateList, true)) players.push_back(component);
     }
 
 private:
-    AnimationUpdater() { Frame::getInstance().at(FrameMoment::animation, {this, &AnimationUpdater::run}); }
+    AnimationUpdater() {
+        Frame::getInstance().addCallback(FrameMoment::animation, {this, &AnimationUpdater::updatePlayers});
+    }
 
-    void run() {
-        std::erase_if(all, [](const Handle<AnimationPlayer>& component) {
+    void updatePlayers() {
+        std::erase_if(players, [](const Handle<AnimationPlayer>& component) {
             if (!component) return true;
             if (!component->isLive()) component->isInUpdateList = false;
             return !component->isLive();
         });
         const float seconds = Clock::getInstance().frameTime();
         // Components that are added in these loops start in the next frame.
-        const std::size_t count = all.size();
+        const std::size_t count = players.size();
         for (std::size_t i = 0; i < count; ++i)
-            each(i, [seconds](AnimationPlayer& component) { component.pose(seconds); });
-        for (std::size_t i = 0; i < count; ++i) each(i, [](AnimationPlayer& component) { component.tell(); });
+            callIfLive(i, [seconds](AnimationPlayer& component) { component.updatePose(seconds); });
+        for (std::size_t i = 0; i < count; ++i)
+            callIfLive(i, [](AnimationPlayer& component) { component.callEventFunctions(); });
     }
 
     template <class Function>
-    void each(std::size_t i, const Function& function) {
-        const Handle<AnimationPlayer> component = all[i];
+    void callIfLive(std::size_t i, const Function& function) {
+        const Handle<AnimationPlayer> component = players[i];
         if (!component || !component->isLive()) return;
-        guarded("animation", [&] { function(*component); });
+        runGuarded("animation", [&] { function(*component); });
     }
 
-    std::vector<Handle<AnimationPlayer>> all;
+    std::vector<Handle<AnimationPlayer>> players;
 };
 
 void AnimationPlayer::onEnabled() {
@@ -55,7 +58,7 @@ void AnimationPlayer::onEnabled() {
 
 void AnimationPlayer::callOnComponents(const std::string& function) {
     for (Component& component : object().getAll<Component>()) {
-        guarded(function, [&] { Class::of(component).call(component, function); });
+        runGuarded(function, [&] { Class::of(component).call(component, function); });
     }
 }
 

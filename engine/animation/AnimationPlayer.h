@@ -17,9 +17,9 @@ protected:
     void onEnabled() override;
 
     /// Advances the clips, and writes the new pose to the objects.
-    virtual void pose(float seconds) = 0;
+    virtual void updatePose(float seconds) = 0;
     /// Calls the functions of the events that were reached. They may destroy any object, even this component.
-    virtual void tell() = 0;
+    virtual void callEventFunctions() = 0;
 
     /// Calls the function of this name on all components of this object. Components without it are skipped.
     void callOnComponents(const std::string& function);

@@ -7,7 +7,7 @@
 namespace engine {
 namespace {
 
-std::size_t find(const std::vector<std::string>& names, std::string_view name) {
+std::size_t findNameIndex(const std::vector<std::string>& names, std::string_view name) {
     return static_cast<std::size_t>(std::ranges::find(names, name) - names.begin());
 }
 
@@ -21,13 +21,13 @@ void Animator::controller(const Handle<AnimatorController>& controller) {
     if (ownController == controller && controller) return;
     ownController = controller;
     hasSearchedObjects = false;
-    moved.clear(moved.leave(shown));
+    clipTargets.clear(clipTargets.listMovedObjects(lastPose));
     reset();
 }
 
-void Animator::left(std::vector<ClipTargets::Left> earlier) {
+void Animator::movedObjects(std::vector<ClipTargets::MovedObject> earlier) {
     hasSearchedObjects = false;
-    moved.clear(std::move(earlier));
+    clipTargets.clear(std::move(earlier));
     reset();
 }
 
@@ -35,38 +35,39 @@ std::size_t Animator::parameterCount() const {
     return ownController ? ownController->parameters.size() + ownController->triggers.size() : 0;
 }
 
-std::int32_t Animator::integer(std::string_view parameter) const {
-    const std::size_t place = ownController ? find(ownController->parameters, parameter) : 0;
-    return place < integers.size() ? integers[place] : 0;
+std::int32_t Animator::integerParameter(std::string_view parameter) const {
+    const std::size_t index = ownController ? findNameIndex(ownController->parameters, parameter) : 0;
+    return index < parameterValues.size() ? parameterValues[index] : 0;
 }
 
-void Animator::integer(std::string_view parameter, std::int32_t value) {
-    const std::size_t place = ownController ? find(ownController->parameters, parameter) : 0;
-    if (place >= integers.size() || integers[place] == value) return;
-    integers[place] = value;
-    for (Layer& layer : layers) layer.asked[place] = true;
+void Animator::integerParameter(std::string_view parameter, std::int32_t value) {
+    const std::size_t index = ownController ? findNameIndex(ownController->parameters, parameter) : 0;
+    if (index >= parameterValues.size() || parameterValues[index] == value) return;
+    parameterValues[index] = value;
+    for (Layer& layer : layers) layer.unusedChanges[index] = true;
 }
 
 void Animator::trigger(std::string_view trigger) {
-    const std::size_t place = ownController ? find(ownController->triggers, trigger) : 0;
-    if (place < triggers.size()) triggers[place] = true;
+    const std::size_t index = ownController ? findNameIndex(ownController->triggers, trigger) : 0;
+    if (index < triggers.size()) triggers[index] = true;
 }
 
 void Animator::reset() {
     layers.clear();
-    due.clear();
+    pendingEvents.clear();
     stateChangesAtLastPose = 0;
-    integers.assign(ownController ? ownController->parameters.size() : 0, 0);
+    parameterValues.assign(ownController ? ownController->parameters.size() : 0, 0);
     triggers.assign(ownController ? ownController->triggers.size() : 0, false);
     if (!ownController) return;
     for (const AnimatorController::Layer& layer : ownController->layers)
-        layers.push_back(
-            {.state = layer.start, .entry = ++entries, .asked = std::vector<bool>(integers.size())});
+        layers.push_back({.stateIndex = layer.defaultState,
+                          .stateEntryNumber = ++stateEntryCount,
+                          .unusedChanges = std::vector<bool>(parameterValues.size())});
 }
 
 void Animator::restart() {
     reset();
-    if (hasSearchedObjects) moved.findMissingObjects(object());
+    if (hasSearchedObjects) clipTargets.findMissingObjects(object());
 }
 
 void Animator::onDisabled() {
@@ -74,92 +75,100 @@ void Animator::onDisabled() {
     if (enabled() && !keepsState) restart();
 }
 
-bool Animator::prepare() {
+bool Animator::findClipTargets() {
     if (!ownController) return false;
     if (hasSearchedObjects) return true;
     hasSearchedObjects = true;
-    places.clear();
+    objectsByLayerAndState.clear();
     for (const AnimatorController::Layer& layer : ownController->layers) {
-        std::vector<ClipTargets::Places>& objectsByState = places.emplace_back();
+        std::vector<ClipTargets::ObjectIndices>& objectsByState = objectsByLayerAndState.emplace_back();
         for (const State& state : layer.states)
-            objectsByState.push_back(state.clip ? moved.add(object(), *state.clip) : ClipTargets::Places());
+            objectsByState.push_back(state.clip ? clipTargets.addClip(object(), *state.clip)
+                                                : ClipTargets::ObjectIndices());
     }
     return true;
 }
 
-const AnimatorController::Transition* Animator::findPossibleTransition(std::size_t layer, bool atEnd) const {
-    const Layer& playing = layers[layer];
-    for (const Transition& way : ownController->layers[layer].ways) {
+const AnimatorController::Transition* Animator::findPossibleTransition(std::size_t layer,
+                                                                       bool isClipAtEnd) const {
+    const Layer& currentLayer = layers[layer];
+    for (const Transition& transition : ownController->layers[layer].transitions) {
         // A transition to the current state doesn't start that state again. It is still followed, because
         // followTransitions() then marks the change of its parameters as used. But if it needs a trigger, it
         // is skipped, and the trigger stays set.
-        const bool leadsToCurrentState = way.to == playing.state;
-        if (way.atEnd != atEnd ||
-            (leadsToCurrentState ? atEnd || way.trigger : way.from && *way.from != playing.state))
+        const bool leadsToCurrentState = transition.toState == currentLayer.stateIndex;
+        if (transition.waitsForClipEnd != isClipAtEnd ||
+            (leadsToCurrentState ? isClipAtEnd || transition.trigger
+                                 : transition.fromState && *transition.fromState != currentLayer.stateIndex))
             continue;
-        const auto holds = [this](const Transition::Condition& condition) {
-            return (integers[condition.parameter] == condition.value) == condition.equals;
+        const auto isMet = [this](const Transition::Condition& condition) {
+            return (parameterValues[condition.parameter] == condition.value) == condition.equals;
         };
-        const auto wasChanged = [&playing](const Transition::Condition& condition) {
-            return playing.asked[condition.parameter];
+        const auto wasChanged = [&currentLayer](const Transition::Condition& condition) {
+            return currentLayer.unusedChanges[condition.parameter];
         };
-        if (way.trigger ? triggers[*way.trigger] : atEnd || std::ranges::any_of(way.conditions, wasChanged))
-            if (std::ranges::all_of(way.conditions, holds)) return &way;
+        if (transition.trigger ? triggers[*transition.trigger]
+                               : isClipAtEnd || std::ranges::any_of(transition.conditions, wasChanged))
+            if (std::ranges::all_of(transition.conditions, isMet)) return &transition;
     }
     return nullptr;
 }
 
-void Animator::followTransitions(std::size_t layer, bool atEnd) {
+void Animator::followTransitions(std::size_t layer, bool isClipAtEnd) {
     // The number of steps is limited, because transitions can lead in a circle.
     for (std::size_t steps = ownController->layers[layer].states.size(); steps > 0; --steps) {
-        const Transition* const way = findPossibleTransition(layer, atEnd);
-        if (!way) return;
-        if (way->trigger) triggers[*way->trigger] = false;
-        for (const Transition::Condition& condition : way->conditions)
-            layers[layer].asked[condition.parameter] = false;
-        if (way->to != layers[layer].state) {
-            const float left = atEnd ? layers[layer].left : 0;
-            enter(layer, way->to, way->blend);
-            layers[layer].left = left;
+        const Transition* const transition = findPossibleTransition(layer, isClipAtEnd);
+        if (!transition) return;
+        if (transition->trigger) triggers[*transition->trigger] = false;
+        for (const Transition::Condition& condition : transition->conditions)
+            layers[layer].unusedChanges[condition.parameter] = false;
+        if (transition->toState != layers[layer].stateIndex) {
+            const float remainingSeconds = isClipAtEnd ? layers[layer].remainingSeconds : 0;
+            enterState(layer, transition->toState, transition->blendSeconds);
+            layers[layer].remainingSeconds = remainingSeconds;
         }
-        atEnd = false;
+        isClipAtEnd = false;
     }
 }
 
-void Animator::enter(std::size_t layer, std::size_t state, float blend) {
-    Layer& playing = layers[layer];
-    Layer entered{.state = state, .entry = ++entries, .asked = std::move(playing.asked)};
-    if (blend > 0 && stateChangesAtLastPose) {
-        entered.from = shown;
-        entered.blend = blend;
+void Animator::enterState(std::size_t layer, std::size_t stateIndex, float blendSeconds) {
+    Layer& currentLayer = layers[layer];
+    Layer newLayer{.stateIndex = stateIndex,
+                   .stateEntryNumber = ++stateEntryCount,
+                   .unusedChanges = std::move(currentLayer.unusedChanges)};
+    if (blendSeconds > 0 && stateChangesAtLastPose) {
+        newLayer.blendStartPose = lastPose;
+        newLayer.blendSeconds = blendSeconds;
         // Objects that the old or the new state moves are blended, and so are objects from an unfinished
         // blend. All other objects belong to other layers.
-        ClipTargets::Places& parts = entered.blendedObjects;
-        if (!playing.from.empty()) parts = std::move(playing.blendedObjects);
-        for (const std::size_t moving : {playing.state, state})
-            parts.insert(parts.end(), places[layer][moving].begin(), places[layer][moving].end());
-        std::ranges::sort(parts);
-        parts.erase(std::ranges::unique(parts).begin(), parts.end());
+        ClipTargets::ObjectIndices& blendedObjects = newLayer.blendedObjects;
+        if (!currentLayer.blendStartPose.empty()) blendedObjects = std::move(currentLayer.blendedObjects);
+        for (const std::size_t movingState : {currentLayer.stateIndex, stateIndex})
+            blendedObjects.insert(blendedObjects.end(), objectsByLayerAndState[layer][movingState].begin(),
+                                  objectsByLayerAndState[layer][movingState].end());
+        std::ranges::sort(blendedObjects);
+        blendedObjects.erase(std::ranges::unique(blendedObjects).begin(), blendedObjects.end());
     }
-    playing = std::move(entered);
+    currentLayer = std::move(newLayer);
 }
 
 void Animator::play(std::string_view state, std::int32_t layer, float time) {
     if (!ownController || !std::isfinite(time)) return;
     for (std::size_t i = 0; i < layers.size(); ++i) {
         if (layer >= 0 && static_cast<std::size_t>(layer) != i) continue;
-        const auto found = ownController->layers[i].find(state);
-        if (!found) continue;
-        enter(i, *found, 0);
-        const State& entered = ownController->layers[i].states[*found];
-        const float plays = std::clamp(time, 0.0f, entered.loops ? 1e6f : 1.0f);
-        Layer& playing = layers[i];
-        playing.asked.assign(playing.asked.size(), false);
+        const auto stateIndex = ownController->layers[i].findState(state);
+        if (!stateIndex) continue;
+        enterState(i, *stateIndex, 0);
+        const State& enteredState = ownController->layers[i].states[*stateIndex];
+        const float playedRounds = std::clamp(time, 0.0f, enteredState.loops ? 1e6f : 1.0f);
+        Layer& currentLayer = layers[i];
+        currentLayer.unusedChanges.assign(currentLayer.unusedChanges.size(), false);
         // A `time` of 2 means two rounds of the clip: a loop is then at the end of its second round, not at
         // the start of its third.
-        playing.rounds = std::max(static_cast<std::int32_t>(std::ceil(plays)) - 1, 0);
-        playing.time = (plays - static_cast<float>(playing.rounds)) * lengthOf(entered);
-        playing.clipHasEnded = !entered.loops && plays == 1;
+        currentLayer.finishedLoops = std::max(static_cast<std::int32_t>(std::ceil(playedRounds)) - 1, 0);
+        currentLayer.time =
+            (playedRounds - static_cast<float>(currentLayer.finishedLoops)) * lengthOf(enteredState);
+        currentLayer.clipHasEnded = !enteredState.loops && playedRounds == 1;
         return;
     }
 }
@@ -167,103 +176,109 @@ void Animator::play(std::string_view state, std::int32_t layer, float time) {
 Animator::Progress Animator::progress() {
     if (!ownController || layers.empty()) return {};
     followTransitions(0);
-    const Layer& playing = layers[0];
-    const State& state = ownController->layers[0].states[playing.state];
-    return {static_cast<float>(playing.rounds) + playing.time / lengthOf(state), state.path};
+    const Layer& currentLayer = layers[0];
+    const State& state = ownController->layers[0].states[currentLayer.stateIndex];
+    return {static_cast<float>(currentLayer.finishedLoops) + currentLayer.time / lengthOf(state),
+            state.pathHash};
 }
 
 void Animator::advance(float seconds) {
-    pose(seconds);
+    updatePose(seconds);
 }
 
-bool Animator::pass(std::size_t layer, float seconds) {
-    Layer& playing = layers[layer];
-    const State& state = ownController->layers[layer].states[playing.state];
-    if (!playing.clipHasEnded) seconds += std::exchange(playing.left, 0.0f);
+bool Animator::advanceLayer(std::size_t layer, float seconds) {
+    Layer& currentLayer = layers[layer];
+    const State& state = ownController->layers[layer].states[currentLayer.stateIndex];
+    if (!currentLayer.clipHasEnded) seconds += std::exchange(currentLayer.remainingSeconds, 0.0f);
     if (seconds <= 0) return false;
-    const bool isBlending = !playing.from.empty();
-    if (isBlending && (playing.blended += seconds) >= playing.blend) playing.from.clear();
-    if (playing.clipHasEnded || !state.clip || state.speed <= 0) return isBlending;
+    const bool isBlending = !currentLayer.blendStartPose.empty();
+    if (isBlending && (currentLayer.elapsedBlendSeconds += seconds) >= currentLayer.blendSeconds)
+        currentLayer.blendStartPose.clear();
+    if (currentLayer.clipHasEnded || !state.clip || state.speed <= 0) return isBlending;
 
     const AnimationClip& clip = *state.clip;
-    float left = seconds * state.speed;
-    for (int rounds = 0; playing.time + left >= clip.length; ++rounds) {
+    float remainingSeconds = seconds * state.speed;
+    for (int rounds = 0; currentLayer.time + remainingSeconds >= clip.length; ++rounds) {
         // If play() has jumped to the end of a round, the events there are skipped.
-        if (playing.time < clip.length) queueEvents(layer, clip, playing.time, clip.length);
-        left -= clip.length - playing.time;
+        if (currentLayer.time < clip.length) queueEvents(layer, clip, currentLayer.time, clip.length);
+        remainingSeconds -= clip.length - currentLayer.time;
         if (!state.loops || findPossibleTransition(layer, true)) {
-            playing.time = clip.length;
-            playing.clipHasEnded = true;
-            playing.left = left / state.speed;
+            currentLayer.time = clip.length;
+            currentLayer.clipHasEnded = true;
+            currentLayer.remainingSeconds = remainingSeconds / state.speed;
             return true;
         }
-        playing.time = 0;
-        ++playing.rounds;
-        if (rounds == maxLoopsPerFrame) left = std::fmod(left, clip.length);
+        currentLayer.time = 0;
+        ++currentLayer.finishedLoops;
+        if (rounds == maxLoopsPerFrame) remainingSeconds = std::fmod(remainingSeconds, clip.length);
     }
-    queueEvents(layer, clip, playing.time, playing.time + left);
-    playing.time += left;
+    queueEvents(layer, clip, currentLayer.time, currentLayer.time + remainingSeconds);
+    currentLayer.time += remainingSeconds;
     return true;
 }
 
 void Animator::queueEvents(std::size_t layer, const AnimationClip& clip, float from, float to) {
     std::vector<std::string> functions;
     clip.listEvents(from, to, functions);
-    for (std::string& function : functions) due.push_back({layer, layers[layer].entry, std::move(function)});
+    for (std::string& function : functions)
+        pendingEvents.push_back({layer, layers[layer].stateEntryNumber, std::move(function)});
 }
 
-void Animator::pose(float seconds) {
-    if (!prepare()) return;
+void Animator::updatePose(float seconds) {
+    if (!findClipTargets()) return;
     bool isPoseUnchanged = true;
     for (std::size_t i = 0; i < layers.size(); ++i) {
         followTransitions(i);
-        const bool moves = pass(i, std::isfinite(seconds * speed) ? seconds * speed : 0);
-        isPoseUnchanged = isPoseUnchanged && !moves;
+        const bool hasPoseChanged = advanceLayer(i, std::isfinite(seconds * speed) ? seconds * speed : 0);
+        isPoseUnchanged = isPoseUnchanged && !hasPoseChanged;
     }
     // If nothing has changed, the same pose is written again: other code may have moved the bones.
-    if (std::exchange(stateChangesAtLastPose, entries) == entries && isPoseUnchanged)
-        return moved.write(shown);
+    if (std::exchange(stateChangesAtLastPose, stateEntryCount) == stateEntryCount && isPoseUnchanged)
+        return clipTargets.applyPose(lastPose);
 
-    ClipTargets::Pose& pose = shown;
-    pose = moved.rest();
+    ClipTargets::Pose& pose = lastPose;
+    pose = clipTargets.poseWithoutClips();
     for (std::size_t i = 0; i < layers.size(); ++i) {
-        const Layer& playing = layers[i];
-        const State& state = ownController->layers[i].states[playing.state];
-        if (state.clip) ClipTargets::sample(*state.clip, places[i][playing.state], playing.time, pose);
-        if (playing.from.empty()) continue;
-        const float share = playing.blended / playing.blend;
-        for (const std::uint32_t k : playing.blendedObjects)
-            ClipTargets::blend(playing.from[k], share, pose[k]);
+        const Layer& currentLayer = layers[i];
+        const State& state = ownController->layers[i].states[currentLayer.stateIndex];
+        if (state.clip)
+            ClipTargets::sample(*state.clip, objectsByLayerAndState[i][currentLayer.stateIndex],
+                                currentLayer.time, pose);
+        if (currentLayer.blendStartPose.empty()) continue;
+        const float blendedFraction = currentLayer.elapsedBlendSeconds / currentLayer.blendSeconds;
+        for (const std::uint32_t objectIndex : currentLayer.blendedObjects)
+            ClipTargets::blend(currentLayer.blendStartPose[objectIndex], blendedFraction, pose[objectIndex]);
     }
-    moved.write(pose);
+    clipTargets.applyPose(pose);
 }
 
-void Animator::tell() {
+void Animator::callEventFunctions() {
     // The functions of the events may set parameters, disable this animator, replace its controller or
     // destroy any object. If the animator is disabled, the remaining events wait until it is enabled again.
     // Events whose state has ended are dropped. Events that a function adds by calling advance() wait for the
     // next frame.
-    for (std::size_t count = due.size(); count > 0 && !due.empty() && isLive() && ownController; --count) {
-        const PendingEvent event = std::move(due.front());
-        due.erase(due.begin());
+    for (std::size_t count = pendingEvents.size();
+         count > 0 && !pendingEvents.empty() && isLive() && ownController; --count) {
+        const PendingEvent event = std::move(pendingEvents.front());
+        pendingEvents.erase(pendingEvents.begin());
         followTransitions(event.layer);
-        if (layers[event.layer].entry == event.entry) callOnComponents(event.function);
+        if (layers[event.layer].stateEntryNumber == event.stateEntryNumber) callOnComponents(event.function);
     }
-    if (!due.empty() || !isLive() || !ownController) return;
+    if (!pendingEvents.empty() || !isLive() || !ownController) return;
     for (std::size_t i = 0; i < layers.size(); ++i) {
         if (layers[i].clipHasEnded) followTransitions(i);
         if (!layers[i].clipHasEnded) continue;
-        const std::uint32_t entry = layers[i].entry;
+        const std::uint32_t stateEntryNumber = layers[i].stateEntryNumber;
         followTransitions(i, true);
-        if (layers[i].entry != entry) continue;
-        if (ownController->layers[i].states[layers[i].state].loops) {
+        if (layers[i].stateEntryNumber != stateEntryNumber) continue;
+        if (ownController->layers[i].states[layers[i].stateIndex].loops) {
             // When the clip reached its end, the conditions of a transition were met. They aren't met any
             // more, so the clip repeats.
             layers[i].clipHasEnded = false;
             layers[i].time = 0;
-            ++layers[i].rounds;
+            ++layers[i].finishedLoops;
         } else {
-            layers[i].left = 0;
+            layers[i].remainingSeconds = 0;
         }
     }
 }

@@ -29,16 +29,16 @@ public:
     /// The number of parameters and triggers; 0 without a controller. A parameter that the controller doesn't
     /// have is always 0, and setting it does nothing.
     std::size_t parameterCount() const;
-    std::int32_t integer(std::string_view parameter) const;
-    void integer(std::string_view parameter, std::int32_t value);
+    std::int32_t integerParameter(std::string_view parameter) const;
+    void integerParameter(std::string_view parameter, std::int32_t value);
     /// Sets a trigger. It stays set until a transition of the controller uses it.
     void trigger(std::string_view trigger);
 
     /// Advances the animation at once, in addition to its regular update in each frame. With 0 seconds, only
     /// new values of parameters take effect. Clip events are handled in the next regular update.
     void advance(float seconds);
-    /// Jumps to a state of this layer; with -1, of the first layer that has such a state. A `time` of 0 is
-    /// the start of the state's clip, and 1 its end. Events before that time are skipped.
+    /// Jumps to a state of this layer; with -1, of the first layer that has such a state. A `normalizedTime`
+    /// of 0 is the start of the state's clip, and 1 its end. Events before that time are skipped.
     void play(std::string_view state, std::int32_t layer = -1, float time = 0);
     /// Starts again in the default state of each layer, with all parameters at 0.
     void restart();
@@ -46,70 +46,74 @@ public:
     /// How far the first layer has played its current state. During a blend, this is the new state. New
     /// values of parameters take effect before progress() returns.
     struct Progress {
-        float time = 0;         ///< 1 is the end of the clip; each further round of a loop adds 1
-        std::int32_t path = 0;  ///< identifies the state, see AnimatorController::State
+        float normalizedTime = 0;   ///< 1 is the end of the clip; each further round of a loop adds 1
+        std::int32_t pathHash = 0;  ///< identifies the state, see AnimatorController::State
     };
     Progress progress();
 
     /// The objects that the clips have moved. When a model is copied, the copy gets this list, too, so that
     /// it can return to the pose without clips, even if the model was copied in the middle of an animation.
-    std::vector<ClipTargets::Left> left() const { return moved.leave(shown); }
-    void left(std::vector<ClipTargets::Left> earlier);
+    std::vector<ClipTargets::MovedObject> movedObjects() const {
+        return clipTargets.listMovedObjects(lastPose);
+    }
+    void movedObjects(std::vector<ClipTargets::MovedObject> earlier);
 
 protected:
     void onDisabled() override;
-    void pose(float seconds) override;
-    void tell() override;
+    void updatePose(float seconds) override;
+    void callEventFunctions() override;
 
 private:
     using State = AnimatorController::State;
     using Transition = AnimatorController::Transition;
 
     struct Layer {
-        std::size_t state = 0;
-        std::uint32_t entry = 0;  ///< a new, higher number for each change of state
-        float time = 0;           ///< position in the clip, in seconds
-        std::int32_t rounds = 0;  ///< finished rounds of a looping clip
+        std::size_t stateIndex = 0;
+        std::uint32_t stateEntryNumber = 0;  ///< a new, higher number for each change of state
+        float time = 0;                      ///< position in the clip, in seconds
+        std::int32_t finishedLoops = 0;      ///< finished rounds of a looping clip
         /// For each parameter: whether its latest change can still start a transition.
-        std::vector<bool> asked{};
+        std::vector<bool> unusedChanges{};
         bool clipHasEnded = false;
-        float left = 0;  ///< seconds of this frame that remain after the end of the clip
+        float remainingSeconds = 0;  ///< seconds of this frame that remain after the end of the clip
 
-        ClipTargets::Pose from{};              ///< the pose from which a blend starts; empty without a blend
-        ClipTargets::Places blendedObjects{};  ///< objects that this state or the previous one moves
-        float blend = 0;                       ///< duration of the blend in seconds
-        float blended = 0;                     ///< seconds of the blend that are over
+        ClipTargets::Pose blendStartPose{};  ///< the pose from which a blend starts; empty without a blend
+        ClipTargets::ObjectIndices blendedObjects{};  ///< objects that this state or the previous one moves
+        float blendSeconds = 0;                       ///< duration of the blend in seconds
+        float elapsedBlendSeconds = 0;                ///< seconds of the blend that are over
     };
     struct PendingEvent {
         std::size_t layer;
-        std::uint32_t entry;
+        std::uint32_t stateEntryNumber;
         std::string function;
     };
 
     /// Finds the objects that the clips move, if this wasn't done yet. Returns false without a controller.
-    bool prepare();
+    bool findClipTargets();
     /// If the conditions of a transition are met, changes the state, and repeats this in the new state. With
-    /// `atEnd`, the first transition must be one that waits for the end of the clip.
-    void followTransitions(std::size_t layer, bool atEnd = false);
-    const Transition* findPossibleTransition(std::size_t layer, bool atEnd) const;
-    void enter(std::size_t layer, std::size_t state, float blend);
+    /// `isClipAtEnd`, the first transition must be one that waits for the end of the clip.
+    void followTransitions(std::size_t layer, bool isClipAtEnd = false);
+    const Transition* findPossibleTransition(std::size_t layer, bool isClipAtEnd) const;
+    void enterState(std::size_t layer, std::size_t stateIndex, float blendSeconds);
     /// Advances a layer. Returns false if its pose stays the same.
-    bool pass(std::size_t layer, float seconds);
+    bool advanceLayer(std::size_t layer, float seconds);
     void queueEvents(std::size_t layer, const AnimationClip& clip, float from, float to);
     void reset();
 
     Handle<AnimatorController> ownController;
-    std::vector<std::int32_t> integers;
+    std::vector<std::int32_t> parameterValues;
     std::vector<bool> triggers;
     std::vector<Layer> layers;
-    std::vector<PendingEvent> due;  ///< events whose functions are still to be called, the oldest first
-    std::uint32_t entries = 0;      ///< number of all changes of state so far
+    std::vector<PendingEvent>
+        pendingEvents;                  ///< events whose functions are still to be called, the oldest first
+    std::uint32_t stateEntryCount = 0;  ///< number of all changes of state so far
 
     bool hasSearchedObjects = false;
-    ClipTargets moved;
-    std::vector<std::vector<ClipTargets::Places>> places;  ///< the objects of each clip, by layer and state
-    ClipTargets::Pose shown;                               ///< the pose that was written last
-    /// `entries` when `shown` was last written; 0 if it wasn't written since the last reset
+    ClipTargets clipTargets;
+    std::vector<std::vector<ClipTargets::ObjectIndices>>
+        objectsByLayerAndState;  ///< the objects of each clip, by layer and state
+    ClipTargets::Pose lastPose;  ///< the pose that was written last
+    /// `stateEntryCount` when `lastPose` was last written; 0 if it wasn't written since the last reset
     std::uint32_t stateChangesAtLastPose = 0;
 };
 

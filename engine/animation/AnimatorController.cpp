@@ -13,10 +13,10 @@ namespace engine {
 namespace {
 
 std::int32_t hashPath(std::string_view layer, std::string_view state) {
-    std::uint32_t number = 2166136261u;
+    std::uint32_t hash = 2166136261u;
     for (const std::string_view text : {layer, std::string_view("."), state})
-        for (const char letter : text) number = (number ^ static_cast<unsigned char>(letter)) * 16777619u;
-    return static_cast<std::int32_t>(number);
+        for (const char letter : text) hash = (hash ^ static_cast<unsigned char>(letter)) * 16777619u;
+    return static_cast<std::int32_t>(hash);
 }
 
 /// Returns the index of a name in a list. If it is missing, throws an error with `what`, like "state".
@@ -52,16 +52,16 @@ private:
     AnimatorController::Layer readLayer(const Json& json) {
         AnimatorController::Layer layer;
         layer.name = json["name"].toText();
-        std::vector<std::string> names;
+        std::vector<std::string> stateNames;
         for (const auto& [state, settings] : json["states"].members()) {
             layer.states.push_back(readState(layer.name, state, settings));
-            names.push_back(state);
+            stateNames.push_back(state);
         }
-        if (names.empty()) throw FormatError(fmt::format("layer \"{}\" has no states", layer.name));
-        if (json.has("default")) layer.start = indexOf(names, json["default"].toText(), "state");
-        for (const Json& way : json["ways"].list()) {
+        if (stateNames.empty()) throw FormatError(fmt::format("layer \"{}\" has no states", layer.name));
+        if (json.has("default")) layer.defaultState = indexOf(stateNames, json["default"].toText(), "state");
+        for (const Json& transition : json["ways"].list()) {
             try {
-                layer.ways.push_back(readTransition(names, way));
+                layer.transitions.push_back(readTransition(stateNames, transition));
             } catch (const Error& error) {
                 log::error("controller '{}': a way is left out: {}", name, error.what());
             }
@@ -71,36 +71,38 @@ private:
 
     AnimatorController::State readState(const std::string& layer, const std::string& state,
                                         const Json& json) {
-        AnimatorController::State read;
-        read.name = state;
-        read.path = hashPath(layer, state);
+        AnimatorController::State parsedState;
+        parsedState.name = state;
+        parsedState.pathHash = hashPath(layer, state);
         if (json.has("clip")) {
-            Tracked* clip = content.with(json["clip"]).reference([](Tracked& found) {
+            Tracked* clip = content.withJson(json["clip"]).referencedObject([](Tracked& found) {
                 return dynamic_cast<AnimationClip*>(&found) != nullptr;
             });
             if (!clip) log::error("controller '{}': there is no animation {}", name, json["clip"].toText());
-            read.clip = dynamic_cast<AnimationClip*>(clip);
+            parsedState.clip = dynamic_cast<AnimationClip*>(clip);
         }
-        read.loops = json["loops"].toBoolean(false);
-        if (json.has("speed")) read.speed = json["speed"].toFloat();
-        return read;
+        parsedState.loops = json["loops"].toBoolean(false);
+        if (json.has("speed")) parsedState.speed = json["speed"].toFloat();
+        return parsedState;
     }
 
-    AnimatorController::Transition readTransition(const std::vector<std::string>& states, const Json& json) {
-        AnimatorController::Transition way;
-        if (json.has("from")) way.from = indexOf(states, json["from"].toText(), "state");
-        way.to = indexOf(states, json["to"].toText(), "state");
+    AnimatorController::Transition readTransition(const std::vector<std::string>& stateNames,
+                                                  const Json& json) {
+        AnimatorController::Transition transition;
+        if (json.has("from")) transition.fromState = indexOf(stateNames, json["from"].toText(), "state");
+        transition.toState = indexOf(stateNames, json["to"].toText(), "state");
         for (const auto& [key, equals] : {std::pair("if", true), std::pair("unless", false)})
             for (const auto& [parameter, value] : json[key].members())
-                way.conditions.push_back(
+                transition.conditions.push_back(
                     {indexOf(parameters, parameter, "parameter"), value.toInt32(), equals});
-        if (json.has("trigger")) way.trigger = indexOf(triggers, json["trigger"].toText(), "trigger");
-        way.atEnd = json["atEnd"].toBoolean(false);
-        if (json.has("blend")) way.blend = std::clamp(json["blend"].toFloat(), 0.0f, 60.0f);
-        if (way.conditions.empty() && !way.trigger && !way.atEnd)
-            throw FormatError(fmt::format(
-                "the way to \"{}\" needs \"if\", \"unless\", \"trigger\" or \"atEnd\"", states[way.to]));
-        return way;
+        if (json.has("trigger")) transition.trigger = indexOf(triggers, json["trigger"].toText(), "trigger");
+        transition.waitsForClipEnd = json["atEnd"].toBoolean(false);
+        if (json.has("blend")) transition.blendSeconds = std::clamp(json["blend"].toFloat(), 0.0f, 60.0f);
+        if (transition.conditions.empty() && !transition.trigger && !transition.waitsForClipEnd)
+            throw FormatError(
+                fmt::format("the way to \"{}\" needs \"if\", \"unless\", \"trigger\" or \"atEnd\"",
+                            stateNames[transition.toState]));
+        return transition;
     }
 
     const std::string& name;
@@ -111,7 +113,7 @@ private:
 
 }  // namespace
 
-std::optional<std::size_t> AnimatorController::Layer::find(std::string_view state) const {
+std::optional<std::size_t> AnimatorController::Layer::findState(std::string_view state) const {
     // Callers may write the layer's name before the state's name: "Base Layer.walk".
     if (state.size() > name.size() && state.starts_with(name) && state[name.size()] == '.')
         state.remove_prefix(name.size() + 1);

@@ -17,14 +17,14 @@ class AnimatorController final : public Asset {
 public:
     struct State {
         std::string name;
-        std::int32_t path = 0;  ///< a hash of "layer.state", the same in every run
+        std::int32_t pathHash = 0;  ///< a hash of "layer.state", the same in every run
         Handle<AnimationClip> clip;
         bool loops = false;
         float speed = 1;
     };
     struct Transition {
-        std::optional<std::size_t> from;  ///< if empty, from any state
-        std::size_t to = 0;
+        std::optional<std::size_t> fromState;  ///< if empty, from any state
+        std::size_t toState = 0;
         // The parameter must have this value or, if `equals` is false, any other. A transition can only start
         // when all its conditions are true.
         struct Condition {
@@ -34,16 +34,17 @@ public:
         };
         std::vector<Condition> conditions;
         std::optional<std::size_t> trigger;
-        bool atEnd = false;  ///< if true, the transition waits for the end of the clip
-        float blend = 0;     ///< duration of the blend in seconds
+        bool waitsForClipEnd = false;  ///< if true, the transition waits for the end of the clip
+        float blendSeconds = 0;        ///< duration of the blend in seconds
     };
     struct Layer {
         std::string name;
-        std::size_t start = 0;         ///< index of the default state
+        std::size_t defaultState = 0;  ///< index of the default state
         std::vector<State> states;     ///< at least one
-        std::vector<Transition> ways;  ///< the transitions; if several can start, the first one is used
+        std::vector<Transition>
+            transitions;  ///< the transitions; if several can start, the first one is used
 
-        std::optional<std::size_t> find(std::string_view state) const;
+        std::optional<std::size_t> findState(std::string_view state) const;
     };
 
     AnimatorController(std::string name, std::vector<std::string> parameters,

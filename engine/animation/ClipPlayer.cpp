@@ -6,7 +6,7 @@
 
 namespace engine {
 
-bool ClipPlaying::play(std::string_view clip) {
+bool ClipPlayerBase::play(std::string_view clip) {
     const auto found = std::ranges::find_if(
         states, [clip](const State& state) { return state.clip && state.clip->name() == clip; });
     if (found == states.end()) return false;
@@ -14,51 +14,51 @@ bool ClipPlaying::play(std::string_view clip) {
     return true;
 }
 
-void ClipPlaying::start(std::int32_t state) {
-    playing = state;
+void ClipPlayerBase::start(std::int32_t state) {
+    currentState = state;
     time = 0;
-    due.clear();
+    pendingFunctions.clear();
 }
 
-void ClipPlaying::onEnabled() {
+void ClipPlayerBase::onEnabled() {
     AnimationPlayer::onEnabled();
     if (playsOnAwake && !states.empty()) start(0);
 }
 
-void ClipPlaying::pose(float seconds) {
-    if (playing < 0 || playing >= static_cast<std::int32_t>(states.size())) return;
-    const State& state = states[playing];
+void ClipPlayerBase::updatePose(float seconds) {
+    if (currentState < 0 || currentState >= static_cast<std::int32_t>(states.size())) return;
+    const State& state = states[currentState];
     if (!state.clip) return;
     const AnimationClip& clip = *state.clip;
     if (boundClip != state.clip) {
         boundClip = state.clip;
-        moved.clear(moved.leave(shown));
-        places = moved.add(object(), clip);
+        clipTargets.clear(clipTargets.listMovedObjects(lastPose));
+        objectIndices = clipTargets.addClip(object(), clip);
     }
 
-    float left = std::isfinite(seconds * state.speed) ? std::max(seconds * state.speed, 0.0f) : 0;
-    for (int rounds = 0; left > 0 && time + left >= clip.length; ++rounds) {
-        clip.listEvents(time, clip.length, due);
-        left -= clip.length - time;
+    float remainingSeconds = std::isfinite(seconds * state.speed) ? std::max(seconds * state.speed, 0.0f) : 0;
+    for (int rounds = 0; remainingSeconds > 0 && time + remainingSeconds >= clip.length; ++rounds) {
+        clip.listEvents(time, clip.length, pendingFunctions);
+        remainingSeconds -= clip.length - time;
         time = 0;
-        if (rounds == maxLoopsPerFrame) left = std::fmod(left, clip.length);
+        if (rounds == maxLoopsPerFrame) remainingSeconds = std::fmod(remainingSeconds, clip.length);
         if (state.loops) continue;
         time = clip.length;
-        left = 0;
-        playing = -1;
+        remainingSeconds = 0;
+        currentState = -1;
     }
-    if (left > 0) clip.listEvents(time, time + left, due);
-    time += left;
-    shown = moved.rest();
-    ClipTargets::sample(clip, places, time, shown);
-    moved.write(shown);
+    if (remainingSeconds > 0) clip.listEvents(time, time + remainingSeconds, pendingFunctions);
+    time += remainingSeconds;
+    lastPose = clipTargets.poseWithoutClips();
+    ClipTargets::sample(clip, objectIndices, time, lastPose);
+    clipTargets.applyPose(lastPose);
 }
 
-void ClipPlaying::tell() {
+void ClipPlayerBase::callEventFunctions() {
     // A called function may disable this component, start another clip or destroy any object.
-    while (isLive() && !due.empty()) {
-        const std::string function = std::move(due.front());
-        due.erase(due.begin());
+    while (isLive() && !pendingFunctions.empty()) {
+        const std::string function = std::move(pendingFunctions.front());
+        pendingFunctions.erase(pendingFunctions.begin());
         callOnComponents(function);
     }
 }

@@ -11,7 +11,7 @@
 namespace engine {
 
 /// Base class of ClipPlayer and FlatFigure. It plays one clip at a time, and needs no AnimatorController.
-class ClipPlaying : public AnimationPlayer {
+class ClipPlayerBase : public AnimationPlayer {
 public:
     enum class WrapMode : std::int32_t { once, loop };
     struct State {
@@ -26,28 +26,29 @@ public:
     /// Plays a clip by its name, from the beginning. An unknown name changes nothing and returns false.
     bool play(std::string_view clip);
     void stop() { start(-1); }
-    bool isPlaying() const { return playing >= 0; }
+    bool isPlaying() const { return currentState >= 0; }
 
 protected:
     void onEnabled() override;
-    void pose(float seconds) override;
-    void tell() override;
+    void updatePose(float seconds) override;
+    void callEventFunctions() override;
 
 private:
     void start(std::int32_t state);
 
-    std::int32_t playing = -1;        ///< index in `states`; -1 if no clip is playing
+    std::int32_t currentState = -1;   ///< index in `states`; -1 if no clip is playing
     float time = 0;                   ///< position in the current clip, in seconds
-    Handle<AnimationClip> boundClip;  ///< the clip that `moved` and `places` belong to
-    ClipTargets moved;
-    ClipTargets::Places places;
-    ClipTargets::Pose shown;       ///< the pose that was written last
-    std::vector<std::string> due;  ///< functions of clip events that are still to be called, the oldest first
+    Handle<AnimationClip> boundClip;  ///< the clip that `clipTargets` and `objectIndices` belong to
+    ClipTargets clipTargets;
+    ClipTargets::ObjectIndices objectIndices;
+    ClipTargets::Pose lastPose;  ///< the pose that was written last
+    std::vector<std::string>
+        pendingFunctions;  ///< functions of clip events that are still to be called, the oldest first
 };
 
-class ClipPlayer final : public ClipPlaying {};
+class ClipPlayer final : public ClipPlayerBase {};
 
 /// An animated flat figure in a window: shapes or pictures on bones.
-class FlatFigure final : public ClipPlaying {};
+class FlatFigure final : public ClipPlayerBase {};
 
 }  // namespace engine

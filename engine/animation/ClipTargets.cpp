@@ -15,81 +15,88 @@ Vector4 toVector4(const Rotation& rotation) {
 
 }  // namespace
 
-void ClipTargets::find(SceneObject& root, std::size_t place) {
-    Object& object = objects[place];
+void ClipTargets::findObject(SceneObject& root, std::size_t objectIndex) {
+    Object& object = objects[objectIndex];
     const Handle<SceneObject> found = object.path.empty() ? Handle(root) : root.find(object.path);
     if (!found) return;
     const Transform& transform = found->transform();
     object.transform = found->transform();
     object.camera = found->get<Camera>();
-    const ObjectPose now{transform.localPosition(), toVector4(transform.localRotation()),
-                         transform.localScale(), object.camera ? object.camera->fieldOfView : 60,
-                         found->shown() ? 1.0f : 0.0f};
-    const auto before = std::ranges::find(left, object.transform, &Left::transform);
-    restPose[place] = before != left.end() && before->last == now ? before->rest : now;
+    const ObjectPose currentPose{transform.localPosition(), toVector4(transform.localRotation()),
+                                 transform.localScale(), object.camera ? object.camera->fieldOfView : 60,
+                                 found->shown() ? 1.0f : 0.0f};
+    const auto earlierObject =
+        std::ranges::find(earlierMovedObjects, object.transform, &MovedObject::transform);
+    restPose[objectIndex] =
+        earlierObject != earlierMovedObjects.end() && earlierObject->lastPose == currentPose
+            ? earlierObject->restPose
+            : currentPose;
 }
 
-std::vector<ClipTargets::Left> ClipTargets::leave(const Pose& last) const {
-    if (objects.empty()) return left;
-    std::vector<Left> all;
-    for (std::size_t i = 0; i < std::min(objects.size(), last.size()); ++i)
-        if (objects[i].transform) all.push_back({objects[i].transform, last[i], restPose[i]});
-    return all;
+std::vector<ClipTargets::MovedObject> ClipTargets::listMovedObjects(const Pose& lastPose) const {
+    if (objects.empty()) return earlierMovedObjects;
+    std::vector<MovedObject> movedObjects;
+    for (std::size_t i = 0; i < std::min(objects.size(), lastPose.size()); ++i)
+        if (objects[i].transform) movedObjects.push_back({objects[i].transform, lastPose[i], restPose[i]});
+    return movedObjects;
 }
 
-void ClipTargets::clear(std::vector<Left> earlier) {
-    left = std::move(earlier);
+void ClipTargets::clear(std::vector<MovedObject> earlier) {
+    earlierMovedObjects = std::move(earlier);
     objects.clear();
     restPose.clear();
 }
 
-ClipTargets::Places ClipTargets::add(SceneObject& root, const AnimationClip& clip) {
-    Places places;
-    places.reserve(clip.parts.size());
-    for (const AnimationClip::Part& part : clip.parts) {
-        const auto place =
-            static_cast<std::size_t>(std::ranges::find(objects, part.path, &Object::path) - objects.begin());
-        if (place == objects.size()) {
-            objects.push_back({part.path, {}, {}, 0});
+ClipTargets::ObjectIndices ClipTargets::addClip(SceneObject& root, const AnimationClip& clip) {
+    ObjectIndices objectIndices;
+    objectIndices.reserve(clip.animatedObjects.size());
+    for (const AnimationClip::AnimatedObject& animatedObject : clip.animatedObjects) {
+        const auto objectIndex = static_cast<std::size_t>(
+            std::ranges::find(objects, animatedObject.path, &Object::path) - objects.begin());
+        if (objectIndex == objects.size()) {
+            objects.push_back({animatedObject.path, {}, {}, 0});
             restPose.emplace_back();
-            find(root, place);
+            findObject(root, objectIndex);
         }
-        objects[place].moves |= (part.position.empty() ? 0 : position) |
-                                (part.rotation.empty() ? 0 : rotation) | (part.scale.empty() ? 0 : scale) |
-                                (part.fieldOfView.empty() ? 0 : fieldOfView) |
-                                (part.shown.empty() ? 0 : shown);
-        places.push_back(static_cast<std::uint32_t>(place));
+        objects[objectIndex].changedValues |= (animatedObject.position.empty() ? 0 : position) |
+                                              (animatedObject.rotation.empty() ? 0 : rotation) |
+                                              (animatedObject.scale.empty() ? 0 : scale) |
+                                              (animatedObject.fieldOfView.empty() ? 0 : fieldOfView) |
+                                              (animatedObject.shown.empty() ? 0 : shown);
+        objectIndices.push_back(static_cast<std::uint32_t>(objectIndex));
     }
-    return places;
+    return objectIndices;
 }
 
 void ClipTargets::findMissingObjects(SceneObject& root) {
     for (std::size_t i = 0; i < objects.size(); ++i)
-        if (!objects[i].transform) find(root, i);
+        if (!objects[i].transform) findObject(root, i);
 }
 
-void ClipTargets::sample(const AnimationClip& clip, const Places& places, float time, Pose& pose) {
-    for (std::size_t i = 0; i < places.size(); ++i) {
-        const AnimationClip::Part& part = clip.parts[i];
-        ObjectPose& objectPose = pose[places[i]];
-        if (!part.position.empty()) objectPose.position = part.position.at(time);
-        if (!part.rotation.empty()) objectPose.rotation = part.rotation.at(time);
-        if (!part.scale.empty()) objectPose.scale = part.scale.at(time);
-        if (!part.fieldOfView.empty()) objectPose.fieldOfView = part.fieldOfView.at(time);
-        if (!part.shown.empty()) objectPose.shown = part.shown.at(time);
+void ClipTargets::sample(const AnimationClip& clip, const ObjectIndices& objectIndices, float time,
+                         Pose& pose) {
+    for (std::size_t i = 0; i < objectIndices.size(); ++i) {
+        const AnimationClip::AnimatedObject& animatedObject = clip.animatedObjects[i];
+        ObjectPose& objectPose = pose[objectIndices[i]];
+        if (!animatedObject.position.empty()) objectPose.position = animatedObject.position.valueAt(time);
+        if (!animatedObject.rotation.empty()) objectPose.rotation = animatedObject.rotation.valueAt(time);
+        if (!animatedObject.scale.empty()) objectPose.scale = animatedObject.scale.valueAt(time);
+        if (!animatedObject.fieldOfView.empty())
+            objectPose.fieldOfView = animatedObject.fieldOfView.valueAt(time);
+        if (!animatedObject.shown.empty()) objectPose.shown = animatedObject.shown.valueAt(time);
     }
 }
 
-void ClipTargets::blend(const ObjectPose& from, float share, ObjectPose& to) {
-    to.position = glm::mix(from.position, to.position, share);
-    const Vector4 turn = glm::dot(from.rotation, to.rotation) < 0 ? -from.rotation : from.rotation;
-    to.rotation = glm::mix(turn, to.rotation, share);
-    to.scale = glm::mix(from.scale, to.scale, share);
-    to.fieldOfView = glm::mix(from.fieldOfView, to.fieldOfView, share);
+void ClipTargets::blend(const ObjectPose& from, float weight, ObjectPose& to) {
+    to.position = glm::mix(from.position, to.position, weight);
+    const Vector4 nearerRotation = glm::dot(from.rotation, to.rotation) < 0 ? -from.rotation : from.rotation;
+    to.rotation = glm::mix(nearerRotation, to.rotation, weight);
+    to.scale = glm::mix(from.scale, to.scale, weight);
+    to.fieldOfView = glm::mix(from.fieldOfView, to.fieldOfView, weight);
 }
 
-void ClipTargets::write(const Pose& pose) const {
-    bool switches = false;
+void ClipTargets::applyPose(const Pose& pose) const {
+    bool changesVisibility = false;
     // Children are written first: a changed transform marks all transforms below it as outdated, but stops at
     // those that are marked already. So each is marked only once.
     for (std::size_t i = objects.size(); i-- > 0;) {
@@ -98,22 +105,25 @@ void ClipTargets::write(const Pose& pose) const {
         if (!transform) continue;
         const ObjectPose& objectPose = pose[i];
         // Unchanged values aren't written, or all objects below would calculate their world position again.
-        const Rotation turn{objectPose.rotation.x, objectPose.rotation.y, objectPose.rotation.z,
-                            objectPose.rotation.w};
-        if (object.moves & position && transform->localPosition() != objectPose.position)
+        const Rotation targetRotation{objectPose.rotation.x, objectPose.rotation.y, objectPose.rotation.z,
+                                      objectPose.rotation.w};
+        if (object.changedValues & position && transform->localPosition() != objectPose.position)
             transform->localPosition(objectPose.position);
-        if (object.moves & rotation && transform->localRotation() != turn) transform->localRotation(turn);
-        if (object.moves & scale && transform->localScale() != objectPose.scale)
+        if (object.changedValues & rotation && transform->localRotation() != targetRotation)
+            transform->localRotation(targetRotation);
+        if (object.changedValues & scale && transform->localScale() != objectPose.scale)
             transform->localScale(objectPose.scale);
-        if (object.moves & fieldOfView && object.camera) object.camera->fieldOfView = objectPose.fieldOfView;
-        switches = switches || object.moves & shown;
+        if (object.changedValues & fieldOfView && object.camera)
+            object.camera->fieldOfView = objectPose.fieldOfView;
+        changesVisibility = changesVisibility || object.changedValues & shown;
     }
-    if (!switches) return;
+    if (!changesVisibility) return;
 
-    std::vector<std::pair<Handle<Transform>, bool>> changed;
+    std::vector<std::pair<Handle<Transform>, bool>> shownStates;
     for (std::size_t i = 0; i < objects.size(); ++i)
-        if (objects[i].moves & shown) changed.emplace_back(objects[i].transform, pose[i].shown >= 0.5f);
-    for (const auto& [transform, isShown] : changed)
+        if (objects[i].changedValues & shown)
+            shownStates.emplace_back(objects[i].transform, pose[i].shown >= 0.5f);
+    for (const auto& [transform, isShown] : shownStates)
         if (transform && transform->object().shown() != isShown) transform->object().shown(isShown);
 }
 

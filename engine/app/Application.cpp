@@ -19,12 +19,12 @@ bool opensPageOrApplication(const std::string& address) {
     static constexpr std::string_view contactSchemes[]{"mailto", "sms", "tel"};
     // Addresses that begin with these words are refused even if they name a host, because they open files or
     // run code.
-    static constexpr std::string_view refused[]{"admin",  "archive",    "content",    "data",     "file",
-                                                "intent", "javascript", "nfs",        "resource", "sftp",
-                                                "smb",    "vbscript",   "view-source"};
-    const std::string lower = text::lower(address);
-    const std::string scheme = lower.substr(0, lower.find(':'));
-    const std::string_view rest = std::string_view(lower).substr(scheme.size());
+    static constexpr std::string_view refusedSchemes[]{
+        "admin", "archive",  "content", "data", "file",     "intent",     "javascript",
+        "nfs",   "resource", "sftp",    "smb",  "vbscript", "view-source"};
+    const std::string lowerAddress = text::toLowerCase(address);
+    const std::string scheme = lowerAddress.substr(0, lowerAddress.find(':'));
+    const std::string_view afterScheme = std::string_view(lowerAddress).substr(scheme.size());
     const auto schemeIsIn = [&](const auto& list) {
         return std::ranges::find(list, scheme) != std::end(list);
     };
@@ -33,15 +33,16 @@ bool opensPageOrApplication(const std::string& address) {
         return (character >= 'a' && character <= 'z') || (character >= '0' && character <= '9') ||
                character == '+' || character == '-' || character == '.';
     };
-    const bool hasHost = rest.starts_with("://") && rest.size() > 3 && rest[3] != '/';
-    if (!std::ranges::all_of(lower, isPrintable) ||
-        !(hasHost || (schemeIsIn(contactSchemes) && rest.size() > 1)))
+    const bool hasHost = afterScheme.starts_with("://") && afterScheme.size() > 3 && afterScheme[3] != '/';
+    if (!std::ranges::all_of(lowerAddress, isPrintable) ||
+        !(hasHost || (schemeIsIn(contactSchemes) && afterScheme.size() > 1)))
         return false;
     if (scheme == "http" || scheme == "https") return true;
-    constexpr std::size_t shortest = 2;  // in "c:", a single letter means a disk
-    return scheme.size() >= shortest && scheme[0] >= 'a' && std::ranges::all_of(scheme, isSchemeCharacter) &&
+    constexpr std::size_t minSchemeLength = 2;  // in "c:", a single letter means a disk
+    return scheme.size() >= minSchemeLength && scheme[0] >= 'a' &&
+           std::ranges::all_of(scheme, isSchemeCharacter) &&
            // A browser may open the file in an address like "browser://file:///x".
-           !schemeIsIn(refused) && rest.find("file:") == rest.npos;
+           !schemeIsIn(refusedSchemes) && afterScheme.find("file:") == afterScheme.npos;
 }
 
 }  // namespace
@@ -52,13 +53,13 @@ Application& Application::getInstance() {
 }
 
 void Application::dataPath(const std::string& path) {
-    data = files::fullPath(path);
+    dataFolder = files::fullPath(path);
 }
 
 std::string Application::packagedAssetsPath() const {
     if (!packagedAssetsFolder.empty()) return packagedAssetsFolder;
-    if (platform() == Platform::android) return "jar:file://" + data + "!/assets";
-    return data + (platform() == Platform::iphone ? "/Raw" : "/StreamingAssets");
+    if (platform() == Platform::android) return "jar:file://" + dataFolder + "!/assets";
+    return dataFolder + (platform() == Platform::iphone ? "/Raw" : "/StreamingAssets");
 }
 
 void Application::packagedAssetsPath(const std::string& path) {
@@ -66,8 +67,8 @@ void Application::packagedAssetsPath(const std::string& path) {
 }
 
 void Application::persistentDataPath(const std::string& path) {
-    persistent = files::fullPath(path);
-    files::makeFolder(persistent);
+    persistentDataFolder = files::fullPath(path);
+    files::makeFolder(persistentDataFolder);
 }
 
 void Application::openUrl(const std::string& address) {
@@ -80,7 +81,7 @@ void Application::openUrl(const std::string& address) {
 }
 
 void Application::openFileWithSystem(const std::string& path) {
-    log::plain("the system would now open {}", path);
+    log::info("the system would now open {}", path);
 }
 
 }  // namespace engine

@@ -15,7 +15,7 @@ public:
     /// All folders here are full paths, with "/" between names and none at the end.
     ///
     /// The folder that came with the application. On Android this is the package itself, a zip archive.
-    const std::string& dataPath() const { return data; }
+    const std::string& dataPath() const { return dataFolder; }
     void dataPath(const std::string& path);
     /// The folder of the packaged assets. By default it is "/StreamingAssets" in the data path, "/Raw" on an
     /// iPhone, and "jar:file://…!/assets" on Android, which WebRequest can read, but functions of Files.h
@@ -24,7 +24,7 @@ public:
     void packagedAssetsPath(const std::string& path);
     /// The folder for files that the client writes. The player may delete all of them. Setting the path
     /// creates the folder.
-    const std::string& persistentDataPath() const { return persistent; }
+    const std::string& persistentDataPath() const { return persistentDataFolder; }
     void persistentDataPath(const std::string& path);
 
     /// 0 or less means as many frames per second as possible.
@@ -53,9 +53,9 @@ public:
 private:
     Application() = default;
 
-    std::string data;
+    std::string dataFolder;
     std::string packagedAssetsFolder;
-    std::string persistent;
+    std::string persistentDataFolder;
     bool quitting = false;
 };
 

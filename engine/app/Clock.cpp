@@ -22,11 +22,11 @@ Clock& Clock::getInstance() {
     return instance;
 }
 
-Clock::Clock() : start(std::chrono::steady_clock::now()) {}
+Clock::Clock() : startTime(std::chrono::steady_clock::now()) {}
 
 double Clock::realSeconds() const {
     if (isStopped) return frozenRealSeconds;
-    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+    return std::chrono::duration<double>(std::chrono::steady_clock::now() - startTime).count();
 }
 
 float Clock::realTime() const {
@@ -40,10 +40,10 @@ std::chrono::system_clock::time_point Clock::now() const {
 void Clock::timeScale(float newScale) {
     if (!(newScale >= 0 && newScale <= maxTimeScale))
         throw ArgumentError("the time scale can't be {}", newScale);
-    scale = newScale;
+    ownTimeScale = newScale;
 }
 
-void Clock::hold() {
+void Clock::freeze() {
     frozenRealSeconds = realSeconds();
     frozenWallTime = now();
     isStopped = true;
@@ -59,18 +59,19 @@ void Clock::beginFrame() {
     const double now = realSeconds();
     realFrameSeconds = now - frameStartSeconds;
     frameStartSeconds = now;
-    ++frames;
-    frame = realFrameSeconds * scale;
-    game += frame;
+    ++ownFrameCount;
+    ownFrameSeconds = realFrameSeconds * ownTimeScale;
+    ownGameSeconds += ownFrameSeconds;
 
-    const double excessSteps = std::floor((game - fixed) / fixedStep()) - maxFixedStepsInAFrame;
-    if (excessSteps > 0) fixed += excessSteps * fixedStep();
+    const double excessSteps =
+        std::floor((ownGameSeconds - lastFixedStepTime) / fixedStep()) - maxFixedStepsInAFrame;
+    if (excessSteps > 0) lastFixedStepTime += excessSteps * fixedStep();
 }
 
 bool Clock::beginFixedStep() {
-    inFixedStep = scale > 0 && game - fixed >= fixedStep();
+    inFixedStep = ownTimeScale > 0 && ownGameSeconds - lastFixedStepTime >= fixedStep();
     if (!inFixedStep) return false;
-    fixed += fixedStep();
+    lastFixedStepTime += fixedStep();
     ++fixedStepsSoFar;
     return true;
 }

@@ -23,28 +23,28 @@ public:
     std::chrono::system_clock::time_point now() const;
 
     /// Seconds of game time at the start of this frame.
-    float gameTime() const { return static_cast<float>(game); }
-    double gameSeconds() const { return game; }
+    float gameTime() const { return static_cast<float>(ownGameSeconds); }
+    double gameSeconds() const { return ownGameSeconds; }
     /// Seconds between the previous frame and this one, in game time. Only realFrameTime() measures real
     /// time.
-    float frameTime() const { return static_cast<float>(frame); }
-    double frameSeconds() const { return frame; }
+    float frameTime() const { return static_cast<float>(ownFrameSeconds); }
+    double frameSeconds() const { return ownFrameSeconds; }
     float realFrameTime() const { return static_cast<float>(realFrameSeconds); }
-    std::int64_t frameCount() const { return frames; }
+    std::int64_t frameCount() const { return ownFrameCount; }
 
     /// The length of a fixed step in seconds, and the game time of the latest one.
     float fixedStep() const { return 0.02f; }
-    double gameSecondsAtFixedStep() const { return fixed; }
+    double gameSecondsAtFixedStep() const { return lastFixedStepTime; }
     std::int64_t fixedStepCount() const { return fixedStepsSoFar; }
     /// True while the frame runs its fixed steps.
     bool isInFixedStep() const { return inFixedStep; }
 
     /// The speed of game time, from 0 to 1000. 1 is the speed of real time.
-    float timeScale() const { return scale; }
+    float timeScale() const { return ownTimeScale; }
     void timeScale(float scale);
 
     /// Stops the clock: from now on, only advance() moves the time. For tests, which never sleep.
-    void hold();
+    void freeze();
     void advance(double seconds);
 
     /// The engine calls beginFrame() at the start of each frame. Then it runs one fixed step for each call of
@@ -55,20 +55,20 @@ public:
 private:
     Clock();
 
-    std::chrono::steady_clock::time_point start;
+    std::chrono::steady_clock::time_point startTime;
     std::chrono::system_clock::time_point frozenWallTime;
     double frozenRealSeconds = 0;
     bool isStopped = false;
 
     double frameStartSeconds = 0;
     double realFrameSeconds = 0;
-    double frame = 0;
-    double game = 0;
-    double fixed = 0;
+    double ownFrameSeconds = 0;
+    double ownGameSeconds = 0;
+    double lastFixedStepTime = 0;
     std::int64_t fixedStepsSoFar = 0;
     bool inFixedStep = false;
-    float scale = 1;
-    std::int64_t frames = 0;
+    float ownTimeScale = 1;
+    std::int64_t ownFrameCount = 0;
 };
 
 inline float realTime() {

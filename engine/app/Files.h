@@ -23,23 +23,23 @@ namespace files {
 
 bool exists(const std::string& path);  ///< false for a folder, see folderExists()
 bool folderExists(const std::string& path);
-std::uint64_t length(const std::string& path);
+std::uint64_t fileSize(const std::string& path);
 
 /// The file may grow while this function reads it.
 std::string read(const std::string& path);
 /// Like read(), but without the byte order mark EF BB BF at the beginning of the file.
 std::string readText(const std::string& path);
 
-enum class Mark { none, utf8 };  ///< utf8: a new file begins with the byte order mark EF BB BF
+enum class ByteOrderMark { none, utf8 };  ///< utf8: a new file begins with the byte order mark EF BB BF
 
 /// Writes a file, and makes missing folders. An existing file is replaced in one step, so that nobody ever
 /// reads half of the new one, not even after a crash.
-void write(const std::string& path, std::string_view bytes, Mark mark = Mark::none);
+void write(const std::string& path, std::string_view bytes, ByteOrderMark mark = ByteOrderMark::none);
 /// Like write(), but for files that must not be lost: when this function returns, the file is on the disk,
 /// and even a power cut can't damage it. That can take as long as a frame.
-void writeAndFlush(const std::string& path, std::string_view bytes, Mark mark = Mark::none);
+void writeAndFlush(const std::string& path, std::string_view bytes, ByteOrderMark mark = ByteOrderMark::none);
 /// Adds bytes at the end of a file. Makes the file and its folders if they are missing.
-void append(const std::string& path, std::string_view bytes, Mark mark = Mark::none);
+void append(const std::string& path, std::string_view bytes, ByteOrderMark mark = ByteOrderMark::none);
 /// Waits until everything that was written in this folder is on the disk. This includes all other files of
 /// the same file system.
 void flushToDisk(const std::string& folder);
@@ -75,7 +75,7 @@ std::vector<std::string> find(const std::string& folder, std::string_view name);
 std::string fullPath(const std::string& path);
 /// The path of `name` inside `folder`, for names from a server or an archive. Throws FileError if it would
 /// lead out of the folder.
-std::string inside(const std::string& folder, std::string_view name);
+std::string pathInside(const std::string& folder, std::string_view name);
 
 }  // namespace files
 
@@ -85,20 +85,20 @@ public:
     enum class Start { atEndOfFile, empty };
     explicit FileWriter(const std::string& path, Start start = Start::atEndOfFile);
 
-    void write(std::string_view bytes);
+    void write(std::string_view newBytes);
     /// Passes all written bytes to the system, so that other code can read them in the file.
     void flush();
     /// Like flush(), but also waits until the bytes are on the disk.
     void flushToDisk();
     /// The size of the file in bytes so far, including what was written in earlier runs of the program.
-    std::uint64_t length() const { return bytes; }
+    std::uint64_t length() const { return ownLength; }
     /// Throws if something couldn't be written. The destructor closes the file, too, but ignores failures.
     void close();
 
 private:
     std::string path;
     std::unique_ptr<std::FILE, int (*)(std::FILE*)> file;
-    std::uint64_t bytes = 0;
+    std::uint64_t ownLength = 0;
 };
 
 }  // namespace engine

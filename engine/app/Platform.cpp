@@ -10,22 +10,22 @@ struct Name {
     std::string_view name;
 };
 
-constexpr Name names[] = {
+constexpr Name namedPlatforms[] = {
     {Platform::windowsPlayer, "windows"}, {Platform::windowsEditor, "windows-editor"},
     {Platform::android, "android"},       {Platform::iphone, "ios"},
     {Platform::macosPlayer, "macos"},     {Platform::macosEditor, "macos-editor"},
     {Platform::other, "other"},
 };
 
-std::atomic<Platform> current = Platform::windowsPlayer;
+std::atomic<Platform> currentPlatform = Platform::windowsPlayer;
 
 }  // namespace
 
 Platform platform() {
-    return current;
+    return currentPlatform;
 }
 void platform(Platform kind) {
-    current = kind;
+    currentPlatform = kind;
 }
 
 bool isPhone(Platform kind) {
@@ -39,21 +39,21 @@ bool isApple(Platform kind) {
 }
 
 std::string_view platformName(Platform kind) {
-    for (const Name& entry : names)
+    for (const Name& entry : namedPlatforms)
         if (entry.kind == kind) return entry.name;
     return "other";
 }
 
 std::optional<Platform> platformFromName(std::string_view name) {
-    for (const Name& entry : names)
+    for (const Name& entry : namedPlatforms)
         if (entry.name == name) return entry.kind;
     return std::nullopt;
 }
 
 std::string platformNames() {
-    std::string all;
-    for (const Name& entry : names) all.append(all.empty() ? "" : ", ").append(entry.name);
-    return all;
+    std::string allNames;
+    for (const Name& entry : namedPlatforms) allNames.append(allNames.empty() ? "" : ", ").append(entry.name);
+    return allNames;
 }
 
 }  // namespace engine

@@ -12,10 +12,10 @@ namespace engine {
 /// A value from the settings file, since it doesn't belong in the code: a host, a key, an account.
 struct Setting {
     std::string_view key;  ///< its name in the settings file
-    /// Where the value is stored. A text may be empty unless `length` is given.
-    std::variant<std::string*, std::int64_t*> value;
-    std::string_view meaning;
-    std::size_t length = 0;  ///< how many characters the text must have; 0: any number
+    /// Where the value is stored. A text may be empty unless `requiredLength` is given.
+    std::variant<std::string*, std::int64_t*> target;
+    std::string_view description;
+    std::size_t requiredLength = 0;  ///< how many characters the text must have; 0: any number
 };
 
 /// Fills all settings of the table from a JSON object, or throws a FormatError and fills none. The error

@@ -11,9 +11,9 @@ namespace engine {
 namespace {
 
 // The file has one JSON object for each type of value, since JSON doesn't distinguish 1 from 1.0.
-constexpr const char* ints = "int";
-constexpr const char* floats = "float";
-constexpr const char* texts = "text";
+constexpr const char* intsKey = "int";
+constexpr const char* floatsKey = "float";
+constexpr const char* textsKey = "text";
 
 constexpr double secondsBetweenTries = 5;
 
@@ -33,9 +33,9 @@ void StoredSettings::open(const std::string& newPath) {
     try {
         const Json stored = Json::read(files::read(path));
         if (!stored.isObject()) throw FormatError("no JSON object");
-        for (const auto& [name, value] : stored[ints].members()) values[name] = value.toInt32();
-        for (const auto& [name, value] : stored[floats].members()) values[name] = value.toFloat();
-        for (const auto& [name, value] : stored[texts].members()) values[name] = value.toText();
+        for (const auto& [name, value] : stored[intsKey].members()) values[name] = value.toInt32();
+        for (const auto& [name, value] : stored[floatsKey].members()) values[name] = value.toFloat();
+        for (const auto& [name, value] : stored[textsKey].members()) values[name] = value.toText();
     } catch (const FormatError&) {
         values.clear();
         log::warn("the stored settings make no sense and begin anew; the old ones are kept beside them");
@@ -48,23 +48,23 @@ bool StoredSettings::has(const std::string& name) const {
 }
 
 template <class T>
-T StoredSettings::get(const std::string& name, const T& otherwise) const {
+T StoredSettings::get(const std::string& name, const T& defaultValue) const {
     const auto found = values.find(name);
     const T* value = found == values.end() ? nullptr : std::get_if<T>(&found->second);
-    return value ? *value : otherwise;
+    return value ? *value : defaultValue;
 }
 
-std::int32_t StoredSettings::getInt(const std::string& name, std::int32_t otherwise) const {
-    return get(name, otherwise);
+std::int32_t StoredSettings::getInt(const std::string& name, std::int32_t defaultValue) const {
+    return get(name, defaultValue);
 }
-float StoredSettings::getFloat(const std::string& name, float otherwise) const {
-    return get(name, otherwise);
+float StoredSettings::getFloat(const std::string& name, float defaultValue) const {
+    return get(name, defaultValue);
 }
-std::string StoredSettings::getString(const std::string& name, const std::string& otherwise) const {
-    return get(name, otherwise);
+std::string StoredSettings::getString(const std::string& name, const std::string& defaultValue) const {
+    return get(name, defaultValue);
 }
 
-void StoredSettings::set(const std::string& name, Stored value) {
+void StoredSettings::set(const std::string& name, StoredValue value) {
     const auto [entry, isNew] = values.try_emplace(name, value);
     if (!isNew && entry->second == value) return;
     entry->second = std::move(value);
@@ -89,12 +89,13 @@ void StoredSettings::save() {
     if (!hasUnsavedChanges || path.empty()) return;
     const double now = Clock::getInstance().realSeconds();
     if (now < nextSaveTime && !Application::getInstance().isQuitting()) return;
-    Json::Members members[std::variant_size_v<Stored>];
+    Json::Members membersByType[std::variant_size_v<StoredValue>];
     for (const auto& [name, value] : values)
-        std::visit([&, &name = name](const auto& content) { members[value.index()].set(name, content); },
-                   value);
+        std::visit(
+            [&, &name = name](const auto& typedValue) { membersByType[value.index()].set(name, typedValue); },
+            value);
     Json stored;
-    stored.set(ints, members[0]).set(floats, members[1]).set(texts, members[2]);
+    stored.set(intsKey, membersByType[0]).set(floatsKey, membersByType[1]).set(textsKey, membersByType[2]);
     try {
         files::write(path, stored.write());
         hasUnsavedChanges = false;

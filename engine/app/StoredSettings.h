@@ -20,10 +20,10 @@ public:
     void open(const std::string& path);
 
     bool has(const std::string& name) const;
-    /// Returns `otherwise` if there is no value of this name and type.
-    std::int32_t getInt(const std::string& name, std::int32_t otherwise = 0) const;
-    float getFloat(const std::string& name, float otherwise = 0) const;
-    std::string getString(const std::string& name, const std::string& otherwise = "") const;
+    /// Returns `defaultValue` if there is no value of this name and type.
+    std::int32_t getInt(const std::string& name, std::int32_t defaultValue = 0) const;
+    float getFloat(const std::string& name, float defaultValue = 0) const;
+    std::string getString(const std::string& name, const std::string& defaultValue = "") const;
 
     void setInt(const std::string& name, std::int32_t value);
     void setFloat(const std::string& name, float value);
@@ -36,13 +36,13 @@ public:
     void save();
 
 private:
-    using Stored = std::variant<std::int32_t, float, std::string>;
+    using StoredValue = std::variant<std::int32_t, float, std::string>;
     template <class T>
-    T get(const std::string& name, const T& otherwise) const;
-    void set(const std::string& name, Stored value);
+    T get(const std::string& name, const T& defaultValue) const;
+    void set(const std::string& name, StoredValue value);
 
     std::string path;
-    std::map<std::string, Stored> values;
+    std::map<std::string, StoredValue> values;
     bool hasUnsavedChanges = false;
     double nextSaveTime = 0;  ///< real time of the next try to save; 0 unless the last try failed
 };

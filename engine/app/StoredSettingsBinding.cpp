@@ -7,8 +7,8 @@ namespace {
 
 /// Scripts may leave out the default value.
 template <class T, T (StoredSettings::*read)(const std::string&, T) const>
-T get(const StoredSettings& settings, const std::string& name, const std::optional<T>& otherwise) {
-    return (settings.*read)(name, otherwise.value_or(T()));
+T get(const StoredSettings& settings, const std::string& name, const std::optional<T>& defaultValue) {
+    return (settings.*read)(name, defaultValue.value_or(T()));
 }
 
 }  // namespace

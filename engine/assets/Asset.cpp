@@ -25,7 +25,7 @@ Assets& assets() {
 }  // namespace
 
 void Asset::takeOwnership(std::unique_ptr<Asset> asset) {
-    asset->place = assets().living.size();
+    asset->listIndex = assets().living.size();
     assets().living.push_back(std::move(asset));
 }
 
@@ -33,28 +33,29 @@ void Asset::destroy() {
     if (isDestroyed()) return;
     markDestroyed();
     auto& living = assets().living;
-    if (place < living.size() && living[place].get() == this) {
-        if (assets().destroyed.empty()) Frame::getInstance().at(FrameMoment::end, &Asset::freeDestroyed);
-        assets().destroyed.push_back(std::move(living[place]));
-        if (place + 1 < living.size()) {
-            living[place] = std::move(living.back());
-            living[place]->place = place;
+    if (listIndex < living.size() && living[listIndex].get() == this) {
+        if (assets().destroyed.empty())
+            Frame::getInstance().addCallback(FrameMoment::end, &Asset::freeDestroyed);
+        assets().destroyed.push_back(std::move(living[listIndex]));
+        if (listIndex + 1 < living.size()) {
+            living[listIndex] = std::move(living.back());
+            living[listIndex]->listIndex = listIndex;
         }
         living.pop_back();
     }
-    guarded("end of an asset", [this] { onDestroyed(); });
+    runGuarded("end of an asset", [this] { onDestroyed(); });
 }
 
 void Asset::freeDestroyed() {
-    Frame::getInstance().remove(FrameMoment::end, &Asset::freeDestroyed);
+    Frame::getInstance().removeCallback(FrameMoment::end, &Asset::freeDestroyed);
     const auto freed = std::move(assets().destroyed);
     assets().destroyed.clear();
 }
 
 std::vector<Handle<Asset>> Asset::all() {
-    std::vector<Handle<Asset>> found;
-    for (const auto& asset : assets().living) found.emplace_back(asset.get());
-    return found;
+    std::vector<Handle<Asset>> handles;
+    for (const auto& asset : assets().living) handles.emplace_back(asset.get());
+    return handles;
 }
 
 void Asset::disposeAll() {
@@ -66,37 +67,37 @@ std::string_view TextAsset::text() const {
     return withoutByteOrderMark(content);
 }
 
-Texture::Texture(std::string name, Image image, std::string file)
+Texture::Texture(std::string name, Image image, std::string encodedImage)
     : Asset(std::move(name)),
-      columns(image.width()),
-      rows(image.height()),
-      file(std::move(file)),
-      picture(std::move(image)) {}
+      ownWidth(image.width()),
+      ownHeight(image.height()),
+      encodedImage(std::move(encodedImage)),
+      ownImage(std::move(image)) {}
 
 const Image& Texture::image() const {
-    if (picture.isEmpty() && columns > 0) picture = Image::decode(file);
-    return picture;
+    if (ownImage.isEmpty() && ownWidth > 0) ownImage = Image::decode(encodedImage);
+    return ownImage;
 }
 
 void Texture::image(Image image) {
-    file = {};
-    picture = std::move(image);
-    columns = picture.width();
-    rows = picture.height();
-    changed = {0, 0, columns, rows};
+    encodedImage = {};
+    ownImage = std::move(image);
+    ownWidth = ownImage.width();
+    ownHeight = ownImage.height();
+    changedArea = {0, 0, ownWidth, ownHeight};
 }
 
 void Texture::replace(int x, int y, const Image& part) {
     // A part outside the picture changes nothing. Without this check, the sums below could overflow.
     if (x >= width() || y >= height() || x <= -part.width() || y <= -part.height()) return;
     image();
-    file = {};
-    picture.paste(x, y, part);
-    if (changed.left == changed.right) changed = {x, y, x, y};
-    changed.left = std::max(std::min(changed.left, x), 0);
-    changed.bottom = std::max(std::min(changed.bottom, y), 0);
-    changed.right = std::min(std::max(changed.right, x + part.width()), picture.width());
-    changed.top = std::min(std::max(changed.top, y + part.height()), picture.height());
+    encodedImage = {};
+    ownImage.paste(x, y, part);
+    if (changedArea.left == changedArea.right) changedArea = {x, y, x, y};
+    changedArea.left = std::max(std::min(changedArea.left, x), 0);
+    changedArea.bottom = std::max(std::min(changedArea.bottom, y), 0);
+    changedArea.right = std::min(std::max(changedArea.right, x + part.width()), ownImage.width());
+    changedArea.top = std::min(std::max(changedArea.top, y + part.height()), ownImage.height());
 }
 
 Template::Template(std::string name, SceneObject& object) : Asset(std::move(name)), root(&object) {}

@@ -30,7 +30,7 @@ public:
 
     /// Gives a new asset to the engine, which owns it from now on.
     template <class T>
-    static T& keep(std::unique_ptr<T> asset) {
+    static T& giveToEngine(std::unique_ptr<T> asset) {
         T& kept = *asset;
         takeOwnership(std::move(asset));
         return kept;
@@ -61,7 +61,7 @@ private:
 
     std::string ownName;
     Handle<Bundle> ownBundle;
-    std::size_t place = 0;  ///< index in the list of all assets
+    std::size_t listIndex = 0;  ///< index in the list of all assets
 };
 
 class TextAsset : public Asset {
@@ -85,21 +85,21 @@ struct GpuCopy {
 /// when the texture is drawn the next time.
 class Texture : public Asset {
 public:
-    /// `file` holds the bytes from which the image was decoded. If given, only these bytes stay in memory
-    /// once the graphics device has the picture.
-    Texture(std::string name, Image image, std::string file = {});
+    /// `encodedImage` holds the bytes from which the image was decoded. If given, only these bytes stay in
+    /// memory once the graphics device has the picture.
+    Texture(std::string name, Image image, std::string encodedImage = {});
 
     /// fromBytes() takes PNG or JPEG. With other bytes, the size of the texture is 0 x 0.
     static Texture& make(int width, int height) { return make(Image(width, height)); }
-    static Texture& make(Image image, std::string file = {}) {
-        return keep(std::make_unique<Texture>("", std::move(image), std::move(file)));
+    static Texture& make(Image image, std::string encodedImage = {}) {
+        return giveToEngine(std::make_unique<Texture>("", std::move(image), std::move(encodedImage)));
     }
     static Texture& fromBytes(std::string_view bytes) {
         return make(Image::decode(bytes), std::string(bytes));
     }
 
-    virtual int width() const { return columns; }
-    virtual int height() const { return rows; }
+    virtual int width() const { return ownWidth; }
+    virtual int height() const { return ownHeight; }
     const Image& image() const;
     void image(Image image);
     /// Replaces a part of the picture, for example to add a glyph to an atlas. Only that part is sent to the
@@ -118,11 +118,11 @@ private:
         int left = 0, bottom = 0, right = 0, top = 0;
     };
 
-    int columns = 0;
-    int rows = 0;
-    std::string file;       ///< the PNG or JPEG bytes; empty once the picture was changed
-    mutable Image picture;  ///< the pixels; 0 x 0 while only `file` is kept
-    mutable Area changed;
+    int ownWidth = 0;
+    int ownHeight = 0;
+    std::string encodedImage;  ///< the PNG or JPEG bytes; empty once the picture was changed
+    mutable Image ownImage;    ///< the pixels; 0 x 0 while only `encodedImage` is kept
+    mutable Area changedArea;
     mutable std::unique_ptr<GpuCopy> gpuCopy;
 };
 

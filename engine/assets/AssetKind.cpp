@@ -7,8 +7,8 @@ namespace engine {
 namespace {
 
 std::vector<AssetKind>& kinds() {
-    static std::vector<AssetKind> list;
-    return list;
+    static std::vector<AssetKind> registeredKinds;
+    return registeredKinds;
 }
 
 /// True for a name like "walk.animation.json", which contains the kind of the asset. Such a file never counts
@@ -21,35 +21,35 @@ bool hasKindInName(std::string_view fileName, std::string_view ending) {
 }  // namespace
 
 void AssetKind::add(const AssetKind& kind) {
-    const auto known = std::find_if(kinds().begin(), kinds().end(),
-                                    [&](const AssetKind& other) { return other.name == kind.name; });
-    if (known == kinds().end())
+    const auto existingKind = std::find_if(kinds().begin(), kinds().end(),
+                                           [&](const AssetKind& other) { return other.name == kind.name; });
+    if (existingKind == kinds().end())
         kinds().push_back(kind);
     else
-        *known = kind;
+        *existingKind = kind;
 }
 
-const AssetKind* AssetKind::named(std::string_view name) {
+const AssetKind* AssetKind::findByName(std::string_view name) {
     for (const AssetKind& kind : kinds())
         if (kind.name == name) return &kind;
     return nullptr;
 }
 
-const AssetKind* AssetKind::ofFile(std::string_view fileName) {
-    const AssetKind* best = nullptr;
-    std::size_t longest = 0;
+const AssetKind* AssetKind::findByFileName(std::string_view fileName) {
+    const AssetKind* bestKind = nullptr;
+    std::size_t longestEndingSize = 0;
     for (const AssetKind& kind : kinds()) {
-        std::string_view rest = kind.fileExtensions;
-        while (!rest.empty()) {
-            const std::string_view ending = rest.substr(0, rest.find(' '));
-            rest.remove_prefix(std::min(rest.size(), ending.size() + 1));
-            if (ending.size() <= longest || !fileName.ends_with(ending)) continue;
+        std::string_view remainingExtensions = kind.fileExtensions;
+        while (!remainingExtensions.empty()) {
+            const std::string_view ending = remainingExtensions.substr(0, remainingExtensions.find(' '));
+            remainingExtensions.remove_prefix(std::min(remainingExtensions.size(), ending.size() + 1));
+            if (ending.size() <= longestEndingSize || !fileName.ends_with(ending)) continue;
             if (hasKindInName(fileName, ending)) continue;
-            longest = ending.size();
-            best = &kind;
+            longestEndingSize = ending.size();
+            bestKind = &kind;
         }
     }
-    return best;
+    return bestKind;
 }
 
 }  // namespace engine

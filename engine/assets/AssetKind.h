@@ -35,9 +35,9 @@ struct AssetKind {
 
     static void add(const AssetKind& kind);
     /// Finds a kind by its name. Null if nobody has added it.
-    static const AssetKind* named(std::string_view name);
+    static const AssetKind* findByName(std::string_view name);
     /// Finds the kind of a file by the longest ending that fits. Returns null if the kind is unknown.
-    static const AssetKind* ofFile(std::string_view fileName);
+    static const AssetKind* findByFileName(std::string_view fileName);
 };
 
 }  // namespace engine

@@ -24,7 +24,7 @@ namespace engine {
 namespace {
 
 std::vector<Handle<Bundle>> openBundles;
-std::uint64_t opened = 0;
+std::uint64_t openedBundleCount = 0;
 
 /// Removes the folder and the ending: "ui/bag.png" becomes "bag".
 std::string_view shortName(std::string_view name) {
@@ -32,15 +32,15 @@ std::string_view shortName(std::string_view name) {
     return name.substr(0, name.find('.', 1));
 }
 
-/// Returns the asset if `fits` accepts it. If the asset is a template, `fits` may also accept its object or a
-/// component of that object. Returns null if nothing fits.
-Tracked* fitting(Asset& asset, ReferenceResolver::Filter fits) {
-    if (fits(asset)) return &asset;
-    const auto* made = dynamic_cast<Template*>(&asset);
-    if (!made) return nullptr;
-    if (fits(made->object())) return &made->object();
-    for (Component& component : made->object().getAll<Component>())
-        if (fits(component)) return &component;
+/// Returns the asset if `filter` accepts it. If the asset is a template, `filter` may also accept its object
+/// or a component of that object. Returns null if nothing fits.
+Tracked* findFittingObject(Asset& asset, ReferenceResolver::Filter filter) {
+    if (filter(asset)) return &asset;
+    const auto* templateAsset = dynamic_cast<Template*>(&asset);
+    if (!templateAsset) return nullptr;
+    if (filter(templateAsset->object())) return &templateAsset->object();
+    for (Component& component : templateAsset->object().getAll<Component>())
+        if (filter(component)) return &component;
     return nullptr;
 }
 
@@ -74,19 +74,20 @@ class Bundle::AssetResolver final : public ReferenceResolver {
 public:
     explicit AssetResolver(Bundle& bundle) : bundle(bundle) {}
 
-    Tracked* find(std::string_view reference, Filter fits) const override {
-        if (Tracked* own = findInBundle(bundle, reference, fits)) return own;
-        const auto others = openBundles;
-        for (const Handle<Bundle>& other : others)
+    Tracked* find(std::string_view reference, Filter filter) const override {
+        if (Tracked* own = findInBundle(bundle, reference, filter)) return own;
+        const auto allBundles = openBundles;
+        for (const Handle<Bundle>& other : allBundles)
             if (other && other.get() != &bundle)
-                if (Tracked* found = findInBundle(*other, reference, fits)) return found;
+                if (Tracked* found = findInBundle(*other, reference, filter)) return found;
         return nullptr;
     }
 
 private:
-    static Tracked* findInBundle(Bundle& bundle, std::string_view reference, Filter fits) {
+    static Tracked* findInBundle(Bundle& bundle, std::string_view reference, Filter filter) {
         Tracked* found = nullptr;
-        bundle.search(reference, [&](Asset& asset) { return (found = fitting(asset, fits)) != nullptr; });
+        bundle.search(reference,
+                      [&](Asset& asset) { return (found = findFittingObject(asset, filter)) != nullptr; });
         return found;
     }
 
@@ -95,9 +96,9 @@ private:
 
 Bundle::Bundle(std::shared_ptr<Archive> zip)
     : archive(std::move(zip)), ownReferences(std::make_unique<AssetResolver>(*this)) {
-    const auto index = archive->read("bundle.json");
-    if (!index) throw FormatError("it has no bundle.json");
-    const Json content = Json::read(*index);
+    const auto bundleJson = archive->read("bundle.json");
+    if (!bundleJson) throw FormatError("it has no bundle.json");
+    const Json content = Json::read(*bundleJson);
     if (!content["assets"].isList()) throw FormatError("its bundle.json lists no assets");
     for (const Json& entry : content["assets"].list()) {
         const std::string file = entry["file"].toText();
@@ -118,21 +119,21 @@ const ReferenceResolver& Bundle::references() const {
     return *ownReferences;
 }
 
-std::shared_ptr<Bundle::Archive> Bundle::check(std::string bytes, std::uint32_t checksum) {
+std::shared_ptr<Bundle::Archive> Bundle::openArchive(std::string bytes, std::uint32_t checksum) {
     if (checksum != 0 && checksum != ~std::uint32_t(0) && crc32(bytes) != checksum)
         throw FormatError("its checksum is wrong");
     return std::make_shared<Archive>(std::move(bytes));
 }
 
 Handle<Bundle> Bundle::addToOpenBundles(std::unique_ptr<Bundle> bundle) {
-    ++opened;
+    ++openedBundleCount;
     openBundles.emplace_back(bundle.get());
     return bundle.release();  // unload() takes the ownership back
 }
 
 Handle<Bundle> Bundle::open(std::string bytes, std::uint32_t checksum) {
     try {
-        return addToOpenBundles(std::unique_ptr<Bundle>(new Bundle(check(std::move(bytes), checksum))));
+        return addToOpenBundles(std::unique_ptr<Bundle>(new Bundle(openArchive(std::move(bytes), checksum))));
     } catch (const Error& error) {
         log::warn("no bundle: {}", error.what());
         return nullptr;
@@ -148,72 +149,72 @@ Handle<Bundle> Bundle::openFile(const std::string& path) {
     }
 }
 
-std::shared_ptr<const Bundle::Opening> Bundle::openInBackground(std::string bytes) {
-    struct Task : Opening {
-        using Opening::done;
+std::shared_ptr<const Bundle::OpeningTask> Bundle::openInBackground(std::string bytes) {
+    struct Task : OpeningTask {
+        using OpeningTask::done;
     };
     auto opening = std::make_shared<Task>();
     background::run([opening, bytes = std::move(bytes)]() mutable {
-        const auto opened = std::make_shared<std::unique_ptr<Bundle>>();
+        const auto newBundle = std::make_shared<std::unique_ptr<Bundle>>();
         try {
-            opened->reset(new Bundle(check(std::move(bytes), 0)));
+            newBundle->reset(new Bundle(openArchive(std::move(bytes), 0)));
         } catch (const Error& error) {
             log::warn("no bundle: {}", error.what());
         }
-        mainThread::post([opening, opened] {
-            if (*opened) opening->bundle = addToOpenBundles(std::move(*opened));
+        mainThread::post([opening, newBundle] {
+            if (*newBundle) opening->bundle = addToOpenBundles(std::move(*newBundle));
             opening->done = true;
         });
     });
     return opening;
 }
 
-const std::vector<std::size_t>& Bundle::places(std::string_view name) const {
-    static const std::vector<std::size_t> nowhere;
+const std::vector<std::size_t>& Bundle::indicesOf(std::string_view name) const {
+    static const std::vector<std::size_t> noIndices;
     const auto found = indicesByName.find(name);
-    return found == indicesByName.end() ? nowhere : found->second;
+    return found == indicesByName.end() ? noIndices : found->second;
 }
 
-Asset* Bundle::load(std::size_t place) {
-    Entry& entry = entries[place];
-    if (isReadOrDamaged(place)) return entry.asset.get();
+Asset* Bundle::load(std::size_t index) {
+    Entry& entry = entries[index];
+    if (isReadOrDamaged(index)) return entry.asset.get();
     // Two templates may refer to each other. Then the first one is still being read, and can't be returned.
     if (entry.isBeingRead) return nullptr;
     entry.isBeingRead = true;
-    const AssetKind* kind = AssetKind::named(entry.kind);
-    entry.isDamaged = !guarded("asset '" + assetNames[place] + "'", [&] {
+    const AssetKind* kind = AssetKind::findByName(entry.kind);
+    entry.isDamaged = !runGuarded("asset '" + assetNames[index] + "'", [&] {
         std::string bytes = *archive->read(entry.file);
         std::unique_ptr<Asset> asset =
-            kind ? kind->read({assetNames[place], std::move(bytes), *ownReferences, this})
-                 : std::make_unique<NameOnlyAsset>(assetNames[place]);
-        keep(place, std::move(asset));
+            kind ? kind->read({assetNames[index], std::move(bytes), *ownReferences, this})
+                 : std::make_unique<NameOnlyAsset>(assetNames[index]);
+        storeAsset(index, std::move(asset));
     });
     entry.isBeingRead = false;
     return entry.asset.get();
 }
 
-bool Bundle::isReadOrDamaged(std::size_t place) const {
-    return entries[place].asset || entries[place].isDamaged;
+bool Bundle::isReadOrDamaged(std::size_t index) const {
+    return entries[index].asset || entries[index].isDamaged;
 }
 
-std::function<Bundle::UnpackedAsset()> Bundle::unpacker(std::size_t place) const {
-    const Entry& entry = entries[place];
-    return [archive = archive, file = entry.file, name = assetNames[place],
-            kind = AssetKind::named(entry.kind)] {
-        struct Nothing : ReferenceResolver {
+std::function<Bundle::UnpackedAsset()> Bundle::unpacker(std::size_t index) const {
+    const Entry& entry = entries[index];
+    return [archive = archive, file = entry.file, name = assetNames[index],
+            kind = AssetKind::findByName(entry.kind)] {
+        struct NoReferences : ReferenceResolver {
             Tracked* find(std::string_view, Filter) const override { return nullptr; }
         };
         std::string bytes = *archive->read(file);
         if (kind && kind->canReadOnAnyThread)
-            return UnpackedAsset{kind->read({name, std::move(bytes), Nothing()}), {}};
+            return UnpackedAsset{kind->read({name, std::move(bytes), NoReferences()}), {}};
         return UnpackedAsset{nullptr, ReadAhead::possibleAssetNamesIn(Json::read(bytes))};
     };
 }
 
-void Bundle::keep(std::size_t place, std::unique_ptr<Asset> asset) {
-    if (isReadOrDamaged(place)) return;
+void Bundle::storeAsset(std::size_t index, std::unique_ptr<Asset> asset) {
+    if (isReadOrDamaged(index)) return;
     asset->ownBundle = this;
-    entries[place].asset = &Asset::keep(std::move(asset));
+    entries[index].asset = &Asset::giveToEngine(std::move(asset));
 }
 
 std::vector<Handle<Asset>> Bundle::all() {
@@ -231,14 +232,15 @@ std::vector<Handle<Asset>> Bundle::allOfKind(std::string_view kind) {
     return assets;
 }
 
-std::shared_ptr<const Progress> Bundle::loadAllInBackground() {
-    return ReadAhead::all(*this);
+std::shared_ptr<const AsyncOperation> Bundle::loadAllInBackground() {
+    return ReadAhead::loadAll(*this);
 }
 
-std::shared_ptr<const Progress> Bundle::loadInBackground(const std::string& name) {
-    auto running = loading[name].lock();
-    if (!running || running->isDone()) loading[name] = running = ReadAhead::named(*this, {name});
-    return running;
+std::shared_ptr<const AsyncOperation> Bundle::loadInBackground(const std::string& name) {
+    auto runningLoad = runningLoads[name].lock();
+    if (!runningLoad || runningLoad->isDone())
+        runningLoads[name] = runningLoad = ReadAhead::loadNamed(*this, {name});
+    return runningLoad;
 }
 
 void Bundle::unload() {
@@ -253,14 +255,14 @@ void Bundle::unload() {
 
 Bundle* Bundle::findByScene(std::string_view name) {
     for (const Handle<Bundle>& bundle : openBundles)
-        for (const std::size_t place : bundle->places(name))
-            if (bundle->entries[place].kind == "scene") return bundle.get();
+        for (const std::size_t index : bundle->indicesOf(name))
+            if (bundle->entries[index].kind == "scene") return bundle.get();
     return nullptr;
 }
 
 std::optional<std::string> Bundle::sceneContent(std::string_view name) const {
-    for (const std::size_t place : places(name))
-        if (entries[place].kind == "scene") return archive->read(entries[place].file);
+    for (const std::size_t index : indicesOf(name))
+        if (entries[index].kind == "scene") return archive->read(entries[index].file);
     return std::nullopt;
 }
 
@@ -269,42 +271,43 @@ const std::vector<Handle<Bundle>>& Bundle::allOpenBundles() {
 }
 
 std::uint64_t Bundle::totalOpened() {
-    return opened;
+    return openedBundleCount;
 }
 
 Manifest::Manifest(std::string name, const Json& content) : Asset(std::move(name)) {
     for (const auto& [bundle, needs] : content["bundles"].members()) {
-        direct.emplace_back(bundle, std::vector<std::string>());
-        for (const Json& need : needs.list()) direct.back().second.push_back(need.toText());
+        directDependencies.emplace_back(bundle, std::vector<std::string>());
+        for (const Json& need : needs.list()) directDependencies.back().second.push_back(need.toText());
     }
 }
 
 std::vector<std::string> Manifest::bundles() const {
     std::vector<std::string> names;
-    for (const auto& [name, needs] : direct) names.push_back(name);
+    for (const auto& [name, needs] : directDependencies) names.push_back(name);
     return names;
 }
 
 std::vector<std::string> Manifest::dependencies(std::string_view bundle) const {
-    std::vector<std::string> found{std::string(bundle)};
-    for (std::size_t i = 0; i < found.size(); ++i)  // the list grows in this loop
-        for (const auto& [name, needs] : direct)
-            if (name == found[i])
+    std::vector<std::string> neededBundles{std::string(bundle)};
+    for (std::size_t i = 0; i < neededBundles.size(); ++i)  // the list grows in this loop
+        for (const auto& [name, needs] : directDependencies)
+            if (name == neededBundles[i])
                 for (const std::string& need : needs)
-                    if (std::find(found.begin(), found.end(), need) == found.end()) found.push_back(need);
-    found.erase(found.begin());
-    return found;
+                    if (std::find(neededBundles.begin(), neededBundles.end(), need) == neededBundles.end())
+                        neededBundles.push_back(need);
+    neededBundles.erase(neededBundles.begin());
+    return neededBundles;
 }
 
 std::optional<std::string> readTextResource(std::string_view name) {
     const std::string file = "Resources/" + std::string(name) + ".txt";
-    const std::string& data = Application::getInstance().dataPath();
+    const std::string& dataPath = Application::getInstance().dataPath();
     try {
-        if (files::folderExists(data)) {
-            const std::string path = data + "/" + file;
+        if (files::folderExists(dataPath)) {
+            const std::string path = dataPath + "/" + file;
             return files::exists(path) ? std::optional(files::readText(path)) : std::nullopt;
         }
-        return files::exists(data) ? ZipArchive::fromFile(data).read(file) : std::nullopt;
+        return files::exists(dataPath) ? ZipArchive::fromFile(dataPath).read(file) : std::nullopt;
     } catch (const Error& error) {
         log::warn("built-in text '{}': {}", name, error.what());
         return std::nullopt;

@@ -19,9 +19,9 @@ namespace engine {
 class Json;
 
 /// A task in the background. A routine can wait for it with co_await.
-class Progress {
+class AsyncOperation {
 public:
-    virtual ~Progress() = default;
+    virtual ~AsyncOperation() = default;
     bool isDone() const { return done; }
 
 protected:
@@ -44,11 +44,11 @@ public:
     static Handle<Bundle> open(std::string bytes, std::uint32_t checksum = 0);
     static Handle<Bundle> openFile(const std::string& path);
 
-    class Opening : public Progress {
+    class OpeningTask : public AsyncOperation {
     public:
         Handle<Bundle> bundle;  ///< set when isDone() is true; empty if the bytes are no bundle
     };
-    static std::shared_ptr<const Opening> openInBackground(std::string bytes);
+    static std::shared_ptr<const OpeningTask> openInBackground(std::string bytes);
 
     /// The names of all assets, in the order of "bundle.json".
     const std::vector<std::string>& names() const { return assetNames; }
@@ -58,10 +58,10 @@ public:
     std::vector<Handle<Asset>> allOfKind(std::string_view kind);
     /// Reads all assets, and those in other bundles to which they refer, without delaying frames. After that,
     /// all() takes hardly any time, and neither does drawing the assets for the first time.
-    std::shared_ptr<const Progress> loadAllInBackground();
+    std::shared_ptr<const AsyncOperation> loadAllInBackground();
     /// Like loadAllInBackground(), but for a single asset. `name` is looked up like a reference: first in
     /// this bundle, then in the other open ones.
-    std::shared_ptr<const Progress> loadInBackground(const std::string& name);
+    std::shared_ptr<const AsyncOperation> loadInBackground(const std::string& name);
 
     /// Finds an asset by its name in "bundle.json", or by that name without folder and ending. Upper and
     /// lower case don't matter. Returns the first match that has this class.
@@ -94,28 +94,29 @@ private:
     class AssetResolver;
 
     explicit Bundle(std::shared_ptr<Archive> archive);
-    static std::shared_ptr<Archive> check(std::string bytes, std::uint32_t checksum);
+    static std::shared_ptr<Archive> openArchive(std::string bytes, std::uint32_t checksum);
     static Handle<Bundle> addToOpenBundles(std::unique_ptr<Bundle> bundle);
 
-    template <class Fits>
-    void search(std::string_view name, Fits fits) {
-        for (const std::size_t place : places(name))
-            if (Asset* asset = load(place); asset && fits(*asset)) return;
+    template <class Predicate>
+    void search(std::string_view name, Predicate filter) {
+        for (const std::size_t index : indicesOf(name))
+            if (Asset* asset = load(index); asset && filter(*asset)) return;
     }
     /// The indices in `entries` of all assets with this name, in the order in which a search tries them.
-    const std::vector<std::size_t>& places(std::string_view name) const;
-    Asset* load(std::size_t place);
+    const std::vector<std::size_t>& indicesOf(std::string_view name) const;
+    Asset* load(std::size_t index);
 
     // These are for the class ReadAhead.
     struct UnpackedAsset {
-        std::unique_ptr<Asset> asset;    ///< null if only load() can read it, on the main thread
-        std::vector<std::string> names;  ///< texts in the asset, which may be names of other assets
+        std::unique_ptr<Asset> asset;  ///< null if only load() can read it, on the main thread
+        std::vector<std::string>
+            possibleAssetNames;  ///< texts in the asset, which may be names of other assets
     };
-    bool isReadOrDamaged(std::size_t place) const;
+    bool isReadOrDamaged(std::size_t index) const;
     /// Returns a function that unpacks the asset, and also decodes it if that doesn't need the main thread.
     /// Any thread may call the function, even after the bundle was destroyed.
-    std::function<UnpackedAsset()> unpacker(std::size_t place) const;
-    void keep(std::size_t place, std::unique_ptr<Asset> asset);
+    std::function<UnpackedAsset()> unpacker(std::size_t index) const;
+    void storeAsset(std::size_t index, std::unique_ptr<Asset> asset);
 
     std::shared_ptr<Archive> archive;
     std::vector<Entry> entries;
@@ -124,7 +125,7 @@ private:
     text::MapIgnoringCase<std::vector<std::size_t>> indicesByName;
     std::unique_ptr<AssetResolver> ownReferences;
     /// the loads that loadInBackground() has begun, by the name of the asset
-    std::map<std::string, std::weak_ptr<const Progress>> loading;
+    std::map<std::string, std::weak_ptr<const AsyncOperation>> runningLoads;
 };
 
 /// An asset that lists which other bundles each bundle needs.
@@ -138,7 +139,7 @@ public:
     std::vector<std::string> dependencies(std::string_view bundle) const;
 
 private:
-    std::vector<std::pair<std::string, std::vector<std::string>>> direct;
+    std::vector<std::pair<std::string, std::vector<std::string>>> directDependencies;
 };
 
 /// Reads a text file that is delivered with the application, by its name without ".txt". Empty if there is

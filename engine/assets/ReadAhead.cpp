@@ -31,7 +31,7 @@ void collectPossibleAssetNames(const Json& content, std::unordered_set<std::stri
 /// Returns true when the asset is ready. An asset that fails counts as ready, or the loading would never end.
 bool prepareForDrawing(Asset& asset) {
     bool ready = true;
-    guarded("asset '" + asset.name() + "'", [&] { ready = asset.prepare(); });
+    runGuarded("asset '" + asset.name() + "'", [&] { ready = asset.prepare(); });
     return ready;
 }
 
@@ -43,14 +43,14 @@ std::vector<std::string> ReadAhead::possibleAssetNamesIn(const Json& content) {
     return {texts.begin(), texts.end()};
 }
 
-std::shared_ptr<ReadAhead> ReadAhead::all(Bundle& bundle) {
+std::shared_ptr<ReadAhead> ReadAhead::loadAll(Bundle& bundle) {
     auto reading = make<ReadAhead>();
-    for (std::size_t i = 0; i < bundle.names().size(); ++i) reading->want(bundle, i);
+    for (std::size_t i = 0; i < bundle.names().size(); ++i) reading->requestAsset(bundle, i);
     mainThread::post([reading] { reading->continueLoading(); });
     return reading;
 }
 
-std::shared_ptr<ReadAhead> ReadAhead::named(Bundle& bundle, const std::vector<std::string>& texts) {
+std::shared_ptr<ReadAhead> ReadAhead::loadNamed(Bundle& bundle, const std::vector<std::string>& texts) {
     auto reading = make<ReadAhead>();
     reading->requestByName(bundle, texts);
     mainThread::post([reading] { reading->continueLoading(); });
@@ -58,66 +58,67 @@ std::shared_ptr<ReadAhead> ReadAhead::named(Bundle& bundle, const std::vector<st
 }
 
 float ReadAhead::progress() const {
-    if (done || wanted.empty()) return done ? 1 : 0;
+    if (done || requestedAssets.empty()) return done ? 1 : 0;
     // Each asset takes three steps: it is unpacked, read and prepared.
-    const std::size_t left = 3 * unpacking + 2 * unread.size() + unpreparedAssets.size();
-    return 1 - static_cast<float>(left) / static_cast<float>(3 * wanted.size());
+    const std::size_t remainingSteps = 3 * unpackingCount + 2 * unreadAssets.size() + unpreparedAssets.size();
+    return 1 - static_cast<float>(remainingSteps) / static_cast<float>(3 * requestedAssets.size());
 }
 
-void ReadAhead::requestByName(Bundle& bundle, const std::vector<std::string>& texts, std::size_t reader) {
+void ReadAhead::requestByName(Bundle& bundle, const std::vector<std::string>& texts,
+                              std::size_t referringIndex) {
     for (const std::string& text : texts) {
         // Looks in this bundle first, then in the oldest one that has the asset, like
         // Bundle::AssetResolver::find().
         Bundle* owner = &bundle;
-        const auto isOtherAsset = [reader](std::size_t place) { return place != reader; };
-        if (std::ranges::none_of(owner->places(text), isOtherAsset))
+        const auto isOtherAsset = [referringIndex](std::size_t index) { return index != referringIndex; };
+        if (std::ranges::none_of(owner->indicesOf(text), isOtherAsset))
             for (const Handle<Bundle>& other : Bundle::allOpenBundles())
-                if (other && !other->places(text).empty()) {
+                if (other && !other->indicesOf(text).empty()) {
                     owner = other.get();
                     break;
                 }
-        for (const std::size_t number : owner->places(text)) want(*owner, number);
+        for (const std::size_t index : owner->indicesOf(text)) requestAsset(*owner, index);
     }
 }
 
-void ReadAhead::want(Bundle& bundle, std::size_t number) {
-    if (bundle.isReadOrDamaged(number) || !wanted.emplace(&bundle, number).second) return;
-    ++unpacking;
+void ReadAhead::requestAsset(Bundle& bundle, std::size_t index) {
+    if (bundle.isReadOrDamaged(index) || !requestedAssets.emplace(&bundle, index).second) return;
+    ++unpackingCount;
     background::run([self = std::static_pointer_cast<ReadAhead>(shared_from_this()),
-                     place = Place{bundle, number}, unpack = bundle.unpacker(number)] {
+                     location = AssetLocation{bundle, index}, unpack = bundle.unpacker(index)] {
         const auto unpacked = std::make_shared<Bundle::UnpackedAsset>();
         try {
             *unpacked = unpack();
         } catch (...) {
             // The main thread reads the asset again, and logs what is wrong.
         }
-        mainThread::post([self, place, unpacked] { self->take(place, std::move(*unpacked)); });
+        mainThread::post([self, location, unpacked] { self->onUnpacked(location, std::move(*unpacked)); });
     });
 }
 
-void ReadAhead::take(const Place& place, Bundle::UnpackedAsset unpacked) {
-    --unpacking;
-    if (!place.bundle) return;
-    if (unpacked.asset) place.bundle->keep(place.number, std::move(unpacked.asset));
-    unread.push_back(place);
-    requestByName(*place.bundle, unpacked.names, place.number);
+void ReadAhead::onUnpacked(const AssetLocation& location, Bundle::UnpackedAsset unpacked) {
+    --unpackingCount;
+    if (!location.bundle) return;
+    if (unpacked.asset) location.bundle->storeAsset(location.index, std::move(unpacked.asset));
+    unreadAssets.push_back(location);
+    requestByName(*location.bundle, unpacked.possibleAssetNames, location.index);
 }
 
 void ReadAhead::continueLoading() {
     const Clock& clock = Clock::getInstance();
-    const double end = clock.realSeconds() + maxSecondsPerFrame;
+    const double deadline = clock.realSeconds() + maxSecondsPerFrame;
     // Starts only when all assets are unpacked. Otherwise load() would unpack the rest here, on the main
     // thread.
-    while (unpacking == 0 && !unread.empty() && clock.realSeconds() <= end) {
-        const Place place = unread.back();
-        unread.pop_back();
-        if (place.bundle) unpreparedAssets.emplace_back(place.bundle->load(place.number));
+    while (unpackingCount == 0 && !unreadAssets.empty() && clock.realSeconds() <= deadline) {
+        const AssetLocation location = unreadAssets.back();
+        unreadAssets.pop_back();
+        if (location.bundle) unpreparedAssets.emplace_back(location.bundle->load(location.index));
     }
-    if (unpacking == 0 && unread.empty())
+    if (unpackingCount == 0 && unreadAssets.empty())
         std::erase_if(unpreparedAssets, [&](const Handle<Asset>& asset) {
-            return !asset || (clock.realSeconds() <= end && prepareForDrawing(*asset));
+            return !asset || (clock.realSeconds() <= deadline && prepareForDrawing(*asset));
         });
-    done = unpacking == 0 && unread.empty() && unpreparedAssets.empty();
+    done = unpackingCount == 0 && unreadAssets.empty() && unpreparedAssets.empty();
     if (!done)
         mainThread::post(
             [self = std::static_pointer_cast<ReadAhead>(shared_from_this())] { self->continueLoading(); });

@@ -15,19 +15,19 @@ namespace engine {
 namespace {
 
 // Loads and unloads run one after another, so that an unload follows the load that was requested before it.
-std::deque<std::function<void()>> waiting;
+std::deque<std::function<void()>> waitingSceneChanges;
 bool isSceneChanging = false;
 
 void startNextSceneChange() {
-    if (isSceneChanging || waiting.empty()) return;
+    if (isSceneChanging || waitingSceneChanges.empty()) return;
     isSceneChanging = true;
-    const auto step = std::move(waiting.front());
-    waiting.pop_front();
-    step();
+    const auto sceneChange = std::move(waitingSceneChanges.front());
+    waitingSceneChanges.pop_front();
+    sceneChange();
 }
 
-void add(std::function<void()> step) {
-    waiting.push_back(std::move(step));
+void queueSceneChange(std::function<void()> sceneChange) {
+    waitingSceneChanges.push_back(std::move(sceneChange));
     mainThread::post(&startNextSceneChange);
 }
 
@@ -35,7 +35,7 @@ void add(std::function<void()> step) {
 
 struct SceneLoading::Content {
     std::string name;
-    Place place;
+    LoadMode mode;
     Handle<Bundle> bundle;
     Json json;
     std::shared_ptr<const ReadAhead> assets;
@@ -47,20 +47,20 @@ void SceneLoading::finish(bool hasSucceeded) {
     failed = !hasSucceeded;
     isSceneChanging = false;
     mainThread::post(&startNextSceneChange);
-    finished();
+    onFinished();
 }
 
-std::shared_ptr<SceneLoading> SceneLoading::load(std::string name, Place place, VoidCallback finished) {
+std::shared_ptr<SceneLoading> SceneLoading::load(std::string name, LoadMode mode, VoidCallback onFinished) {
     auto loading = make<SceneLoading>();
-    loading->finished = std::move(finished);
-    add([loading, name = std::move(name), place] {
+    loading->onFinished = std::move(onFinished);
+    queueSceneChange([loading, name = std::move(name), mode] {
         // Whatever fails here, finish() must be called, or the next load would never start.
-        if (!guarded("scene '" + name + "'", [&] { loading->read(name, place); })) loading->finish(false);
+        if (!runGuarded("scene '" + name + "'", [&] { loading->read(name, mode); })) loading->finish(false);
     });
     return loading;
 }
 
-void SceneLoading::read(const std::string& name, Place place) {
+void SceneLoading::read(const std::string& name, LoadMode mode) {
     if (isCancelled) return finish(false);
     const Handle<Bundle> bundle = Bundle::findByScene(name);
     if (!bundle) {
@@ -68,17 +68,17 @@ void SceneLoading::read(const std::string& name, Place place) {
         return finish(false);
     }
     auto text = bundle->sceneContent(name);
-    background::run([self = std::static_pointer_cast<SceneLoading>(shared_from_this()), name, place, bundle,
+    background::run([self = std::static_pointer_cast<SceneLoading>(shared_from_this()), name, mode, bundle,
                      text = std::move(*text)] {
-        auto content = std::make_shared<Content>(Content{name, place, bundle, {}, {}});
+        auto content = std::make_shared<Content>(Content{name, mode, bundle, {}, {}});
         std::vector<std::string> names;
-        const bool isParsed = guarded("scene '" + name + "'", [&] {
+        const bool isParsed = runGuarded("scene '" + name + "'", [&] {
             content->json = Json::read(text);
             names = ReadAhead::possibleAssetNamesIn(content->json);
         });
         mainThread::post([self, content, names, isParsed] {
             if (!isParsed) return self->finish(false);
-            if (content->bundle) content->assets = ReadAhead::named(*content->bundle, names);
+            if (content->bundle) content->assets = ReadAhead::loadNamed(*content->bundle, names);
             self->build(content);
         });
     });
@@ -97,20 +97,20 @@ void SceneLoading::build(const std::shared_ptr<const Content>& content) {
         log::error("the bundle of scene '{}' was closed while it was loaded", content->name);
         return finish(false);
     }
-    finish(guarded("scene '" + content->name + "'", [&] {
+    finish(runGuarded("scene '" + content->name + "'", [&] {
         Scenes& scenes = Scenes::getInstance();
         const auto& references = content->bundle->references();
-        loadedScene = content->place == Place::inPlaceOfOtherScenes
+        loadedScene = content->mode == LoadMode::inPlaceOfOtherScenes
                           ? scenes.loadAsOnlyScene(content->name, content->json, references)
                           : scenes.load(content->name, content->json, references);
     }));
 }
 
-std::shared_ptr<SceneLoading> SceneLoading::unload(std::string name, VoidCallback finished) {
+std::shared_ptr<SceneLoading> SceneLoading::unload(std::string name, VoidCallback onFinished) {
     auto unloading = make<SceneLoading>();
-    unloading->finished = std::move(finished);
-    add([unloading, name = std::move(name)] {
-        unloading->finish(guarded("scene '" + name + "'", [&] {
+    unloading->onFinished = std::move(onFinished);
+    queueSceneChange([unloading, name = std::move(name)] {
+        unloading->finish(runGuarded("scene '" + name + "'", [&] {
             Scenes& scenes = Scenes::getInstance();
             if (const Handle<Scene> scene = scenes.loaded(name)) scenes.unload(*scene);
         }));
@@ -119,12 +119,12 @@ std::shared_ptr<SceneLoading> SceneLoading::unload(std::string name, VoidCallbac
 }
 
 std::shared_ptr<SceneLoading> SceneLoading::unload(std::shared_ptr<SceneLoading> loading,
-                                                   VoidCallback finished) {
+                                                   VoidCallback onFinished) {
     loading->isCancelled = true;
     auto unloading = make<SceneLoading>();
-    unloading->finished = std::move(finished);
-    add([unloading, loading = std::move(loading)] {
-        unloading->finish(guarded("a scene that goes", [&] {
+    unloading->onFinished = std::move(onFinished);
+    queueSceneChange([unloading, loading = std::move(loading)] {
+        unloading->finish(runGuarded("a scene that goes", [&] {
             if (loading->scene()) Scenes::getInstance().unload(*loading->scene());
         }));
     });

@@ -29,7 +29,7 @@ void bindAudioClip(const script::Module& module) {
         .getter<[](const AudioClip& clip) { return clip.name(); }>("name")
         .getter<&AudioClip::frames>("frames")
         .getter<&AudioClip::channels>("channels")
-        .getter<&AudioClip::rate>("rate")
+        .getter<&AudioClip::sampleRate>("rate")
         .getter<&AudioClip::length>("length")
         .method<[](AudioClip& clip) { clip.destroy(); }>("destroy");
 }

@@ -24,10 +24,12 @@ public:
 
     /// Makes a silent clip, which samples() can fill. A frame has one sample for each channel. Throws if one
     /// of the numbers makes no sense.
-    static AudioClip& make(std::string name, std::int32_t frames, std::int32_t channels, std::int32_t rate);
-    /// Makes a clip that never ends, for example for the sound of a video. `feed` writes the samples while
-    /// the clip plays. frames() returns 0.
-    static AudioClip& fed(std::string name, std::int32_t channels, std::int32_t rate, SampleCallback feed);
+    static AudioClip& make(std::string name, std::int32_t frames, std::int32_t channels,
+                           std::int32_t sampleRate);
+    /// Makes a clip that never ends, for example for the sound of a video. `sampleCallback` writes the
+    /// samples while the clip plays. frames() returns 0.
+    static AudioClip& makeFromCallback(std::string name, std::int32_t channels, std::int32_t sampleRate,
+                                       SampleCallback sampleCallback);
     /// Makes a clip from the bytes of a WAV or Ogg Vorbis file. Throws if they are anything else, or if the
     /// sizes in the file are wrong.
     static AudioClip& fromBytes(std::string name, std::string bytes);
@@ -38,8 +40,8 @@ public:
 
     std::int32_t frames() const;
     std::int32_t channels() const;
-    std::int32_t rate() const;  ///< frames a second
-    float length() const;       ///< seconds
+    std::int32_t sampleRate() const;  ///< frames a second
+    float length() const;             ///< seconds
 
     /// Overwrites the clip from `firstFrame` on, with interleaved samples from -1 to 1. Ignores samples
     /// outside the clip.

@@ -21,14 +21,14 @@ AudioOutput& AudioOutput::getInstance() {
 
 AudioOutput::AudioOutput() : mix(std::make_unique<Mix>()), mixedUntil(Clock::getInstance().realSeconds()) {
     // The sounds are updated as soon as all objects have moved, so that they don't wait for the drawing.
-    Frame::getInstance().at(FrameMoment::layout, {this, &AudioOutput::frame});
+    Frame::getInstance().addCallback(FrameMoment::layout, {this, &AudioOutput::onFrame});
 }
 
 void AudioOutput::open() {
     if (device) return;
-    device = std::make_unique<OutputDevice>(rate, channels, [this](std::span<float> samples) {
+    device = std::make_unique<OutputDevice>(sampleRate, channels, [this](std::span<float> samples) {
         mix->render(samples, Mix::Loading::startLater);
-        write(samples);
+        writeToRecording(samples);
     });
 }
 
@@ -37,82 +37,84 @@ void AudioOutput::close() {
     stopRecording();
 }
 
-void AudioOutput::record(const std::string& path) {
-    auto writer = std::make_unique<WavWriter>(path, channels, rate);
-    const std::lock_guard lock(recording);
-    file = std::move(writer);
+void AudioOutput::startRecording(const std::string& path) {
+    auto writer = std::make_unique<WavWriter>(path, channels, sampleRate);
+    const std::lock_guard lock(recordingMutex);
+    recordingWriter = std::move(writer);
 }
 
 void AudioOutput::stopRecording() {
-    const std::lock_guard lock(recording);
-    file = nullptr;
+    const std::lock_guard lock(recordingMutex);
+    recordingWriter = nullptr;
 }
 
-void AudioOutput::write(std::span<const float> samples) {
-    const std::lock_guard lock(recording);
-    if (file) file->write(samples);
+void AudioOutput::writeToRecording(std::span<const float> samples) {
+    const std::lock_guard lock(recordingMutex);
+    if (recordingWriter) recordingWriter->write(samples);
 }
 
-std::vector<float> AudioOutput::listen(double seconds) {
+std::vector<float> AudioOutput::renderSamples(double seconds) {
     submitVoices();
-    std::vector<float> samples(static_cast<std::size_t>(std::llround(seconds * rate)) * channels);
+    std::vector<float> samples(static_cast<std::size_t>(std::llround(seconds * sampleRate)) * channels);
     mix->render(samples, Mix::Loading::wait);
-    write(samples);
+    writeToRecording(samples);
     removeEndedSources();
     return samples;
 }
 
-void AudioOutput::start(AudioSource& source) {
-    if (std::ranges::find(playing, Handle(source)) == playing.end()) playing.emplace_back(source);
+void AudioOutput::addSource(AudioSource& source) {
+    if (std::ranges::find(playingSources, Handle(source)) == playingSources.end())
+        playingSources.emplace_back(source);
 }
 
-double AudioOutput::ahead() const {
+double AudioOutput::unmixedSeconds() const {
     return deviceRequestsSamples ? 0 : std::max(Clock::getInstance().realSeconds() - mixedUntil, 0.0);
 }
 
-void AudioOutput::frame() {
+void AudioOutput::onFrame() {
     submitVoices();
     const double now = Clock::getInstance().realSeconds();
-    const bool deviceRequestedSamples = std::exchange(deviceRequestsSamples, device && device->follow());
+    const bool deviceRequestedSamples =
+        std::exchange(deviceRequestsSamples, device && device->updateDevice());
     if (!deviceRequestsSamples && !deviceRequestedSamples) advanceMix(now - mixedUntil);
     if (deviceRequestsSamples || deviceRequestedSamples) mixedUntil = now;
     removeEndedSources();
 }
 
 void AudioOutput::advanceMix(double seconds) {
-    std::int64_t frames = std::llround(seconds * rate);
+    std::int64_t frames = std::llround(seconds * sampleRate);
     if (frames <= 0) return;
-    mixedUntil += static_cast<double>(frames) / rate;
+    mixedUntil += static_cast<double>(frames) / sampleRate;
     bool isRecording = false;
     {
-        const std::lock_guard lock(recording);
-        isRecording = file != nullptr;
+        const std::lock_guard lock(recordingMutex);
+        isRecording = recordingWriter != nullptr;
     }
     if (!isRecording) return mix->skip(frames);
     // Mixes one second at a time: if the process has slept for hours, all samples wouldn't fit into memory.
     std::vector<float> samples;
-    for (; frames > 0; frames -= rate) {
-        samples.resize(static_cast<std::size_t>(std::min<std::int64_t>(frames, rate)) * channels);
+    for (; frames > 0; frames -= sampleRate) {
+        samples.resize(static_cast<std::size_t>(std::min<std::int64_t>(frames, sampleRate)) * channels);
         mix->render(samples, Mix::Loading::wait);
-        write(samples);
+        writeToRecording(samples);
     }
 }
 
 void AudioOutput::submitVoices() {
     const Handle<AudioListener> listener = AudioListener::current();
     const Transform* const listenerTransform = listener ? &listener->transform() : nullptr;
-    std::vector<Mix::Part> parts;
-    for (const Handle<AudioSource>& source : playing) {
+    std::vector<Mix::VoiceInput> inputs;
+    for (const Handle<AudioSource>& source : playingSources) {
         if (!source || !source->voice || !source->ownClip) continue;
-        parts.push_back({source->voice, source->voiceSettings(listenerTransform)});
+        inputs.push_back({source->voice, source->voiceSettings(listenerTransform)});
         if (deviceRequestsSamples && !std::exchange(source->voice->isLoadingRequested, true))
             background::run([voice = source->voice] { voice->load(); });
     }
-    mix->play(std::move(parts));
+    mix->submitVoices(std::move(inputs));
 }
 
 void AudioOutput::removeEndedSources() {
-    std::erase_if(playing, [](const Handle<AudioSource>& source) {
+    std::erase_if(playingSources, [](const Handle<AudioSource>& source) {
         if (!source) return true;
         if (!source->ownClip || (source->voice && source->voice->isOver())) source->stop();
         return !source->voice;

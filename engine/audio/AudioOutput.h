@@ -22,8 +22,8 @@ class WavWriter;
 /// still advances the sounds by the time that has passed on the clock. Main thread only.
 class AudioOutput : public Permanent {
 public:
-    static constexpr std::int32_t rate = 48000;  ///< frames a second
-    static constexpr std::int32_t channels = 2;  ///< left, right
+    static constexpr std::int32_t sampleRate = 48000;  ///< frames a second
+    static constexpr std::int32_t channels = 2;        ///< left, right
 
     static AudioOutput& getInstance();
 
@@ -34,37 +34,37 @@ public:
     void close();
 
     /// Writes all sounds from now on to a WAV file, even without a sound device. Throws a FileError.
-    void record(const std::string& file);
+    void startRecording(const std::string& file);
     void stopRecording();
 
     /// For tests without a device: mixes the next seconds at once. Samples are interleaved, from -1 to 1.
-    std::vector<float> listen(double seconds);
+    std::vector<float> renderSamples(double seconds);
 
 private:
     friend class AudioSource;
 
     AudioOutput();
 
-    void start(AudioSource& source);
+    void addSource(AudioSource& source);
     /// Seconds since the mix was last advanced, or 0 while a sound device requests the samples. AudioSource
     /// delays each new sound by this time. Otherwise, the sound would begin too early.
-    double ahead() const;
-    void frame();
+    double unmixedSeconds() const;
+    void onFrame();
     void advanceMix(double seconds);
     void submitVoices();
     void removeEndedSources();
-    void write(std::span<const float> samples);
+    void writeToRecording(std::span<const float> samples);
 
     std::unique_ptr<Mix> mix;
-    std::vector<Handle<AudioSource>> playing;
+    std::vector<Handle<AudioSource>> playingSources;
 
     std::unique_ptr<OutputDevice> device;
-    /// If true, the device's thread requests the samples. Otherwise frame() advances the mix.
+    /// If true, the device's thread requests the samples. Otherwise onFrame() advances the mix.
     bool deviceRequestsSamples = false;
     double mixedUntil;  ///< the real time that the mix has reached
 
-    std::mutex recording;  ///< guards `file`
-    std::unique_ptr<WavWriter> file;
+    std::mutex recordingMutex;  ///< guards `recordingWriter`
+    std::unique_ptr<WavWriter> recordingWriter;
 };
 
 }  // namespace engine

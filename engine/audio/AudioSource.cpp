@@ -12,8 +12,8 @@
 namespace engine {
 namespace {
 
-float finiteOr(float value, float instead) {
-    return std::isfinite(value) ? value : instead;
+float finiteOr(float value, float fallback) {
+    return std::isfinite(value) ? value : fallback;
 }
 
 std::vector<Handle<AudioListener>>& listeners() {
@@ -41,8 +41,8 @@ void AudioSource::play(float delay) {
     stop();
     if (!ownClip || isDestroyed()) return;
     AudioOutput& output = AudioOutput::getInstance();
-    voice = std::make_shared<Voice>(ownClip->sound, finiteOr(delay, 0) + output.ahead());
-    output.start(*this);
+    voice = std::make_shared<Voice>(ownClip->sound, finiteOr(delay, 0) + output.unmixedSeconds());
+    output.addSource(*this);
 }
 
 void AudioSource::pause() {
@@ -56,8 +56,8 @@ void AudioSource::stop() {
 
 void AudioSource::fadesWithDistance(float smallestDistance, float largestDistance) {
     isPositional = true;
-    smallest = std::max(finiteOr(smallestDistance, 0), 0.0f);
-    largest = std::max(finiteOr(largestDistance, 0), smallest);
+    ownSmallestDistance = std::max(finiteOr(smallestDistance, 0), 0.0f);
+    ownLargestDistance = std::max(finiteOr(largestDistance, 0), ownSmallestDistance);
 }
 
 VoiceSettings AudioSource::voiceSettings(const Transform* listener) const {
@@ -68,18 +68,19 @@ VoiceSettings AudioSource::voiceSettings(const Transform* listener) const {
         voiceSettings.left = voiceSettings.right = 0;
         return voiceSettings;
     }
-    const Vector3 way = transform().position() - listener->position();
-    const float distance = std::hypot(way.x, way.y, way.z);
-    float share = distance <= smallest ? 1 : 0;
-    if (distance > smallest && distance < largest) share = (largest - distance) / (largest - smallest);
+    const Vector3 toSource = transform().position() - listener->position();
+    const float distance = std::hypot(toSource.x, toSource.y, toSource.z);
+    float distanceGain = distance <= ownSmallestDistance ? 1 : 0;
+    if (distance > ownSmallestDistance && distance < ownLargestDistance)
+        distanceGain = (ownLargestDistance - distance) / (ownLargestDistance - ownSmallestDistance);
     // Even a sound from the far left is heard a little on the right. Near the listener, a sound is almost
     // equally loud on both sides.
     constexpr float maxPan = 0.8f;
-    const float panStrength = smallest > 0 ? std::min(distance / smallest, 1.0f) : 1;
-    const float pan = distance > 0 ? dot(way, listener->right()) / distance * maxPan * panStrength : 0;
+    const float panStrength = ownSmallestDistance > 0 ? std::min(distance / ownSmallestDistance, 1.0f) : 1;
+    const float pan = distance > 0 ? dot(toSource, listener->right()) / distance * maxPan * panStrength : 0;
     const float farEarGain = std::cos(std::abs(pan) * std::numbers::pi_v<float> / 2);
-    voiceSettings.left *= share * (pan > 0 ? farEarGain : 1);
-    voiceSettings.right *= share * (pan < 0 ? farEarGain : 1);
+    voiceSettings.left *= distanceGain * (pan > 0 ? farEarGain : 1);
+    voiceSettings.right *= distanceGain * (pan < 0 ? farEarGain : 1);
     return voiceSettings;
 }
 
@@ -97,7 +98,7 @@ void AudioListener::onEnabled() {
 
 void AudioListener::onDisabled() {
     std::erase_if(listeners(),
-                  [this](const Handle<AudioListener>& known) { return !known || known == this; });
+                  [this](const Handle<AudioListener>& listener) { return !listener || listener == this; });
 }
 
 }  // namespace engine

@@ -46,8 +46,8 @@ public:
     /// From now on, the sound comes from the position of the source's object. It has full volume up to the
     /// smallest distance from the AudioListener, and is silent from the largest distance on.
     void fadesWithDistance(float smallest, float largest);
-    float smallestDistance() const { return smallest; }
-    float largestDistance() const { return largest; }
+    float smallestDistance() const { return ownSmallestDistance; }
+    float largestDistance() const { return ownLargestDistance; }
 
 protected:
     void onMarkedDestroyed() override { stop(); }
@@ -65,8 +65,8 @@ private:
     bool looping = false;
     bool isPaused = false;
     bool isPositional = false;
-    float smallest = 1;
-    float largest = 500;
+    float ownSmallestDistance = 1;
+    float ownLargestDistance = 500;
     std::shared_ptr<Voice> voice;  ///< null unless the source is playing or paused
 };
 

@@ -29,43 +29,43 @@ public:
 
 protected:
     void write(std::span<const float> samples) {
-        sound->write(next, samples);
-        next = static_cast<std::int32_t>(
-            std::min<std::int64_t>(next + std::int64_t(samples.size()), sound->format.frames));
+        sound->write(nextFrameIndex, samples);
+        nextFrameIndex = static_cast<std::int32_t>(
+            std::min<std::int64_t>(nextFrameIndex + std::int64_t(samples.size()), sound->format.frames));
     }
-    bool isFull() const { return next == sound->format.frames; }
+    bool isFull() const { return nextFrameIndex == sound->format.frames; }
 
     const std::shared_ptr<Sound> sound;
 
 private:
-    std::int32_t next = 0;
+    std::int32_t nextFrameIndex = 0;
 };
 
 /// Records from a device. SDL delivers the samples on a thread of its own.
 class DeviceRecording : public Recording {
 public:
     DeviceRecording(std::shared_ptr<Sound> target, const std::string& device) : Recording(std::move(target)) {
-        SDL_AudioSpec wanted{};
-        wanted.freq = sound->format.rate;
-        wanted.format = AUDIO_F32SYS;
-        wanted.channels = 1;
-        wanted.samples = 256;  // a small buffer, because closing the device waits until it is full
-        wanted.callback = [](void* self, Uint8* bytes, int size) {
+        SDL_AudioSpec wantedSpec{};
+        wantedSpec.freq = sound->format.sampleRate;
+        wantedSpec.format = AUDIO_F32SYS;
+        wantedSpec.channels = 1;
+        wantedSpec.samples = 256;  // a small buffer, because closing the device waits until it is full
+        wantedSpec.callback = [](void* self, Uint8* bytes, int size) {
             static_cast<DeviceRecording*>(self)->write(
                 {reinterpret_cast<const float*>(bytes), static_cast<std::size_t>(size) / sizeof(float)});
         };
-        wanted.userdata = this;
-        id = SDL_OpenAudioDevice(device.c_str(), 1, &wanted, nullptr, 0);
-        if (id) SDL_PauseAudioDevice(id, 0);
+        wantedSpec.userdata = this;
+        deviceId = SDL_OpenAudioDevice(device.c_str(), 1, &wantedSpec, nullptr, 0);
+        if (deviceId) SDL_PauseAudioDevice(deviceId, 0);
     }
     ~DeviceRecording() override {
-        if (id) SDL_CloseAudioDevice(id);
+        if (deviceId) SDL_CloseAudioDevice(deviceId);
     }
 
-    bool isOpen() const { return id != 0; }
+    bool isOpen() const { return deviceId != 0; }
 
 private:
-    SDL_AudioDeviceID id = 0;
+    SDL_AudioDeviceID deviceId = 0;
 };
 
 /// For tests: reads a sound file instead of recording from a device. In each frame, it writes the samples for
@@ -73,36 +73,38 @@ private:
 class FileRecording : public Recording, public Permanent {
 public:
     FileRecording(std::shared_ptr<Sound> target, const std::string& file)
-        : Recording(std::move(target)), start(Clock::getInstance().realSeconds()) {
-        player = std::make_unique<Voice>(Sound::fromBytes(files::read(file)), 0);
-        player->load();
-        Frame::getInstance().at(FrameMoment::arrivals, {this, &FileRecording::writeDueSamples});
+        : Recording(std::move(target)), startSeconds(Clock::getInstance().realSeconds()) {
+        fileVoice = std::make_unique<Voice>(Sound::fromBytes(files::read(file)), 0);
+        fileVoice->load();
+        Frame::getInstance().addCallback(FrameMoment::externalInput, {this, &FileRecording::writeDueSamples});
     }
     ~FileRecording() override {
-        Frame::getInstance().remove(FrameMoment::arrivals, {this, &FileRecording::writeDueSamples});
+        Frame::getInstance().removeCallback(FrameMoment::externalInput,
+                                            {this, &FileRecording::writeDueSamples});
     }
 
 private:
     void writeDueSamples() {
-        const double seconds = Clock::getInstance().realSeconds() - start;
-        const auto due = static_cast<std::int64_t>(seconds * sound->format.rate);
+        const double seconds = Clock::getInstance().realSeconds() - startSeconds;
+        const auto dueFrames = static_cast<std::int64_t>(seconds * sound->format.sampleRate);
         VoiceSettings voiceSettings;
-        voiceSettings.pitch = static_cast<float>(Voice::rate) / static_cast<float>(sound->format.rate);
-        while (written < due && !isFull()) {
-            const auto count =
-                static_cast<std::size_t>(std::min<std::int64_t>(due - written, Voice::framesPerPiece));
-            std::vector<float> both(count * Voice::channels);
-            player->addSamplesTo(both, voiceSettings);
-            std::vector<float> one(count);
-            for (std::size_t i = 0; i < count; ++i) one[i] = both[i * Voice::channels];
-            write(one);
-            written += std::int64_t(count);
+        voiceSettings.pitch =
+            static_cast<float>(Voice::sampleRate) / static_cast<float>(sound->format.sampleRate);
+        while (writtenFrames < dueFrames && !isFull()) {
+            const auto count = static_cast<std::size_t>(
+                std::min<std::int64_t>(dueFrames - writtenFrames, Voice::framesPerPiece));
+            std::vector<float> stereoSamples(count * Voice::channels);
+            fileVoice->addSamplesTo(stereoSamples, voiceSettings);
+            std::vector<float> monoSamples(count);
+            for (std::size_t i = 0; i < count; ++i) monoSamples[i] = stereoSamples[i * Voice::channels];
+            write(monoSamples);
+            writtenFrames += std::int64_t(count);
         }
     }
 
-    const double start;
-    std::int64_t written = 0;
-    std::unique_ptr<Voice> player;
+    const double startSeconds;
+    std::int64_t writtenFrames = 0;
+    std::unique_ptr<Voice> fileVoice;
 };
 
 std::string& fakeMicrophoneFile() {
@@ -112,15 +114,15 @@ std::string& fakeMicrophoneFile() {
 
 /// The running recordings, by the names of their devices.
 std::map<std::string, std::unique_ptr<Recording>>& recordings() {
-    static auto& running = *new std::map<std::string, std::unique_ptr<Recording>>;
-    return running;
+    static auto& runningRecordings = *new std::map<std::string, std::unique_ptr<Recording>>;
+    return runningRecordings;
 }
 
 std::string fakeMicrophoneName() {
     return std::filesystem::path(fakeMicrophoneFile()).stem().string();
 }
 
-std::unique_ptr<Recording> open(const std::string& device, const std::shared_ptr<Sound>& sound) {
+std::unique_ptr<Recording> openRecording(const std::string& device, const std::shared_ptr<Sound>& sound) {
     if (!fakeMicrophoneFile().empty()) {
         if (device != fakeMicrophoneName()) return nullptr;
         return std::make_unique<FileRecording>(sound, fakeMicrophoneFile());
@@ -128,7 +130,7 @@ std::unique_ptr<Recording> open(const std::string& device, const std::shared_ptr
     if (!SDL_WasInit(SDL_INIT_AUDIO)) return nullptr;
     auto recording = std::make_unique<DeviceRecording>(sound, device);
     if (recording->isOpen()) return recording;
-    log::plain("microphone '{}': {}", device, SDL_GetError());
+    log::info("microphone '{}': {}", device, SDL_GetError());
     return nullptr;
 }
 
@@ -143,14 +145,15 @@ std::vector<std::string> devices() {
     return names;
 }
 
-AudioClip* record(const std::string& device, float seconds, std::int32_t rate) {
+AudioClip* record(const std::string& device, float seconds, std::int32_t sampleRate) {
     stop(device);
-    const float length = std::round(std::clamp(seconds, 0.0f, 3600.0f) * static_cast<float>(rate));
-    const auto sound = std::make_shared<Sound>(SoundFormat{static_cast<std::int32_t>(length), 1, rate});
-    auto recording = open(device, sound);
+    const float frameCount = std::round(std::clamp(seconds, 0.0f, 3600.0f) * static_cast<float>(sampleRate));
+    const auto sound =
+        std::make_shared<Sound>(SoundFormat{static_cast<std::int32_t>(frameCount), 1, sampleRate});
+    auto recording = openRecording(device, sound);
     if (!recording) return nullptr;
     recordings()[device] = std::move(recording);
-    return &Asset::keep(std::make_unique<AudioClip>(device, sound));
+    return &Asset::giveToEngine(std::make_unique<AudioClip>(device, sound));
 }
 
 void stop(const std::string& device) {

@@ -13,7 +13,7 @@ std::vector<std::string> devices();
 /// Starts to record, and returns the new clip at once, or null if the device can't be opened. The clip
 /// already has its full length, and is silent where nothing was recorded yet. It can be read and destroyed
 /// during the recording.
-AudioClip* record(const std::string& device, float seconds, std::int32_t rate);
+AudioClip* record(const std::string& device, float seconds, std::int32_t sampleRate);
 /// Does nothing if the device isn't recording.
 void stop(const std::string& device);
 

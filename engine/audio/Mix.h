@@ -15,13 +15,13 @@ namespace engine {
 /// header only from engine/audio.
 class Mix {
 public:
-    struct Part {
+    struct VoiceInput {
         std::shared_ptr<Voice> voice;
         VoiceSettings voiceSettings;
     };
 
     /// The main thread calls this with all sounds that play from now on. Sounds that aren't in the list end.
-    void play(std::vector<Part> parts);
+    void submitVoices(std::vector<VoiceInput> inputs);
 
     enum class Loading { wait, startLater };
     /// Computes the next samples. If a sound isn't loaded yet, `loading` tells whether to wait for it, or to
@@ -33,19 +33,20 @@ public:
 private:
     void takeSubmittedVoices();
     void renderPiece(std::span<float> samples, Loading loading);
-    void limit(std::span<float> samples);
+    void limitVolume(std::span<float> samples);
 
     /// All voices that may be in one of the lists below. This list keeps them alive, so that only the main
     /// thread destroys voices: freeing memory would take the device's thread too long.
     std::vector<std::shared_ptr<Voice>> voices;
 
     std::mutex mutex;  ///< guards `submittedVoices` and `isNew`; only locked for a moment
-    std::vector<Part> submittedVoices;
+    std::vector<VoiceInput> submittedVoices;
     bool isNew = false;
 
-    std::vector<Part> playing;
-    std::vector<Part> ending;     ///< voices that have ended, and fade out in the next piece of the mix
-    std::uint64_t snapshots = 0;  ///< number of lists that takeSubmittedVoices() has taken so far
+    std::vector<VoiceInput> playingVoices;
+    std::vector<VoiceInput>
+        endingVoices;                 ///< voices that have ended, and fade out in the next piece of the mix
+    std::uint64_t snapshotCount = 0;  ///< number of lists that takeSubmittedVoices() has taken so far
     float gain = 1;  ///< volume of the whole mix; below 1 while all sounds together would be too loud
 };
 

@@ -13,7 +13,7 @@ namespace {
 
 class OggFile : public SoundFile {
 public:
-    explicit OggFile(const Bytes& bytes) : bytes(bytes) {
+    explicit OggFile(const SharedBytes& bytes) : bytes(bytes) {
         const ov_callbacks callbacks{&OggFile::readBytes, &OggFile::seek, nullptr, &OggFile::tell};
         if (ov_open_callbacks(this, &decoder, nullptr, 0, callbacks) != 0)
             throw FormatError("the Ogg file holds no sound that can be read");
@@ -41,57 +41,58 @@ public:
 
     void read(std::int32_t firstFrame, std::span<float> samples) override {
         const auto channels = static_cast<std::size_t>(ownFormat.channels);
-        if (firstFrame != next && ov_pcm_seek(&decoder, firstFrame) != 0) {
+        if (firstFrame != nextFrameIndex && ov_pcm_seek(&decoder, firstFrame) != 0) {
             std::ranges::fill(samples, 0.0f);
             return;
         }
-        next = firstFrame;
+        nextFrameIndex = firstFrame;
         while (!samples.empty()) {
             float** decoded = nullptr;
-            const auto wanted = static_cast<int>(std::min<std::size_t>(samples.size() / channels, 4096));
-            const long count = ov_read_float(&decoder, &decoded, wanted, nullptr);
-            if (count == OV_HOLE) continue;  // a damaged page: continue after it
-            if (count <= 0) break;
-            for (long frame = 0; frame < count; ++frame)
+            const auto wantedFrames =
+                static_cast<int>(std::min<std::size_t>(samples.size() / channels, 4096));
+            const long frameCount = ov_read_float(&decoder, &decoded, wantedFrames, nullptr);
+            if (frameCount == OV_HOLE) continue;  // a damaged page: continue after it
+            if (frameCount <= 0) break;
+            for (long frame = 0; frame < frameCount; ++frame)
                 for (std::size_t channel = 0; channel < channels; ++channel)
                     samples[static_cast<std::size_t>(frame) * channels + channel] = decoded[channel][frame];
-            samples = samples.subspan(static_cast<std::size_t>(count) * channels);
-            next += count;
+            samples = samples.subspan(static_cast<std::size_t>(frameCount) * channels);
+            nextFrameIndex += frameCount;
         }
         std::ranges::fill(samples, 0.0f);
     }
 
 private:
-    static OggFile& of(void* file) { return *static_cast<OggFile*>(file); }
+    static OggFile& fromPointer(void* file) { return *static_cast<OggFile*>(file); }
 
     static std::size_t readBytes(void* target, std::size_t size, std::size_t count, void* file) {
-        OggFile& self = of(file);
-        const std::size_t length = std::min(size * count, self.bytes->size() - self.place);
-        std::memcpy(target, self.bytes->data() + self.place, length);
-        self.place += length;
-        return size ? length / size : 0;
+        OggFile& self = fromPointer(file);
+        const std::size_t byteCount = std::min(size * count, self.bytes->size() - self.bytePosition);
+        std::memcpy(target, self.bytes->data() + self.bytePosition, byteCount);
+        self.bytePosition += byteCount;
+        return size ? byteCount / size : 0;
     }
-    static int seek(void* file, ogg_int64_t offset, int from) {
-        OggFile& self = of(file);
+    static int seek(void* file, ogg_int64_t offset, int origin) {
+        OggFile& self = fromPointer(file);
         const auto end = static_cast<ogg_int64_t>(self.bytes->size());
-        const ogg_int64_t start = from == SEEK_SET   ? 0
-                                  : from == SEEK_CUR ? static_cast<ogg_int64_t>(self.place)
-                                                     : end;
-        if (offset < -start || offset > end - start) return -1;
-        self.place = static_cast<std::size_t>(start + offset);
+        const ogg_int64_t originPosition = origin == SEEK_SET   ? 0
+                                           : origin == SEEK_CUR ? static_cast<ogg_int64_t>(self.bytePosition)
+                                                                : end;
+        if (offset < -originPosition || offset > end - originPosition) return -1;
+        self.bytePosition = static_cast<std::size_t>(originPosition + offset);
         return 0;
     }
-    static long tell(void* file) { return static_cast<long>(of(file).place); }
+    static long tell(void* file) { return static_cast<long>(fromPointer(file).bytePosition); }
 
-    Bytes bytes;
-    std::size_t place = 0;
+    SharedBytes bytes;
+    std::size_t bytePosition = 0;
     OggVorbis_File decoder{};
-    ogg_int64_t next = 0;  ///< the frame that the decoder gives next
+    ogg_int64_t nextFrameIndex = 0;  ///< the frame that the decoder gives next
 };
 
 }  // namespace
 
-std::unique_ptr<SoundFile> openOgg(const SoundFile::Bytes& bytes) {
+std::unique_ptr<SoundFile> openOgg(const SoundFile::SharedBytes& bytes) {
     return std::make_unique<OggFile>(bytes);
 }
 

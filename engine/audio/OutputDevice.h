@@ -18,7 +18,7 @@ public:
     /// A function that writes the next samples. It is called on the device's thread.
     using SampleCallback = std::function<void(std::span<float> samples)>;
 
-    OutputDevice(std::int32_t rate, std::int32_t channels, SampleCallback source);
+    OutputDevice(std::int32_t sampleRate, std::int32_t channels, SampleCallback sampleCallback);
     /// When the destructor has returned, the source isn't called any more.
     ~OutputDevice();
     OutputDevice(const OutputDevice&) = delete;
@@ -26,7 +26,7 @@ public:
 
     /// Called by AudioOutput once a frame. Opens a device that was connected, and closes one that was
     /// removed. Returns true while the device calls the source.
-    bool follow();
+    bool updateDevice();
 
 private:
     struct State;

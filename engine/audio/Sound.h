@@ -19,8 +19,9 @@ public:
 
     /// Makes a silent sound, which write() fills. All constructors throw if the format makes no sense.
     explicit Sound(const SoundFormat& format);
-    /// Makes an endless sound: `feed` writes the samples while they are played. `format` has 0 frames.
-    Sound(const SoundFormat& format, SampleCallback feed);
+    /// Makes an endless sound: `sampleCallback` writes the samples while they are played. `format` has 0
+    /// frames.
+    Sound(const SoundFormat& format, SampleCallback sampleCallback);
     /// Makes a sound from the bytes of a WAV or Ogg Vorbis file. It stays compressed until load().
     static std::shared_ptr<Sound> fromBytes(std::string bytes);
 
@@ -32,24 +33,24 @@ public:
     std::unique_ptr<SoundFile> load();
 
     /// write() ignores frames outside the sound, and read() gives silence for them.
-    void write(std::int32_t firstFrame, std::span<const float> samples);
+    void write(std::int32_t firstFrame, std::span<const float> newSamples);
     void read(std::int32_t firstFrame, std::span<float> samples);
     /// Returns all samples. The sound is decoded for this, and stays decoded.
-    std::vector<float> all();
+    std::vector<float> allSamples();
 
     void readFromCallback(std::span<float> samples);
     /// After this function has returned, the sound doesn't call its SampleCallback any more.
     void removeCallback();
 
 private:
-    Sound(const SoundFormat& format, SoundFile::Bytes file);
+    Sound(const SoundFormat& format, SoundFile::SharedBytes compressedBytes);
     void decode();  ///< only called while `mutex` is locked
 
     const bool ownUsesCallback = false;
     std::mutex mutex;
     std::vector<float> samples;
-    SoundFile::Bytes file;  ///< the compressed file; null after it has been decoded
-    SampleCallback feed;
+    SoundFile::SharedBytes compressedBytes;  ///< the compressed file; null after it has been decoded
+    SampleCallback sampleCallback;
 };
 
 }  // namespace engine

@@ -10,16 +10,16 @@ namespace engine {
 struct SoundFormat {
     std::int32_t frames = 0;  ///< each has one sample for every channel
     std::int32_t channels = 0;
-    std::int32_t rate = 0;  ///< frames a second
+    std::int32_t sampleRate = 0;  ///< frames a second
 };
 
 /// Decodes a sound file whose bytes are in memory. Only one thread at a time may use it.
 class SoundFile {
 public:
-    using Bytes = std::shared_ptr<const std::string>;
+    using SharedBytes = std::shared_ptr<const std::string>;
 
     /// Opens a WAV or an Ogg Vorbis file. Throws a FormatError for any other file.
-    static std::unique_ptr<SoundFile> open(const Bytes& bytes);
+    static std::unique_ptr<SoundFile> open(const SharedBytes& bytes);
     virtual ~SoundFile() = default;
 
     const SoundFormat& format() const { return ownFormat; }
@@ -33,7 +33,7 @@ protected:
 };
 
 /// Only SoundFile::open() calls these.
-std::unique_ptr<SoundFile> openOgg(const SoundFile::Bytes& bytes);
-std::unique_ptr<SoundFile> openWav(const SoundFile::Bytes& bytes);
+std::unique_ptr<SoundFile> openOgg(const SoundFile::SharedBytes& bytes);
+std::unique_ptr<SoundFile> openWav(const SoundFile::SharedBytes& bytes);
 
 }  // namespace engine

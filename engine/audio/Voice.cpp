@@ -9,14 +9,14 @@
 namespace engine {
 namespace {
 
-constexpr std::uint64_t one = std::uint64_t{1} << 32;
+constexpr std::uint64_t oneFrame = std::uint64_t{1} << 32;
 
 /// The value between `from` and `to`, on a smooth curve that also depends on the samples before and after
 /// them. `share` is 0 at `from` and 1 at `to`.
-float interpolateSample(float before, float from, float to, float after, float share) {
-    const float linear = (to - before) * 0.5f;
-    const float quadratic = before - 2.5f * from + 2 * to - 0.5f * after;
-    const float cubic = 0.5f * (after - before) + 1.5f * (from - to);
+float interpolateSample(float previousSample, float from, float to, float nextSample, float share) {
+    const float linear = (to - previousSample) * 0.5f;
+    const float quadratic = previousSample - 2.5f * from + 2 * to - 0.5f * nextSample;
+    const float cubic = 0.5f * (nextSample - previousSample) + 1.5f * (from - to);
     return ((cubic * share + quadratic) * share + linear) * share + from;
 }
 
@@ -24,115 +24,117 @@ float interpolateSample(float before, float from, float to, float after, float s
 
 Voice::Voice(std::shared_ptr<Sound> sound, double delaySeconds)
     : sound(std::move(sound)),
-      delay(static_cast<std::uint64_t>(std::llround(std::clamp(delaySeconds, 0.0, 1e9) * rate))),
+      remainingDelay(
+          static_cast<std::uint64_t>(std::llround(std::clamp(delaySeconds, 0.0, 1e9) * sampleRate))),
       window(static_cast<std::size_t>(this->sound->format.channels)) {}
 
 void Voice::load() {
-    const std::lock_guard lock(loading);
+    const std::lock_guard lock(loadingMutex);
     if (loaded) return;
     // A sound that can't be decoded plays as silence.
-    guarded("decoding a sound", [this] { file = sound->load(); });
+    runGuarded("decoding a sound", [this] { file = sound->load(); });
     loaded = true;
 }
 
-Voice::Place Voice::stepPerMixFrame(const VoiceSettings& voiceSettings) const {
+Voice::FramePosition Voice::stepPerMixFrame(const VoiceSettings& voiceSettings) const {
     constexpr double maxStep = 64;
-    const double step = static_cast<double>(voiceSettings.pitch) * sound->format.rate / rate;
-    return static_cast<Place>(std::clamp(std::isfinite(step) ? step : 1, 0.0, maxStep) * one);
+    const double step = static_cast<double>(voiceSettings.pitch) * sound->format.sampleRate / sampleRate;
+    return static_cast<FramePosition>(std::clamp(std::isfinite(step) ? step : 1, 0.0, maxStep) * oneFrame);
 }
 
-std::size_t Voice::wait(std::size_t frames) {
-    const std::uint64_t waited = std::min<std::uint64_t>(frames, delay);
-    delay -= waited;
-    return frames - waited;
+std::size_t Voice::subtractDelay(std::size_t frames) {
+    const std::uint64_t waitedFrames = std::min<std::uint64_t>(frames, remainingDelay);
+    remainingDelay -= waitedFrames;
+    return frames - waitedFrames;
 }
 
 bool Voice::isAudible(const VoiceSettings& voiceSettings) const {
     const bool wasAudible = gains[0] > 0 || gains[1] > 0;
-    return !over &&
+    return !hasEnded &&
            (wasAudible || (!voiceSettings.isPaused && (voiceSettings.left > 0 || voiceSettings.right > 0)));
 }
 
 void Voice::addSamplesTo(std::span<float> mix, const VoiceSettings& voiceSettings) {
     // When a voice is paused, it fades out during the next call of this function. Further calls do nothing.
-    if (over || (voiceSettings.isPaused && gains == std::array<float, 2>{})) return;
-    mix = mix.last(wait(mix.size() / 2) * 2);
+    if (hasEnded || (voiceSettings.isPaused && gains == std::array<float, 2>{})) return;
+    mix = mix.last(subtractDelay(mix.size() / 2) * 2);
     if (mix.empty()) return;
 
-    const std::array<float, 2> target{voiceSettings.isPaused ? 0 : voiceSettings.left,
-                                      voiceSettings.isPaused ? 0 : voiceSettings.right};
+    const std::array<float, 2> targetGains{voiceSettings.isPaused ? 0 : voiceSettings.left,
+                                           voiceSettings.isPaused ? 0 : voiceSettings.right};
     // A new sound doesn't fade in, or the beginning of a drumbeat would be too quiet.
-    if (!std::exchange(hasBegun, true)) gains = target;
+    if (!std::exchange(hasBegun, true)) gains = targetGains;
 
-    const Place step = stepPerMixFrame(voiceSettings);
+    const FramePosition step = stepPerMixFrame(voiceSettings);
     const std::size_t frames = mix.size() / 2;
-    fill(((place + step * (frames - 1)) >> 32) + 3, voiceSettings.isLooping);
+    fillWindow(((windowPosition + step * (frames - 1)) >> 32) + 3, voiceSettings.isLooping);
     const auto length = static_cast<float>(frames);
-    const std::array<float, 2> change{(target[0] - gains[0]) / length, (target[1] - gains[1]) / length};
+    const std::array<float, 2> gainStep{(targetGains[0] - gains[0]) / length,
+                                        (targetGains[1] - gains[1]) / length};
     if (sound->format.channels == 1)
-        addInterpolatedSamples<1>(mix, step, gains, change);
+        addInterpolatedSamples<1>(mix, step, gains, gainStep);
     else
-        addInterpolatedSamples<2>(mix, step, gains, change);
-    gains = target;
-    place += step * frames;
+        addInterpolatedSamples<2>(mix, step, gains, gainStep);
+    gains = targetGains;
+    windowPosition += step * frames;
     endIfFinished(voiceSettings.isLooping);
     dropPlayedFrames();
 }
 
 /// If a sound has more than two channels, only the first two are heard.
 template <std::size_t heardChannels>
-void Voice::addInterpolatedSamples(std::span<float> mix, Place step, std::array<float, 2> gain,
-                                   std::array<float, 2> change) {
+void Voice::addInterpolatedSamples(std::span<float> mix, FramePosition step, std::array<float, 2> gain,
+                                   std::array<float, 2> gainStep) {
     const std::size_t channelCount =
         heardChannels == 1 ? 1 : static_cast<std::size_t>(sound->format.channels);
     const std::size_t frames = mix.size() / channels;
-    const float* samples = window.data() + (place >> 32) * channelCount;
+    const float* samples = window.data() + (windowPosition >> 32) * channelCount;
     std::size_t stride = channelCount;
 
     // The samples are interpolated, unless the frames of the sound and of the mix are at the same times.
-    std::array<float, framesPerPiece * heardChannels> between;
-    if (step != one || static_cast<std::uint32_t>(place) != 0) {
-        Place at = place;
+    std::array<float, framesPerPiece * heardChannels> interpolatedSamples;
+    if (step != oneFrame || static_cast<std::uint32_t>(windowPosition) != 0) {
+        FramePosition samplePosition = windowPosition;
         for (std::size_t i = 0; i < frames; ++i) {
-            const float* const near = window.data() + ((at >> 32) - 1) * channelCount;
-            const float share = static_cast<float>(static_cast<std::uint32_t>(at)) * 0x1p-32f;
+            const float* const neighbours = window.data() + ((samplePosition >> 32) - 1) * channelCount;
+            const float share = static_cast<float>(static_cast<std::uint32_t>(samplePosition)) * 0x1p-32f;
             for (std::size_t channel = 0; channel < heardChannels; ++channel)
-                between[i * heardChannels + channel] = interpolateSample(
-                    near[channel], near[channelCount + channel], near[2 * channelCount + channel],
-                    near[3 * channelCount + channel], share);
-            at += step;
+                interpolatedSamples[i * heardChannels + channel] = interpolateSample(
+                    neighbours[channel], neighbours[channelCount + channel],
+                    neighbours[2 * channelCount + channel], neighbours[3 * channelCount + channel], share);
+            samplePosition += step;
         }
-        samples = between.data();
+        samples = interpolatedSamples.data();
         stride = heardChannels;
     }
     for (std::size_t i = 0; i < frames; ++i) {
-        const auto spread = static_cast<float>(i);
-        mix[2 * i] += samples[i * stride] * (gain[0] + change[0] * spread);
-        mix[2 * i + 1] += samples[i * stride + heardChannels - 1] * (gain[1] + change[1] * spread);
+        const auto frameIndex = static_cast<float>(i);
+        mix[2 * i] += samples[i * stride] * (gain[0] + gainStep[0] * frameIndex);
+        mix[2 * i + 1] += samples[i * stride + heardChannels - 1] * (gain[1] + gainStep[1] * frameIndex);
     }
 }
 
 void Voice::skip(std::size_t frames, const VoiceSettings& voiceSettings) {
-    if (over || voiceSettings.isPaused) return;
-    frames = wait(frames);
+    if (hasEnded || voiceSettings.isPaused) return;
+    frames = subtractDelay(frames);
     if (frames == 0) return;
     hasBegun = true;
     gains = {};
-    place += stepPerMixFrame(voiceSettings) * frames;
+    windowPosition += stepPerMixFrame(voiceSettings) * frames;
     if (sound->usesCallback()) {
-        fill(place >> 32, false);
+        fillWindow(windowPosition >> 32, false);
     } else {
-        const std::size_t held = window.size() / static_cast<std::size_t>(sound->format.channels);
-        const std::uint64_t first = (place >> 32) - 1;
-        if (first > held) {
-            const std::uint64_t missing = first - held;
+        const std::size_t heldFrames = window.size() / static_cast<std::size_t>(sound->format.channels);
+        const std::uint64_t firstNeededFrame = (windowPosition >> 32) - 1;
+        if (firstNeededFrame > heldFrames) {
+            const std::uint64_t missingFrames = firstNeededFrame - heldFrames;
             const auto length = static_cast<std::uint64_t>(sound->format.frames);
-            const std::uint64_t reached = static_cast<std::uint64_t>(next) + missing;
+            const std::uint64_t reachedFrame = static_cast<std::uint64_t>(nextFrameIndex) + missingFrames;
             window.clear();
-            silence = 0;
-            place -= first << 32;
-            next = static_cast<std::int32_t>(voiceSettings.isLooping && length ? reached % length
-                                                                               : std::min(reached, length));
+            silentFrames = 0;
+            windowPosition -= firstNeededFrame << 32;
+            nextFrameIndex = static_cast<std::int32_t>(
+                voiceSettings.isLooping && length ? reachedFrame % length : std::min(reachedFrame, length));
         }
     }
     endIfFinished(voiceSettings.isLooping);
@@ -140,46 +142,49 @@ void Voice::skip(std::size_t frames, const VoiceSettings& voiceSettings) {
 }
 
 /// Reads frames of the sound until `window` has this many.
-void Voice::fill(std::size_t frames, bool isLooping) {
+void Voice::fillWindow(std::size_t frames, bool isLooping) {
     const auto channelCount = static_cast<std::size_t>(sound->format.channels);
     const std::int32_t length = sound->format.frames;
-    std::size_t held = window.size() / channelCount;
-    if (held >= frames) return;
+    std::size_t heldFrames = window.size() / channelCount;
+    if (heldFrames >= frames) return;
     window.resize(frames * channelCount);
-    while (held < frames) {
-        const std::span<float> missing = std::span(window).subspan(held * channelCount);
-        if (sound->usesCallback()) return sound->readFromCallback(missing);
-        if (next >= length && isLooping && length > 0) next = 0;
-        if (next >= length) {
-            silence += frames - held;
-            std::ranges::fill(missing, 0.0f);
+    while (heldFrames < frames) {
+        const std::span<float> missingSamples = std::span(window).subspan(heldFrames * channelCount);
+        if (sound->usesCallback()) return sound->readFromCallback(missingSamples);
+        if (nextFrameIndex >= length && isLooping && length > 0) nextFrameIndex = 0;
+        if (nextFrameIndex >= length) {
+            silentFrames += frames - heldFrames;
+            std::ranges::fill(missingSamples, 0.0f);
             return;
         }
-        const std::size_t count = std::min(frames - held, static_cast<std::size_t>(length - next));
-        read(missing.first(count * channelCount));
-        next += static_cast<std::int32_t>(count);
-        held += count;
-        silence = 0;
+        const std::size_t count =
+            std::min(frames - heldFrames, static_cast<std::size_t>(length - nextFrameIndex));
+        readNextFrames(missingSamples.first(count * channelCount));
+        nextFrameIndex += static_cast<std::int32_t>(count);
+        heldFrames += count;
+        silentFrames = 0;
     }
 }
 
-void Voice::read(std::span<float> samples) {
-    file ? file->read(next, samples) : sound->read(next, samples);
+void Voice::readNextFrames(std::span<float> samples) {
+    file ? file->read(nextFrameIndex, samples) : sound->read(nextFrameIndex, samples);
 }
 
 void Voice::endIfFinished(bool isLooping) {
     // A sound without any samples ends, even if it loops.
-    if (sound->usesCallback() || next < sound->format.frames || (isLooping && next > 0)) return;
-    const std::size_t held = window.size() / static_cast<std::size_t>(sound->format.channels);
-    if ((place >> 32) >= held - std::min(held, silence)) over = true;
+    if (sound->usesCallback() || nextFrameIndex < sound->format.frames || (isLooping && nextFrameIndex > 0))
+        return;
+    const std::size_t heldFrames = window.size() / static_cast<std::size_t>(sound->format.channels);
+    if ((windowPosition >> 32) >= heldFrames - std::min(heldFrames, silentFrames)) hasEnded = true;
 }
 
 void Voice::dropPlayedFrames() {
     const auto channelCount = static_cast<std::size_t>(sound->format.channels);
-    const std::size_t played = std::min<std::size_t>((place >> 32) - 1, window.size() / channelCount);
-    window.erase(window.begin(), window.begin() + static_cast<std::ptrdiff_t>(played * channelCount));
-    place -= Place{played} << 32;
-    silence = std::min(silence, window.size() / channelCount);
+    const std::size_t playedFrames =
+        std::min<std::size_t>((windowPosition >> 32) - 1, window.size() / channelCount);
+    window.erase(window.begin(), window.begin() + static_cast<std::ptrdiff_t>(playedFrames * channelCount));
+    windowPosition -= FramePosition{playedFrames} << 32;
+    silentFrames = std::min(silentFrames, window.size() / channelCount);
 }
 
 }  // namespace engine

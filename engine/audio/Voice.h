@@ -26,7 +26,7 @@ struct VoiceSettings {
 /// mixes may use a Voice, unless a comment allows other threads. Include this header only from engine/audio.
 class Voice {
 public:
-    static constexpr std::int32_t rate = AudioOutput::rate;
+    static constexpr std::int32_t sampleRate = AudioOutput::sampleRate;
     static constexpr std::int32_t channels = AudioOutput::channels;
     /// The mix is computed in pieces of at most this many frames. A change of volume is spread over one
     /// piece: 5 ms, too short to be heard as a fade, and long enough to avoid a click.
@@ -38,7 +38,7 @@ public:
     void load();
     bool isLoaded() const { return loaded; }
     /// True if the sound has played to its end. Any thread may call this.
-    bool isOver() const { return over; }
+    bool isOver() const { return hasEnded; }
 
     /// Adds the sound's next samples to `mix`, which has at most framesPerPiece frames. Call load() first.
     void addSamplesTo(std::span<float> mix, const VoiceSettings& voiceSettings);
@@ -55,35 +55,35 @@ public:
 
 private:
     // A position in frames, as a fixed-point number: the lower 32 bits are the fraction.
-    using Place = std::uint64_t;
+    using FramePosition = std::uint64_t;
 
     /// How far the sound advances during one frame of the mix.
-    Place stepPerMixFrame(const VoiceSettings& voiceSettings) const;
+    FramePosition stepPerMixFrame(const VoiceSettings& voiceSettings) const;
     /// Subtracts these frames of the mix from the remaining delay. Returns how many are left to be played.
-    std::size_t wait(std::size_t frames);
-    void fill(std::size_t frames, bool isLooping);
+    std::size_t subtractDelay(std::size_t frames);
+    void fillWindow(std::size_t frames, bool isLooping);
     void dropPlayedFrames();
-    void read(std::span<float> samples);
+    void readNextFrames(std::span<float> samples);
     void endIfFinished(bool isLooping);
     template <std::size_t heardChannels>
-    void addInterpolatedSamples(std::span<float> mix, Place step, std::array<float, 2> gain,
-                                std::array<float, 2> change);
+    void addInterpolatedSamples(std::span<float> mix, FramePosition step, std::array<float, 2> gain,
+                                std::array<float, 2> gainStep);
 
     const std::shared_ptr<Sound> sound;
-    std::mutex loading;
+    std::mutex loadingMutex;
     std::unique_ptr<SoundFile> file;  ///< only used for a long sound, see Sound::load()
     std::atomic<bool> loaded = false;
-    std::atomic<bool> over = false;
+    std::atomic<bool> hasEnded = false;
 
-    std::uint64_t delay;  ///< the remaining delay, in frames of the mix
+    std::uint64_t remainingDelay;  ///< the remaining delay, in frames of the mix
     bool hasBegun = false;
     std::array<float, 2> gains{};
 
     // The frames of the sound that are needed now: the one before the current position, and those after it.
     std::vector<float> window;
-    Place place = Place{1} << 32;  ///< the current position in `window`
-    std::int32_t next = 0;         ///< index of the frame of the sound that is read into `window` next
-    std::size_t silence = 0;       ///< number of frames in `window` that come after the end of the sound
+    FramePosition windowPosition = FramePosition{1} << 32;  ///< the current position in `window`
+    std::int32_t nextFrameIndex = 0;  ///< index of the frame of the sound that is read into `window` next
+    std::size_t silentFrames = 0;     ///< number of frames in `window` that come after the end of the sound
 };
 
 }  // namespace engine

@@ -13,7 +13,7 @@ namespace engine {
 class WavWriter {
 public:
     /// Throws a FileError if the file can't be written.
-    WavWriter(const std::string& path, std::int32_t channels, std::int32_t rate);
+    WavWriter(const std::string& path, std::int32_t channels, std::int32_t sampleRate);
 
     void write(std::span<const float> samples);
 
@@ -22,8 +22,8 @@ private:
 
     std::unique_ptr<std::FILE, int (*)(std::FILE*)> file;
     std::int32_t channels;
-    std::int32_t rate;
-    std::uint32_t bytes = 0;  ///< size of the samples in the file
+    std::int32_t sampleRate;
+    std::uint32_t dataSize = 0;  ///< size of the samples in the file
 };
 
 }  // namespace engine

@@ -19,50 +19,51 @@ public:
         if (isStopped) return;
         // Starts another thread only when no idle one is left for this task. A thread that was woken counts
         // as idle until it has taken its task.
-        if (tasks.size() >= idle && threads.size() < most) threads.emplace_back([this] { work(); });
+        if (tasks.size() >= idleThreads && threads.size() < maxThreads)
+            threads.emplace_back([this] { runTasks(); });
         tasks.push_back(std::move(task));
-        wake.notify_one();
+        wakeCondition.notify_one();
     }
 
     void stop() {
-        std::deque<std::function<void()>> dropped;
+        std::deque<std::function<void()>> droppedTasks;
         {
             const std::lock_guard lock(mutex);
             isStopped = true;
-            dropped.swap(tasks);
-            wake.notify_all();
+            droppedTasks.swap(tasks);
+            wakeCondition.notify_all();
         }
-        dropped.clear();
+        droppedTasks.clear();
         for (std::thread& thread : threads) thread.join();
         threads.clear();
         isStopped = false;
     }
 
 private:
-    void work() {
+    void runTasks() {
         std::unique_lock lock(mutex);
         while (true) {
-            ++idle;
-            wake.wait(lock, [this] { return isStopped || !tasks.empty(); });
-            --idle;
+            ++idleThreads;
+            wakeCondition.wait(lock, [this] { return isStopped || !tasks.empty(); });
+            --idleThreads;
             if (isStopped) return;
             {
                 const auto task = std::move(tasks.front());
                 tasks.pop_front();
                 lock.unlock();
-                guarded("background task", task);
+                runGuarded("background task", task);
             }  // the task is destroyed without the lock, since a destructor may call run()
             lock.lock();
         }
     }
 
     // The largest number of threads. It is at least two, since one task may wait long for the disk.
-    const std::size_t most = std::clamp(std::thread::hardware_concurrency() / 2, 2u, 4u);
+    const std::size_t maxThreads = std::clamp(std::thread::hardware_concurrency() / 2, 2u, 4u);
     std::mutex mutex;
-    std::condition_variable wake;
+    std::condition_variable wakeCondition;
     std::deque<std::function<void()>> tasks;
     std::vector<std::thread> threads;
-    std::size_t idle = 0;
+    std::size_t idleThreads = 0;
     bool isStopped = false;
 };
 

@@ -36,7 +36,7 @@ std::string demangle(const char* name) {
 /// the function "lift<float>".
 CallSite splitFunctionName(std::string_view name) {
     std::size_t start = 0;
-    std::size_t colons = 0;
+    std::size_t lastColon = 0;
     std::size_t end = 0;
     for (int depth = 0; end < name.size(); ++end) {
         const char character = name[end];
@@ -44,39 +44,39 @@ CallSite splitFunctionName(std::string_view name) {
         if (depth == 0) {
             if (character == '(' && !name.substr(end).starts_with("(anonymous")) break;  // arguments begin
             if (character == ' ') start = end + 1;                                       // the name begins
-            if (character == ':') colons = end;                                          // second ':' of "::"
+            if (character == ':') lastColon = end;                                       // second ':' of "::"
         }
         if (isOpeningBracket) ++depth;
         if (character == ')' || character == '>' || character == '}') --depth;
     }
     CallSite site;
-    if (colons > start) {
-        site.type = name.substr(start, colons - 1 - start);
-        start = colons + 1;
+    if (lastColon > start) {
+        site.type = name.substr(start, lastColon - 1 - start);
+        start = lastColon + 1;
     }
     site.function = name.substr(start, end - start);
     return site;
 }
 
 std::string pathInRepository(const std::filesystem::path& path) {
-    constexpr std::string_view here = __FILE__;
-    constexpr std::string_view root =
-        here.substr(0, here.size() - std::string_view("engine/core/CallStack.cpp").size());
+    constexpr std::string_view thisFile = __FILE__;
+    constexpr std::string_view repositoryRoot =
+        thisFile.substr(0, thisFile.size() - std::string_view("engine/core/CallStack.cpp").size());
     std::string file = path.lexically_normal();
     // With a compiler cache the path may be relative to the build folder.
     while (file.starts_with("../")) file.erase(0, 3);
-    return file.starts_with(root) ? file.substr(root.size()) : file;
+    return file.starts_with(repositoryRoot) ? file.substr(repositoryRoot.size()) : file;
 }
 
 /// The return addresses of a call stack, the innermost call first.
-struct Calls {
+struct ReturnAddresses {
     std::array<std::uintptr_t, 64> addresses{};  // only the innermost 64: an endless recursion has far more
     std::size_t count = 0;
 
-    static _Unwind_Reason_Code add(_Unwind_Context* call, void* to) {
-        Calls& calls = *static_cast<Calls*>(to);
-        calls.addresses[calls.count++] = _Unwind_GetIP(call);
-        return calls.count < calls.addresses.size() ? _URC_NO_REASON : _URC_END_OF_STACK;
+    static _Unwind_Reason_Code addCall(_Unwind_Context* context, void* self) {
+        ReturnAddresses& returnAddresses = *static_cast<ReturnAddresses*>(self);
+        returnAddresses.addresses[returnAddresses.count++] = _Unwind_GetIP(context);
+        return returnAddresses.count < returnAddresses.addresses.size() ? _URC_NO_REASON : _URC_END_OF_STACK;
     }
 };
 
@@ -86,20 +86,20 @@ class ProgramSymbolTable {
 public:
     ProgramSymbolTable() {
         dl_iterate_phdr(
-            [](dl_phdr_info* program, std::size_t, void* base) {
-                *static_cast<std::uintptr_t*>(base) = program->dlpi_addr;
+            [](dl_phdr_info* program, std::size_t, void* loadAddress) {
+                *static_cast<std::uintptr_t*>(loadAddress) = program->dlpi_addr;
                 return 1;  // ends the loop after the first entry, which is the program itself
             },
-            &base);
+            &loadAddress);
         const int file = open("/proc/self/exe", O_RDONLY | O_CLOEXEC);
         struct stat status {};
         if (file < 0 || fstat(file, &status) != 0) return;
-        void* const map =
+        void* const mappedFile =
             mmap(nullptr, static_cast<std::size_t>(status.st_size), PROT_READ, MAP_PRIVATE, file, 0);
         close(file);
-        if (map == MAP_FAILED) return;
+        if (mappedFile == MAP_FAILED) return;
 
-        const auto* const bytes = static_cast<const char*>(map);
+        const auto* const bytes = static_cast<const char*>(mappedFile);
         const auto& header = *reinterpret_cast<const ElfW(Ehdr)*>(bytes);
         const std::span sections(reinterpret_cast<const ElfW(Shdr)*>(bytes + header.e_shoff), header.e_shnum);
         for (const auto& section : sections) {
@@ -108,23 +108,23 @@ public:
             if (section.sh_type != SHT_SYMTAB) continue;
             symbols = {reinterpret_cast<const ElfW(Sym)*>(bytes + section.sh_offset),
                        section.sh_size / sizeof(ElfW(Sym))};
-            names = bytes + sections[section.sh_link].sh_offset;
+            symbolNames = bytes + sections[section.sh_link].sh_offset;
         }
     }
 
     /// Null if the address belongs to a library, or if the program's file was stripped of its symbols.
     const char* functionNameAt(std::uintptr_t address) const {
         for (const auto& symbol : symbols)
-            if (address - base - symbol.st_value < symbol.st_size) return names + symbol.st_name;
+            if (address - loadAddress - symbol.st_value < symbol.st_size) return symbolNames + symbol.st_name;
         return nullptr;
     }
 
     bool hasDebugInfo = false;
 
 private:
-    std::uintptr_t base = 0;
+    std::uintptr_t loadAddress = 0;
     std::span<const ElfW(Sym)> symbols;
-    const char* names = nullptr;
+    const char* symbolNames = nullptr;
 };
 
 /// Finds the functions, files and lines of return addresses. The results are kept, since a component that
@@ -133,35 +133,36 @@ class CallSiteCache {
 public:
     static CallSiteCache& getInstance() {
         // This object is never destroyed, since errors may be logged until the very end of the process.
-        static CallSiteCache& sites = *new CallSiteCache;
-        return sites;
+        static CallSiteCache& instance = *new CallSiteCache;
+        return instance;
     }
 
-    std::vector<CallSite> of(const Calls& calls, std::size_t skip) {
+    std::vector<CallSite> callSitesOf(const ReturnAddresses& returnAddresses, std::size_t skip) {
         const std::lock_guard lock(mutex);
         std::vector<CallSite> result;
-        for (std::size_t i = skip; i < calls.count; ++i) {
+        for (std::size_t i = skip; i < returnAddresses.count; ++i) {
             // Minus 1, because a return address may already belong to the next line.
-            const auto& found = at(calls.addresses[i] - 1);
-            result.insert(result.end(), found.begin(), found.end());
+            const auto& sitesAtAddress = callSitesAt(returnAddresses.addresses[i] - 1);
+            result.insert(result.end(), sitesAtAddress.begin(), sitesAtAddress.end());
         }
         return result;
     }
 
 private:
     /// Lists the calls that the compiler has inlined at this address, then the function that contains them.
-    const std::vector<CallSite>& at(std::uintptr_t address) {
-        const auto [place, isNew] = known.try_emplace(address);
-        std::vector<CallSite>& sites = place->second;
+    const std::vector<CallSite>& callSitesAt(std::uintptr_t address) {
+        const auto [entry, isNew] = callSitesByAddress.try_emplace(address);
+        std::vector<CallSite>& sites = entry->second;
         if (!isNew) return sites;
-        if (lines) backtrace_pcinfo(lines, address, &CallSiteCache::addCallSite, &ignoreError, &sites);
+        if (backtraceState)
+            backtrace_pcinfo(backtraceState, address, &CallSiteCache::addCallSite, &ignoreError, &sites);
         // The class and the name of the function are taken from its symbol, since the debug information may
         // lack the class.
         if (sites.empty()) sites.emplace_back();
         if (const char* const name = functionNameAt(address)) {
-            CallSite named = splitFunctionName(demangle(name));
-            sites.back().type = std::move(named.type);
-            sites.back().function = std::move(named.function);
+            CallSite namedSite = splitFunctionName(demangle(name));
+            sites.back().type = std::move(namedSite.type);
+            sites.back().function = std::move(namedSite.function);
         }
         std::erase_if(sites, [](const CallSite& site) {
             return site.function.empty() || site.file.find("/include/") != std::string::npos ||
@@ -171,7 +172,8 @@ private:
     }
 
     const char* functionNameAt(std::uintptr_t address) const {
-        if (const char* const own = functions.functionNameAt(address)) return own;
+        if (const char* const programFunction = programSymbols.functionNameAt(address))
+            return programFunction;
         Dl_info librarySymbol{};
         dladdr(reinterpret_cast<const void*>(address), &librarySymbol);
         return librarySymbol.dli_sname;
@@ -189,28 +191,29 @@ private:
     static void ignoreError(void*, const char*, int) {}
 
     std::mutex mutex;
-    const ProgramSymbolTable functions;
-    backtrace_state* const lines =
-        functions.hasDebugInfo ? backtrace_create_state(nullptr, 0, &ignoreError, nullptr) : nullptr;
-    std::unordered_map<std::uintptr_t, std::vector<CallSite>> known;
+    const ProgramSymbolTable programSymbols;
+    backtrace_state* const backtraceState =
+        programSymbols.hasDebugInfo ? backtrace_create_state(nullptr, 0, &ignoreError, nullptr) : nullptr;
+    std::unordered_map<std::uintptr_t, std::vector<CallSite>> callSitesByAddress;
 };
 
 /// Remembers where the latest exceptions were thrown. All threads share one list, since an exception may be
 /// logged by another thread than the one that threw it.
 class RecentExceptions {
 public:
-    void add(const void* exception, const Calls& calls) {
+    void add(const void* exception, const ReturnAddresses& returnAddresses) {
         const std::lock_guard lock(mutex);
-        newest = (newest + 1) % latest.size();
-        latest[newest] = {exception, calls};
+        newestIndex = (newestIndex + 1) % latestExceptions.size();
+        latestExceptions[newestIndex] = {exception, returnAddresses};
     }
 
-    std::optional<Calls> of(const void* exception) {
+    std::optional<ReturnAddresses> returnAddressesOf(const void* exception) {
         const std::lock_guard lock(mutex);
         // The search begins with the newest exception, since an older one may have had the same address.
-        for (std::size_t age = 0; age < latest.size(); ++age) {
-            const ThrownException& found = latest[(newest + latest.size() - age) % latest.size()];
-            if (found.exception == exception) return found.calls;
+        for (std::size_t age = 0; age < latestExceptions.size(); ++age) {
+            const ThrownException& candidate =
+                latestExceptions[(newestIndex + latestExceptions.size() - age) % latestExceptions.size()];
+            if (candidate.exception == exception) return candidate.returnAddresses;
         }
         return std::nullopt;
     }
@@ -218,13 +221,13 @@ public:
 private:
     struct ThrownException {
         const void* exception = nullptr;
-        Calls calls{};
+        ReturnAddresses returnAddresses{};
     };
     std::mutex mutex;
-    std::array<ThrownException, 32> latest;
-    std::size_t newest = 0;
+    std::array<ThrownException, 32> latestExceptions;
+    std::size_t newestIndex = 0;
 };
-constinit RecentExceptions throws;
+constinit RecentExceptions recentExceptions;
 
 std::string asText(const std::vector<CallSite>& sites) {
     std::string text;
@@ -240,9 +243,9 @@ std::string asText(const std::vector<CallSite>& sites) {
 }  // namespace
 
 [[gnu::noinline]] std::vector<CallSite> currentCallStack(int skip) {
-    Calls calls;
-    _Unwind_Backtrace(&Calls::add, &calls);
-    return CallSiteCache::getInstance().of(calls, static_cast<std::size_t>(skip) + 1);
+    ReturnAddresses returnAddresses;
+    _Unwind_Backtrace(&ReturnAddresses::addCall, &returnAddresses);
+    return CallSiteCache::getInstance().callSitesOf(returnAddresses, static_cast<std::size_t>(skip) + 1);
 }
 
 [[gnu::noinline]] std::string callStackText(int skip) {
@@ -253,8 +256,9 @@ std::string asText(const std::vector<CallSite>& sites) {
     try {
         throw;
     } catch (const std::exception& error) {
-        if (const std::optional<Calls> calls = throws.of(dynamic_cast<const void*>(&error)))
-            return asText(CallSiteCache::getInstance().of(*calls, 1));
+        if (const std::optional<ReturnAddresses> returnAddresses =
+                recentExceptions.returnAddressesOf(dynamic_cast<const void*>(&error)))
+            return asText(CallSiteCache::getInstance().callSitesOf(*returnAddresses, 1));
     } catch (...) {
     }
     return callStackText(1);
@@ -276,11 +280,11 @@ extern "C" [[noreturn]] void storeStackAndThrow(void* exception, void* type,
                                                 void (*destroy)(void*)) __asm__("__cxa_throw");
 
 void storeStackAndThrow(void* exception, void* type, void (*destroy)(void*)) {
-    static const auto standard =
+    static const auto originalThrow =
         reinterpret_cast<decltype(&storeStackAndThrow)>(dlsym(RTLD_NEXT, "__cxa_throw"));
-    engine::Calls calls;
-    _Unwind_Backtrace(&engine::Calls::add, &calls);
-    engine::throws.add(exception, calls);
-    standard(exception, type, destroy);
+    engine::ReturnAddresses returnAddresses;
+    _Unwind_Backtrace(&engine::ReturnAddresses::addCall, &returnAddresses);
+    engine::recentExceptions.add(exception, returnAddresses);
+    originalThrow(exception, type, destroy);
     __builtin_unreachable();
 }

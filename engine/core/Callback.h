@@ -102,27 +102,28 @@ public:
              std::is_class_v<std::remove_cvref_t<Function>> &&
              std::is_invocable_r_v<Result, const std::remove_cvref_t<Function>&, Args...>)
         Callback(Function&& function) {
-        using Plain = std::remove_cvref_t<Function>;
-        if constexpr (std::equality_comparable<Plain> && std::is_trivially_copyable_v<Plain> &&
-                      sizeof(Plain) <= sizeof(storage)) {
-            emplace(Plain(std::forward<Function>(function)));
+        using Callable = std::remove_cvref_t<Function>;
+        if constexpr (std::equality_comparable<Callable> && std::is_trivially_copyable_v<Callable> &&
+                      sizeof(Callable) <= sizeof(storage)) {
+            emplace(Callable(std::forward<Function>(function)));
         } else {
-            emplace(Held<Plain>{std::make_shared<const Plain>(std::forward<Function>(function))});
+            emplace(
+                SharedFunction<Callable>{std::make_shared<const Callable>(std::forward<Function>(function))});
         }
     }
 
-    Callback(const Callback& other) : invoke(other.invoke), kind(other.kind) {
-        if (kind) kind->copy(storage, other.storage);
+    Callback(const Callback& other) : invoke(other.invoke), operations(other.operations) {
+        if (operations) operations->copy(storage, other.storage);
     }
     Callback(Callback&& other) noexcept
-        : invoke(std::exchange(other.invoke, nullptr)), kind(std::exchange(other.kind, nullptr)) {
+        : invoke(std::exchange(other.invoke, nullptr)), operations(std::exchange(other.operations, nullptr)) {
         // Copying the bytes moves every kind of target, since shared pointers, handles and function pointers
         // don't depend on their own address.
         std::memcpy(storage, other.storage, sizeof(storage));
     }
     Callback& operator=(Callback other) noexcept {
         std::swap(invoke, other.invoke);
-        std::swap(kind, other.kind);
+        std::swap(operations, other.operations);
         std::swap(storage, other.storage);
         return *this;
     }
@@ -133,26 +134,28 @@ public:
         return invoke(storage, std::forward<Args>(args)...);
     }
 
-    explicit operator bool() const { return kind; }
+    explicit operator bool() const { return operations; }
 
     /// True when the target was destroyed: the callback will never do anything again.
-    bool isTargetDestroyed() const { return kind && kind->isTargetDestroyed(storage); }
+    bool isTargetDestroyed() const { return operations && operations->isTargetDestroyed(storage); }
 
     bool operator==(const Callback& other) const {
-        return kind == other.kind && (!kind || kind->equals(storage, other.storage));
+        return operations == other.operations && (!operations || operations->equals(storage, other.storage));
     }
 
-    std::size_t hash() const { return kind ? kind->hash(storage) : 0; }
+    std::size_t hash() const { return operations ? operations->hash(storage) : 0; }
 
     /// The callable object from which this callback was made. Null if its class isn't `Function`. Also null
-    /// if the object is so small and simple that it isn't stored in a `Held`.
+    /// if the object is so small and simple that it isn't stored in a `SharedFunction`.
     template <class Function>
     const Function* target() const {
-        return kind == &kindOf<Held<Function>> ? as<Held<Function>>(storage).function.get() : nullptr;
+        return operations == &operationsFor<SharedFunction<Function>>
+                   ? storedTarget<SharedFunction<Function>>(storage).function.get()
+                   : nullptr;
     }
 
 private:
-    struct Kind {
+    struct TargetOperations {
         void (*copy)(std::byte* to, const std::byte* from);
         void (*destroy)(std::byte* target);
         bool (*equals)(const std::byte* left, const std::byte* right);
@@ -162,10 +165,10 @@ private:
 
     /// Keeps callables that are too large for `storage`, not trivially copyable or without operator==.
     template <class Function>
-    struct Held {
+    struct SharedFunction {
         std::shared_ptr<const Function> function;
 
-        bool operator==(const Held& other) const {
+        bool operator==(const SharedFunction& other) const {
             if constexpr (std::is_empty_v<Function>)
                 return true;  // without captures, a lambda is the same function every time
             else if constexpr (std::equality_comparable<Function>)
@@ -195,14 +198,14 @@ private:
     }
 
     template <class Target>
-    static const Target& as(const std::byte* storage) {
+    static const Target& storedTarget(const std::byte* storage) {
         return *std::launder(reinterpret_cast<const Target*>(storage));
     }
 
     template <class Target>
     static bool isStoredTargetDestroyed(const std::byte* storage) {
         if constexpr (requires(const Target& target) { target.isTargetDestroyed(); })
-            return as<Target>(storage).isTargetDestroyed();
+            return storedTarget<Target>(storage).isTargetDestroyed();
         else
             return false;
     }
@@ -210,9 +213,9 @@ private:
     template <class Target>
     static std::size_t hashOf(const std::byte* storage) {
         if constexpr (requires(const Target& target) { target.hash(); })
-            return as<Target>(storage).hash();
+            return storedTarget<Target>(storage).hash();
         else if constexpr (std::is_pointer_v<Target>)
-            return std::hash<Target>()(as<Target>(storage));
+            return std::hash<Target>()(storedTarget<Target>(storage));
         else
             return 0;
     }
@@ -221,7 +224,7 @@ private:
     static Result call(const std::byte* storage, Args... args) {
         // This copy keeps the target alive until the call returns, even if the call destroys the callback
         // itself.
-        const Target target = as<Target>(storage);
+        const Target target = storedTarget<Target>(storage);
         if constexpr (requires { target.isTargetDestroyed(); })
             if (target.isTargetDestroyed()) return emptyResult();
         if constexpr (std::is_void_v<Result>)
@@ -234,14 +237,15 @@ private:
     // matter from which type of pointer they were made. If `Base` isn't a CallbackTarget, T is used instead.
     template <class Base, class T, class Method>
     void bind(T* object, Method method) {
-        using Kept = std::conditional_t<detail::CallbackTarget<Base>, Base, T>;
+        using TargetClass = std::conditional_t<detail::CallbackTarget<Base>, Base, T>;
         if (object)
-            emplace(detail::BoundMethod<Kept, Method>{detail::referenceToTarget<Kept>(object), method});
+            emplace(detail::BoundMethod<TargetClass, Method>{detail::referenceToTarget<TargetClass>(object),
+                                                             method});
     }
 
     template <class Target>
     static void copyTarget(std::byte* to, const std::byte* from) {
-        new (to) Target(as<Target>(from));
+        new (to) Target(storedTarget<Target>(from));
     }
     template <class Target>
     static void destroyTarget(std::byte* storage) {
@@ -249,28 +253,29 @@ private:
     }
     template <class Target>
     static bool targetsAreEqual(const std::byte* left, const std::byte* right) {
-        return as<Target>(left) == as<Target>(right);
+        return storedTarget<Target>(left) == storedTarget<Target>(right);
     }
 
     template <class Target>
-    static constexpr Kind kindOf{&copyTarget<Target>, &destroyTarget<Target>, &targetsAreEqual<Target>,
-                                 &isStoredTargetDestroyed<Target>, &hashOf<Target>};
+    static constexpr TargetOperations operationsFor{&copyTarget<Target>, &destroyTarget<Target>,
+                                                    &targetsAreEqual<Target>,
+                                                    &isStoredTargetDestroyed<Target>, &hashOf<Target>};
 
     template <class Target>
     void emplace(Target target) {
         static_assert(sizeof(Target) <= sizeof(storage) && alignof(Target) <= alignof(std::max_align_t));
         new (storage) Target(std::move(target));
-        kind = &kindOf<Target>;
+        operations = &operationsFor<Target>;
         invoke = &call<Target>;
     }
 
     void reset() {
-        if (kind) kind->destroy(storage);
-        kind = nullptr;
+        if (operations) operations->destroy(storage);
+        operations = nullptr;
     }
 
     Result (*invoke)(const std::byte*, Args...) = nullptr;
-    const Kind* kind = nullptr;
+    const TargetOperations* operations = nullptr;
     alignas(std::max_align_t) std::byte storage[32]{};  // room for a shared pointer and a method
 };
 

@@ -36,10 +36,10 @@ public:
     std::string decrypt(std::string_view bytes) const;
 
 private:
-    std::string run(std::string_view bytes, bool encrypts) const;
+    std::string applyCipher(std::string_view bytes, bool encrypts) const;
 
-    struct Key;
-    std::shared_ptr<const Key> key;
+    struct Parameters;
+    std::shared_ptr<const Parameters> parameters;
 };
 
 }  // namespace engine

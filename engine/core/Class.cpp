@@ -12,41 +12,41 @@
 namespace engine {
 namespace {
 
-struct Records {
+struct ClassRegistry {
     std::unordered_map<std::type_index, std::unique_ptr<Class>> classesByType;
     std::unordered_map<std::string_view, const Class*> classesByName;
 };
 
 // The records are never destroyed, so that static objects can use them until the end of the process.
-Records& records() {
-    static Records& instance = *new Records;
+ClassRegistry& classRegistry() {
+    static ClassRegistry& instance = *new ClassRegistry;
     return instance;
 }
 
 }  // namespace
 
 Class& Class::ofType(const std::type_info& type) {
-    std::unique_ptr<Class>& record = records().classesByType[type];
+    std::unique_ptr<Class>& record = classRegistry().classesByType[type];
     if (!record) record.reset(new Class(shortTypeName(type)));
     return *record;
 }
 
 Class& Class::describe(const std::type_info& type, std::string name) {
     Class& record = ofType(type);
-    records().classesByName.erase(record.className);
+    classRegistry().classesByName.erase(record.className);
     record = Class(std::move(name));
-    records().classesByName[record.className] = &record;
+    classRegistry().classesByName[record.className] = &record;
     return record;
 }
 
-const Class* Class::named(std::string_view name) {
-    const auto record = records().classesByName.find(name);
-    return record == records().classesByName.end() ? nullptr : record->second;
+const Class* Class::findByName(std::string_view name) {
+    const auto record = classRegistry().classesByName.find(name);
+    return record == classRegistry().classesByName.end() ? nullptr : record->second;
 }
 
 bool Class::isA(const Class& other) const {
-    for (const Class* record = this; record; record = record->base)
-        if (record == &other) return true;
+    for (const Class* ancestor = this; ancestor; ancestor = ancestor->base)
+        if (ancestor == &other) return true;
     return false;
 }
 
@@ -56,26 +56,26 @@ std::unique_ptr<Tracked> Class::make() const {
 
 template <class Entry>
 const Entry* Class::find(std::vector<Entry> Class::*entries, std::string_view name, void*& object) const {
-    const Class* record = this;
+    const Class* ancestor = this;
     while (true) {
-        for (const Entry& entry : record->*entries)
+        for (const Entry& entry : ancestor->*entries)
             if (entry.name == name) return &entry;
-        if (!record->base) return nullptr;
-        object = record->castToBase(object);
-        record = record->base;
+        if (!ancestor->base) return nullptr;
+        object = ancestor->castToBase(object);
+        ancestor = ancestor->base;
     }
 }
 
 void Class::read(void* object, const ContentValue& content,
-                 std::initializer_list<std::string_view> ignored) const {
+                 std::initializer_list<std::string_view> ignoredNames) const {
     if (!content.json().isObject()) throw ArgumentError("{} is no {}", content.json().write(), className);
     for (const auto& [name, value] : content.json().members()) {
-        if (std::find(ignored.begin(), ignored.end(), name) != ignored.end()) continue;
-        void* owner = object;
-        const Member* member = find(&Class::members, name, owner);
+        if (std::find(ignoredNames.begin(), ignoredNames.end(), name) != ignoredNames.end()) continue;
+        void* declaringObject = object;
+        const Member* member = find(&Class::members, name, declaringObject);
         try {
             if (!member) throw ArgumentError("there is no such value");
-            member->read(owner, content.with(value));
+            member->read(declaringObject, content.withJson(value));
         } catch (const std::exception& error) {
             log::error("content: {} of {}: {}", name, className, error.what());
         }
@@ -87,15 +87,15 @@ void Class::copy(const void* from, void* to, const OriginalToCopyMap& copies) co
     if (base) base->copy(castToBase(const_cast<void*>(from)), castToBase(to), copies);
 }
 
-bool Class::call(Tracked& object, std::string_view function, const Value& argument) const {
-    void* owner = dynamic_cast<void*>(&object);
-    const Method* method = find(&Class::methods, function, owner);
-    if (method) method->call(owner, argument);
+bool Class::call(Tracked& object, std::string_view methodName, const Value& argument) const {
+    void* declaringObject = dynamic_cast<void*>(&object);
+    const Method* method = find(&Class::methods, methodName, declaringObject);
+    if (method) method->call(declaringObject, argument);
     return method;
 }
 
-void detail::throwWrongArgument(const Value& argument, const std::type_info& wanted) {
-    throw ArgumentError("\"{}\" is no {}", argument.text(), shortTypeName(wanted));
+void detail::throwWrongArgument(const Value& argument, const std::type_info& expectedType) {
+    throw ArgumentError("\"{}\" is no {}", argument.text(), shortTypeName(expectedType));
 }
 
 }  // namespace engine

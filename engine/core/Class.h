@@ -25,7 +25,7 @@ public:
     virtual ~OriginalToCopyMap() = default;
 
     /// Null if the original isn't being copied.
-    virtual Tracked* of(const Tracked& original) const = 0;
+    virtual Tracked* copyOf(const Tracked& original) const = 0;
 };
 
 /// Describes a C++ class, so that content can use the class and its members by name. Each class has one
@@ -57,7 +57,7 @@ public:
     static const Class& of(const T& object) { return ofType(typeid(object)); }
 
     /// Finds a class by the name with which it was described. Null if there is none.
-    static const Class* named(std::string_view name);
+    static const Class* findByName(std::string_view name);
 
     const std::string& name() const { return className; }
 
@@ -68,17 +68,17 @@ public:
     std::unique_ptr<Tracked> make() const;
 
     /// Sets the members that the content names, and leaves the object's other members as they are. If a value
-    /// has the wrong type, or the class has no member of that name, this is logged and skipped. `ignored` are
-    /// names in the content that the caller reads itself.
+    /// has the wrong type, or the class has no member of that name, this is logged and skipped.
+    /// `ignoredNames` are names in the content that the caller reads itself.
     void read(void* object, const ContentValue& content,
-              std::initializer_list<std::string_view> ignored = {}) const;
+              std::initializer_list<std::string_view> ignoredNames = {}) const;
     /// Copies the described members to another object of this class. If a member refers to an object that is
     /// copied, too, the new member refers to its copy.
     void copy(const void* from, void* to, const OriginalToCopyMap& copies) const;
 
     /// Calls a described method of an object of this class. Returns false if there is no method of that name.
     /// Throws ArgumentError if the argument has the wrong type. Exceptions of the method go to the caller.
-    bool call(Tracked& object, std::string_view function, const Value& argument = {}) const;
+    bool call(Tracked& object, std::string_view methodName, const Value& argument = {}) const;
 
 private:
     template <class T>
@@ -137,8 +137,8 @@ void readValue(const ContentValue& content, T& value) {
         value = static_cast<T>(number);
     } else if constexpr (IsHandle<T>::value) {
         using Target = std::remove_reference_t<decltype(*value)>;
-        value = static_cast<Target*>(
-            content.reference([](Tracked& found) { return dynamic_cast<Target*>(&found) != nullptr; }));
+        value = static_cast<Target*>(content.referencedObject(
+            [](Tracked& candidate) { return dynamic_cast<Target*>(&candidate) != nullptr; }));
     } else if constexpr (IsVector<T>::value) {
         T list(content.size());
         for (std::size_t i = 0; i < list.size(); ++i) {
@@ -158,7 +158,8 @@ template <class T>
 void redirectReferences(T& value, const OriginalToCopyMap& copies) {
     if constexpr (IsHandle<T>::value) {
         if (!value) return;
-        if (Tracked* counterpart = copies.of(*value)) value = static_cast<decltype(value.get())>(counterpart);
+        if (Tracked* copiedObject = copies.copyOf(*value))
+            value = static_cast<decltype(value.get())>(copiedObject);
     } else if constexpr (IsVector<T>::value) {
         if constexpr (std::is_class_v<typename T::value_type>)
             for (auto& entry : value) redirectReferences(entry, copies);
@@ -181,14 +182,15 @@ public:
 
     template <auto member>
     ClassDescription& field(std::string name) {
-        record.members.push_back({std::move(name),
-                                  [](void* object, const ContentValue& content) {
-                                      detail::readValue(content, static_cast<T*>(object)->*member);
-                                  },
-                                  [](const void* from, void* to, const OriginalToCopyMap& copies) {
-                                      static_cast<T*>(to)->*member = static_cast<const T*>(from)->*member;
-                                      detail::redirectReferences(static_cast<T*>(to)->*member, copies);
-                                  }});
+        describedClass.members.push_back(
+            {std::move(name),
+             [](void* object, const ContentValue& content) {
+                 detail::readValue(content, static_cast<T*>(object)->*member);
+             },
+             [](const void* from, void* to, const OriginalToCopyMap& copies) {
+                 static_cast<T*>(to)->*member = static_cast<const T*>(from)->*member;
+                 detail::redirectReferences(static_cast<T*>(to)->*member, copies);
+             }});
         return *this;
     }
 
@@ -210,36 +212,36 @@ public:
     }
 
     /// Adds members that both content and scripts can use, see engine/core/Members.h.
-    template <class List>
-    ClassDescription& members(const List& list) {
-        list.addTo(*this);
+    template <class MemberList>
+    ClassDescription& members(const MemberList& memberList) {
+        memberList.addTo(*this);
         return *this;
     }
 
     template <auto function>
     ClassDescription& method(std::string name) {
-        record.methods.push_back({std::move(name), [](void* object, const Value& argument) {
-                                      call(*static_cast<T*>(object), function, argument);
-                                  }});
+        describedClass.methods.push_back({std::move(name), [](void* object, const Value& argument) {
+                                              call(*static_cast<T*>(object), function, argument);
+                                          }});
         return *this;
     }
 
 private:
-    explicit ClassDescription(Class& record) : record(record) {}
+    explicit ClassDescription(Class& describedClass) : describedClass(describedClass) {}
 
     template <class P, auto get, auto set>
     ClassDescription& addProperty(std::string name) {
-        record.members.push_back({std::move(name),
-                                  [](void* object, const ContentValue& content) {
-                                      P value = (static_cast<T*>(object)->*get)();
-                                      detail::readValue(content, value);
-                                      (static_cast<T*>(object)->*set)(std::move(value));
-                                  },
-                                  [](const void* from, void* to, const OriginalToCopyMap& copies) {
-                                      P value = (static_cast<const T*>(from)->*get)();
-                                      detail::redirectReferences(value, copies);
-                                      (static_cast<T*>(to)->*set)(std::move(value));
-                                  }});
+        describedClass.members.push_back({std::move(name),
+                                          [](void* object, const ContentValue& content) {
+                                              P value = (static_cast<T*>(object)->*get)();
+                                              detail::readValue(content, value);
+                                              (static_cast<T*>(object)->*set)(std::move(value));
+                                          },
+                                          [](const void* from, void* to, const OriginalToCopyMap& copies) {
+                                              P value = (static_cast<const T*>(from)->*get)();
+                                              detail::redirectReferences(value, copies);
+                                              (static_cast<T*>(to)->*set)(std::move(value));
+                                          }});
         return *this;
     }
 
@@ -252,26 +254,30 @@ private:
         (object.*function)(detail::fromArgument<std::remove_cvref_t<Argument>>(argument));
     }
 
-    Class& record;
+    Class& describedClass;
 };
 
 template <class T>
 template <class Base>
 ClassDescription<T> ClassDescription<T>::begin(std::string name) {
-    Class& record = Class::describe(typeid(T), std::move(name));
+    Class& describedClass = Class::describe(typeid(T), std::move(name));
     if constexpr (!std::is_void_v<Base>) {
         static_assert(std::derived_from<T, Base>);
-        record.base = &Class::of<Base>();
-        record.castToBase = [](void* object) -> void* { return static_cast<Base*>(static_cast<T*>(object)); };
+        describedClass.base = &Class::of<Base>();
+        describedClass.castToBase = [](void* object) -> void* {
+            return static_cast<Base*>(static_cast<T*>(object));
+        };
     }
     if constexpr (std::derived_from<T, Tracked> && std::is_default_constructible_v<T>) {
         // Components are made by Component::makeComponent(), which also stores their kind.
         if constexpr (requires { T::template makeComponent<T>(); })
-            record.makeInstance = []() -> Tracked* { return T::template makeComponent<T>().release(); };
+            describedClass.makeInstance = []() -> Tracked* {
+                return T::template makeComponent<T>().release();
+            };
         else
-            record.makeInstance = []() -> Tracked* { return new T; };
+            describedClass.makeInstance = []() -> Tracked* { return new T; };
     }
-    return ClassDescription<T>(record);
+    return ClassDescription<T>(describedClass);
 }
 
 /// Makes a class known by its name. An example stands above the class `Class`.
@@ -282,7 +288,7 @@ ClassDescription<T> describe(std::string name) {
 
 namespace detail {
 
-[[noreturn]] void throwWrongArgument(const Value& argument, const std::type_info& wanted);
+[[noreturn]] void throwWrongArgument(const Value& argument, const std::type_info& expectedType);
 
 template <class T>
 T fromArgument(const Value& argument) {

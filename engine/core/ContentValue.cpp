@@ -12,40 +12,41 @@
 namespace engine {
 namespace {
 
-[[noreturn]] void throwWrongType(const char* wanted, const Json& found) {
-    throw ArgumentError("{} is no {}", found.write(), wanted);
+[[noreturn]] void throwWrongType(const char* expectedType, const Json& actualValue) {
+    throw ArgumentError("{} is no {}", actualValue.write(), expectedType);
 }
 
-double number(const Json& json) {
+double requireNumber(const Json& json) {
     if (!json.isNumber()) throwWrongType("number", json);
     return json.toDouble();
 }
 
-std::vector<float> numbers(const ContentValue& content, std::size_t least, std::size_t most) {
-    if (content.size() < least || content.size() > most)
+std::vector<float> requireNumbers(const ContentValue& content, std::size_t minCount, std::size_t maxCount) {
+    if (content.size() < minCount || content.size() > maxCount)
         throwWrongType("list of that many numbers", content.json());
     std::vector<float> result;
-    for (const Json& entry : content.json().list()) result.push_back(static_cast<float>(number(entry)));
+    for (const Json& entry : content.json().list())
+        result.push_back(static_cast<float>(requireNumber(entry)));
     return result;
 }
 
 }  // namespace
 
 std::size_t ContentValue::size() const {
-    if (!content.isList()) throwWrongType("list", content);
-    return content.list().size();
+    if (!jsonValue.isList()) throwWrongType("list", jsonValue);
+    return jsonValue.list().size();
 }
 
 ContentValue ContentValue::at(std::size_t index) const {
     if (index >= size()) throw ArgumentError("there is no entry {} in a list of {}", index, size());
-    return with(content[index]);
+    return withJson(jsonValue[index]);
 }
 
-Tracked* ContentValue::reference(ReferenceResolver::Filter fits) const {
-    if (content.isNull()) return nullptr;
-    if (!content.isText()) throwWrongType("reference", content);
-    Tracked* found = references.find(content.toText(), fits);
-    if (!found) throw ArgumentError("there is nothing of the right kind called {}", content.write());
+Tracked* ContentValue::referencedObject(ReferenceResolver::Filter fits) const {
+    if (jsonValue.isNull()) return nullptr;
+    if (!jsonValue.isText()) throwWrongType("reference", jsonValue);
+    Tracked* found = references.find(jsonValue.toText(), fits);
+    if (!found) throw ArgumentError("there is nothing of the right kind called {}", jsonValue.write());
     return found;
 }
 
@@ -60,7 +61,7 @@ void readContent(const ContentValue& content, std::int32_t& value) {
 }
 
 void readContent(const ContentValue& content, float& value) {
-    value = static_cast<float>(number(content.json()));
+    value = static_cast<float>(requireNumber(content.json()));
 }
 
 void readContent(const ContentValue& content, std::string& value) {
@@ -69,35 +70,35 @@ void readContent(const ContentValue& content, std::string& value) {
 }
 
 void readContent(const ContentValue& content, Vector2& value) {
-    const auto list = numbers(content, 2, 2);
+    const auto list = requireNumbers(content, 2, 2);
     value = {list[0], list[1]};
 }
 
 void readContent(const ContentValue& content, Vector3& value) {
-    const auto list = numbers(content, 3, 3);
+    const auto list = requireNumbers(content, 3, 3);
     value = {list[0], list[1], list[2]};
 }
 
 void readContent(const ContentValue& content, Vector4& value) {
-    const auto list = numbers(content, 4, 4);
+    const auto list = requireNumbers(content, 4, 4);
     value = {list[0], list[1], list[2], list[3]};
 }
 
 void readContent(const ContentValue& content, Rotation& value) {
-    const auto list = numbers(content, 3, 4);
+    const auto list = requireNumbers(content, 3, 4);
     value = list.size() == 3 ? Rotation::fromEuler({list[0], list[1], list[2]})
                              : Rotation{list[0], list[1], list[2], list[3]};
 }
 
 void readContent(const ContentValue& content, Colour& value) {
-    const auto list = numbers(content, 3, 4);
+    const auto list = requireNumbers(content, 3, 4);
     value = {list[0], list[1], list[2], list.size() == 4 ? list[3] : 1};
 }
 
 void readContent(const ContentValue& content, Curve& value) {
     std::vector<Curve::Key> keys;
     for (std::size_t i = 0; i < content.size(); ++i) {
-        const auto key = numbers(content.at(i), 4, 4);
+        const auto key = requireNumbers(content.at(i), 4, 4);
         keys.push_back({key[0], key[1], key[2], key[3]});
     }
     value = Curve(std::move(keys));

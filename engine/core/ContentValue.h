@@ -30,12 +30,12 @@ public:
 class ContentValue {
 public:
     ContentValue(const Json& json, const ReferenceResolver& references)
-        : content(json), references(references) {}
+        : jsonValue(json), references(references) {}
 
-    const Json& json() const { return content; }
+    const Json& json() const { return jsonValue; }
 
     /// A ContentValue with the same references, but for another part of the content.
-    ContentValue with(const Json& json) const { return {json, references}; }
+    ContentValue withJson(const Json& json) const { return {json, references}; }
 
     /// The entries, if the value is a list.
     std::size_t size() const;
@@ -43,10 +43,10 @@ public:
 
     /// The object or asset to which this value refers. Null if the value is JSON's null. Throws ArgumentError
     /// if there is no object or asset of this name that `fits` accepts.
-    Tracked* reference(ReferenceResolver::Filter fits) const;
+    Tracked* referencedObject(ReferenceResolver::Filter fits) const;
 
 private:
-    const Json& content;
+    const Json& jsonValue;
     const ReferenceResolver& references;
 };
 

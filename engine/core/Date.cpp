@@ -30,8 +30,8 @@ std::chrono::year_month_day calendarDate(Date::Ticks ticks) {
 /// The hour, minute or second of the time of day. The ticks aren't converted to std::chrono::minutes, since
 /// on some phones that type has only 32 bits and would overflow in the year 4083.
 template <class Unit>
-int timeOfDayPart(Date::Ticks ticks, int count) {
-    return static_cast<int>(ticks / Unit(1) % count);
+int timeOfDayPart(Date::Ticks ticks, int modulus) {
+    return static_cast<int>(ticks / Unit(1) % modulus);
 }
 
 /// A part of a date pattern: a letter with the number of its repetitions, or a text that appears unchanged.
@@ -43,10 +43,11 @@ struct PatternPart {
 
 struct PatternLetter {
     char letter;
-    int most;  ///< how often the letter may be repeated; 0 if text() doesn't support the letter
+    int maxCount;  ///< how often the letter may be repeated; 0 if text() doesn't support the letter
 };
-constexpr PatternLetter letters[] = {{'y', 5}, {'M', 4}, {'d', 4}, {'H', 2}, {'h', 2}, {'m', 2}, {'s', 2},
-                                     {'f', 7}, {'t', 2}, {'F', 0}, {'g', 0}, {'z', 0}, {'K', 0}};
+constexpr PatternLetter patternLetters[] = {{'y', 5}, {'M', 4}, {'d', 4}, {'H', 2}, {'h', 2},
+                                            {'m', 2}, {'s', 2}, {'f', 7}, {'t', 2}, {'F', 0},
+                                            {'g', 0}, {'z', 0}, {'K', 0}};
 
 constexpr struct {
     char letter;
@@ -60,11 +61,11 @@ constexpr struct {
 std::vector<PatternPart> parsePattern(std::string_view pattern) {
     if (pattern.empty()) pattern = "G";
     if (pattern.size() == 1) {
-        for (const auto& [letter, whole] : predefinedPatterns)
-            if (letter == pattern[0]) return parsePattern(whole);
+        for (const auto& [letter, fullPattern] : predefinedPatterns)
+            if (letter == pattern[0]) return parsePattern(fullPattern);
         throw ArgumentError("no date pattern: \"{}\"", pattern);
     }
-    std::vector<PatternPart> pieces;
+    std::vector<PatternPart> parts;
     for (std::size_t i = 0; i < pattern.size();) {
         const char letter = pattern[i];
         if (letter == '%') {  // "%d" is only the day, but "d" alone means "yyyy-MM-dd"
@@ -74,40 +75,41 @@ std::vector<PatternPart> parsePattern(std::string_view pattern) {
         if (letter == '\\' || letter == '\'' || letter == '"') {
             const std::size_t end = letter == '\\' ? i + 2 : pattern.find(letter, i + 1);
             if (end > pattern.size()) throw ArgumentError("a date pattern ends too soon: \"{}\"", pattern);
-            pieces.push_back({0, 0, std::string(pattern.substr(i + 1, end - i - 1))});
+            parts.push_back({0, 0, std::string(pattern.substr(i + 1, end - i - 1))});
             i = letter == '\\' ? end : end + 1;
             continue;
         }
         const std::size_t end = std::min(pattern.find_first_not_of(letter, i), pattern.size());
         const int count = static_cast<int>(end - i);
-        const auto* const known =
-            std::find_if(std::begin(letters), std::end(letters),
+        const auto* const supportedLetter =
+            std::find_if(std::begin(patternLetters), std::end(patternLetters),
                          [&](const PatternLetter& entry) { return entry.letter == letter; });
-        if (known == std::end(letters)) {
-            pieces.push_back({0, 0, std::string(pattern.substr(i, end - i))});
+        if (supportedLetter == std::end(patternLetters)) {
+            parts.push_back({0, 0, std::string(pattern.substr(i, end - i))});
         } else {
-            if (count > known->most) throw ArgumentError("no date shows \"{}\"", pattern.substr(i, end - i));
-            pieces.push_back({letter, count, {}});
+            if (count > supportedLetter->maxCount)
+                throw ArgumentError("no date shows \"{}\"", pattern.substr(i, end - i));
+            parts.push_back({letter, count, {}});
         }
         i = end;
     }
-    return pieces;
+    return parts;
 }
 
 std::string formatPatternPart(const Date& date, char letter, int count) {
-    const auto number = [&](int value) { return fmt::format("{:0{}}", value, count); };
+    const auto zeroPadded = [&](int value) { return fmt::format("{:0{}}", value, count); };
     switch (letter) {
-        case 'y': return count > 2 ? number(date.year()) : number(date.year() % 100);
+        case 'y': return count > 2 ? zeroPadded(date.year()) : zeroPadded(date.year() % 100);
         case 'M':
-            if (count < 3) return number(date.month());
+            if (count < 3) return zeroPadded(date.month());
             return std::string(monthNames[date.month() - 1].substr(0, count == 3 ? 3 : std::string::npos));
         case 'd':
-            if (count < 3) return number(date.day());
+            if (count < 3) return zeroPadded(date.day());
             return std::string(dayNames[date.weekday()].substr(0, count == 3 ? 3 : std::string::npos));
-        case 'H': return number(date.hour());
-        case 'h': return number((date.hour() + 11) % 12 + 1);
-        case 'm': return number(date.minute());
-        case 's': return number(date.second());
+        case 'H': return zeroPadded(date.hour());
+        case 'h': return zeroPadded((date.hour() + 11) % 12 + 1);
+        case 'm': return zeroPadded(date.minute());
+        case 's': return zeroPadded(date.second());
         case 'f': return fmt::format("{:07}", date.ticksSinceYearOne().count() % 10'000'000).substr(0, count);
         default: return std::string(date.hour() < 12 ? "AM" : "PM").substr(0, count);
     }
@@ -139,9 +141,9 @@ Date Date::local(Instant instant) {
 
 std::chrono::seconds Date::localUtcOffset(Instant instant) {
     const std::time_t time = floor<std::chrono::seconds>(instant.time_since_epoch()).count();
-    std::tm parts{};
-    localtime_r(&time, &parts);
-    return std::chrono::seconds(parts.tm_gmtoff);
+    std::tm localTime{};
+    localtime_r(&time, &localTime);
+    return std::chrono::seconds(localTime.tm_gmtoff);
 }
 
 int Date::year() const {
@@ -168,8 +170,8 @@ int Date::second() const {
 
 std::string Date::text(std::string_view pattern) const {
     std::string result;
-    for (const PatternPart& piece : parsePattern(pattern))
-        result += piece.letter ? formatPatternPart(*this, piece.letter, piece.count) : piece.text;
+    for (const PatternPart& part : parsePattern(pattern))
+        result += part.letter ? formatPatternPart(*this, part.letter, part.count) : part.text;
     return result;
 }
 

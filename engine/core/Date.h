@@ -41,14 +41,14 @@ public:
     int minute() const;
     int second() const;
 
-    /// Throws ArgumentError if the result isn't in the years 1 to 9999, however large `time` is.
+    /// Throws ArgumentError if the result isn't in the years 1 to 9999, however large `duration` is.
     template <std::signed_integral Count, class Period>
-    Date operator+(std::chrono::duration<Count, Period> time) const {
-        // The conversion to ticks below would overflow if `time` were very large, so that is checked first. A
-        // `time` in a finer unit than ticks can't be so large.
+    Date operator+(std::chrono::duration<Count, Period> duration) const {
+        // The conversion to ticks below would overflow if `duration` were very large, so that is checked
+        // first. A `duration` in a finer unit than ticks can't be so large.
         if constexpr (std::ratio_greater_equal_v<Period, Ticks::period>)
-            if (time > daysInYears1To9999 || time < -daysInYears1To9999) throwOutOfRange();
-        return Date(ticks + std::chrono::floor<Ticks>(time));
+            if (duration > daysInYears1To9999 || duration < -daysInYears1To9999) throwOutOfRange();
+        return Date(ticks + std::chrono::floor<Ticks>(duration));
     }
     Ticks operator-(const Date& other) const { return ticks - other.ticks; }
     auto operator<=>(const Date&) const = default;

@@ -50,16 +50,16 @@ std::string digestOfFile(const std::string& path, Digest::Kind kind) {
     // std::ifstream isn't used, since on phones it reports a read error as the end of the file.
     const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(std::fopen(path.c_str(), "rb"), &std::fclose);
     Digest digest(kind);
-    std::array<char, 65536> piece;
-    while (const std::size_t count = file ? std::fread(piece.data(), 1, piece.size(), file.get()) : 0)
-        digest.add({piece.data(), count});
+    std::array<char, 65536> buffer;
+    while (const std::size_t count = file ? std::fread(buffer.data(), 1, buffer.size(), file.get()) : 0)
+        digest.add({buffer.data(), count});
     if (!file || std::ferror(file.get())) throw Error("can't read {}", path);
     return digest.finish();
 }
 
-std::uint32_t crc32(std::string_view bytes, std::uint32_t before) {
+std::uint32_t crc32(std::string_view bytes, std::uint32_t previousChecksum) {
     return static_cast<std::uint32_t>(
-        ::crc32_z(before, reinterpret_cast<const Bytef*>(bytes.data()), bytes.size()));
+        ::crc32_z(previousChecksum, reinterpret_cast<const Bytef*>(bytes.data()), bytes.size()));
 }
 
 }  // namespace engine

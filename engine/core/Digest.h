@@ -33,7 +33,8 @@ private:
 /// The raw digest of a file of any size. Throws Error if the file can't be read.
 std::string digestOfFile(const std::string& path, Digest::Kind kind);
 
-/// The common CRC-32. If the bytes arrive in pieces, `before` is the checksum of the previous pieces.
-std::uint32_t crc32(std::string_view bytes, std::uint32_t before = 0);
+/// The common CRC-32. If the bytes arrive in pieces, `previousChecksum` is the checksum of the previous
+/// pieces.
+std::uint32_t crc32(std::string_view bytes, std::uint32_t previousChecksum = 0);
 
 }  // namespace engine

@@ -42,7 +42,7 @@ std::int32_t sizeForIcu(std::size_t size) {
     return static_cast<std::int32_t>(size);
 }
 
-std::string hex(std::string_view bytes, std::string_view digits) {
+std::string encodeHex(std::string_view bytes, std::string_view digits) {
     std::string text;
     text.reserve(bytes.size() * 2);
     for (const unsigned char byte : bytes) {
@@ -60,17 +60,18 @@ int hexValue(char digit) {
 }
 
 bool isUtf8(std::string_view bytes) {
-    std::size_t place = 0;
-    while (place < bytes.size()) {
+    std::size_t position = 0;
+    while (position < bytes.size()) {
         // Most text is ASCII, of which eight bytes are checked at once.
-        std::uint64_t eight = ~std::uint64_t{0};
-        if (bytes.size() - place >= sizeof(eight)) std::memcpy(&eight, bytes.data() + place, sizeof(eight));
-        if ((eight & 0x8080808080808080) == 0) {
-            place += sizeof(eight);
+        std::uint64_t eightBytes = ~std::uint64_t{0};
+        if (bytes.size() - position >= sizeof(eightBytes))
+            std::memcpy(&eightBytes, bytes.data() + position, sizeof(eightBytes));
+        if ((eightBytes & 0x8080808080808080) == 0) {
+            position += sizeof(eightBytes);
             continue;
         }
         std::int32_t character = 0;
-        U8_NEXT(bytes.data(), place, bytes.size(), character);
+        U8_NEXT(bytes.data(), position, bytes.size(), character);
         if (character < 0) return false;
     }
     return true;
@@ -80,7 +81,7 @@ bool isUtf8(std::string_view bytes) {
 
 std::string fromUtf8(std::string_view bytes) {
     // Nearly all text is valid, and checking it is faster than converting it.
-    return isUtf8(bytes) ? std::string(bytes) : text::fromUtf16Units(text::units(bytes));
+    return isUtf8(bytes) ? std::string(bytes) : text::fromUtf16Units(text::toUtf16Units(bytes));
 }
 
 std::string fromUtf16le(std::string_view bytes) {
@@ -96,7 +97,7 @@ std::string fromUtf16le(std::string_view bytes) {
 std::string toUtf16le(std::string_view text) {
     std::string bytes;
     bytes.reserve(text.size() * 2);
-    for (const char16_t unit : text::units(text)) {
+    for (const char16_t unit : text::toUtf16Units(text)) {
         bytes += static_cast<char>(unit & 0xFF);
         bytes += static_cast<char>(unit >> 8);
     }
@@ -105,7 +106,7 @@ std::string toUtf16le(std::string_view text) {
 
 std::string toGb2312(std::string_view text) {
     const auto converter = gb2312Converter();
-    const std::u16string units = text::units(text);
+    const std::u16string units = text::toUtf16Units(text);
     std::string bytes(units.size() * 2, 0);
     UErrorCode status = U_ZERO_ERROR;
     const std::int32_t size = ucnv_fromUChars(converter.get(), bytes.data(), sizeForIcu(bytes.size()),
@@ -134,32 +135,32 @@ std::string fromBase64(std::string_view text) {
     std::string bytes;
     bytes.reserve(text.size() / 4 * 3);
     std::uint32_t group = 0;
-    int digits = 0;
+    int digitsInGroup = 0;
     int paddingCount = 0;
     for (const char character : text) {
         if (character == ' ' || character == '\t' || character == '\r' || character == '\n') continue;
         const int value = base64Values[static_cast<unsigned char>(character)];
-        if (character == '=' && digits >= 2)
+        if (character == '=' && digitsInGroup >= 2)
             ++paddingCount;
         else if (value < 0 || paddingCount > 0)
             throw FormatError("not a Base64 text");
         group = group << 6 | static_cast<std::uint32_t>(value < 0 ? 0 : value);
-        if (++digits < 4) continue;
+        if (++digitsInGroup < 4) continue;
         for (int byte = 0; byte < 3 - paddingCount; ++byte)
             bytes += static_cast<char>(group >> (16 - 8 * byte));
         group = 0;
-        digits = 0;
+        digitsInGroup = 0;
     }
-    if (digits != 0) throw FormatError("a Base64 text was cut");
+    if (digitsInGroup != 0) throw FormatError("a Base64 text was cut");
     return bytes;
 }
 
 std::string toHex(std::string_view bytes) {
-    return hex(bytes, "0123456789abcdef");
+    return encodeHex(bytes, "0123456789abcdef");
 }
 
 std::string toUpperHex(std::string_view bytes) {
-    return hex(bytes, "0123456789ABCDEF");
+    return encodeHex(bytes, "0123456789ABCDEF");
 }
 
 std::string fromHex(std::string_view text) {

@@ -14,7 +14,7 @@ constexpr int gzipWindowBits = 15 + 16;
 
 /// Gives zlib the next bytes, at most 4 GiB. The cast is safe: zlib only reads the bytes, although it takes a
 /// pointer that isn't const.
-void feed(z_stream& stream, std::string_view bytes) {
+void setInput(z_stream& stream, std::string_view bytes) {
     const std::size_t size = std::min<std::size_t>(bytes.size(), std::numeric_limits<uInt>::max());
     stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(bytes.data()));
     stream.avail_in = static_cast<uInt>(size);
@@ -29,22 +29,23 @@ public:
     GzipUnpacker(const GzipUnpacker&) = delete;
     GzipUnpacker& operator=(const GzipUnpacker&) = delete;
 
-    /// Unpacks up to `limit` more bytes of the current gzip member and adds them to the result. Returns false
-    /// at the end of the member.
-    bool unpack(std::string& result, std::size_t limit) {
-        const std::size_t target = result.size() + limit;
-        while (result.size() < target) {
+    /// Unpacks up to `maxNewBytes` more bytes of the current gzip member and adds them to the result. Returns
+    /// false at the end of the member.
+    bool unpack(std::string& result, std::size_t maxNewBytes) {
+        const std::size_t targetSize = result.size() + maxNewBytes;
+        while (result.size() < targetSize) {
             // The result grows step by step, since `limit` may be far larger than the unpacked data.
-            const std::size_t before = result.size();
-            const std::size_t step = std::min(target - before, std::max<std::size_t>(before, 64 << 10));
-            result.resize(before + std::min<std::size_t>(step, 1 << 30));
-            feed(stream, packed);
-            stream.next_out = reinterpret_cast<Bytef*>(result.data() + before);
-            stream.avail_out = static_cast<uInt>(result.size() - before);
+            const std::size_t previousSize = result.size();
+            const std::size_t growth =
+                std::min(targetSize - previousSize, std::max<std::size_t>(previousSize, 64 << 10));
+            result.resize(previousSize + std::min<std::size_t>(growth, 1 << 30));
+            setInput(stream, packed);
+            stream.next_out = reinterpret_cast<Bytef*>(result.data() + previousSize);
+            stream.avail_out = static_cast<uInt>(result.size() - previousSize);
 
-            const uInt given = stream.avail_in;
+            const uInt givenBytes = stream.avail_in;
             const int status = inflate(&stream, Z_NO_FLUSH);
-            packed.remove_prefix(given - stream.avail_in);
+            packed.remove_prefix(givenBytes - stream.avail_in);
             result.resize(result.size() - stream.avail_out);
             if (status == Z_STREAM_END) return false;
             if (status == Z_BUF_ERROR)
@@ -70,33 +71,33 @@ std::string gzip(std::string_view bytes) {
         Z_OK)
         throw Error("gzip can't start");
     std::string packed(deflateBound(&stream, bytes.size()), 0);
-    std::size_t size = 0;
+    std::size_t packedSize = 0;
     int status = Z_OK;
     while (status == Z_OK) {
-        feed(stream, bytes);
-        const uInt given = stream.avail_in;
-        const uInt room =
-            static_cast<uInt>(std::min<std::size_t>(packed.size() - size, std::numeric_limits<uInt>::max()));
-        stream.next_out = reinterpret_cast<Bytef*>(packed.data() + size);
-        stream.avail_out = room;
-        status = deflate(&stream, given == bytes.size() ? Z_FINISH : Z_NO_FLUSH);
-        bytes.remove_prefix(given - stream.avail_in);
-        size += room - stream.avail_out;
+        setInput(stream, bytes);
+        const uInt givenBytes = stream.avail_in;
+        const uInt outputSpace = static_cast<uInt>(
+            std::min<std::size_t>(packed.size() - packedSize, std::numeric_limits<uInt>::max()));
+        stream.next_out = reinterpret_cast<Bytef*>(packed.data() + packedSize);
+        stream.avail_out = outputSpace;
+        status = deflate(&stream, givenBytes == bytes.size() ? Z_FINISH : Z_NO_FLUSH);
+        bytes.remove_prefix(givenBytes - stream.avail_in);
+        packedSize += outputSpace - stream.avail_out;
     }
     deflateEnd(&stream);
     if (status != Z_STREAM_END) throw Error("gzip failed with status {}", status);
-    packed.resize(size);
+    packed.resize(packedSize);
     return packed;
 }
 
-std::string gunzip(std::string_view packed, std::size_t limit) {
-    limit = std::min(limit, std::numeric_limits<std::size_t>::max() / 2);
+std::string gunzip(std::string_view packed, std::size_t maxUnpackedBytes) {
+    maxUnpackedBytes = std::min(maxUnpackedBytes, std::numeric_limits<std::size_t>::max() / 2);
     std::string result;
     GzipUnpacker unpacker(packed);
     do {
         // Requests one byte more than allowed, to find out whether the data goes on.
-        if (unpacker.unpack(result, limit - result.size() + 1) || result.size() > limit)
-            throw FormatError("gzip data unpacks to more than {} bytes", limit);
+        if (unpacker.unpack(result, maxUnpackedBytes - result.size() + 1) || result.size() > maxUnpackedBytes)
+            throw FormatError("gzip data unpacks to more than {} bytes", maxUnpackedBytes);
     } while (unpacker.startNextMember());
     return result;
 }

@@ -8,8 +8,9 @@ namespace engine {
 
 std::string gzip(std::string_view bytes);
 
-/// Throws FormatError if the data is incomplete or damaged, or if it would unpack to more than `limit` bytes.
-std::string gunzip(std::string_view packed, std::size_t limit = std::size_t{256} << 20);
+/// Throws FormatError if the data is incomplete or damaged, or if it would unpack to more than
+/// `maxUnpackedBytes` bytes.
+std::string gunzip(std::string_view packed, std::size_t maxUnpackedBytes = std::size_t{256} << 20);
 
 /// Unpacks only the first `length` bytes of the gzip member that begins at `offset`. Throws FormatError if
 /// the member has fewer.

@@ -12,44 +12,44 @@ namespace {
 
 // Assets are also made on worker threads, so a mutex guards taking and returning slots. Reading a handle
 // needs no mutex, since only the main thread does it.
-struct Slots {
+struct SlotPool {
     std::mutex mutex;
     std::vector<std::unique_ptr<detail::Slot[]>> blocks;
-    std::vector<detail::Slot*> free;
+    std::vector<detail::Slot*> freeSlots;
 
-    detail::Slot* take() {
+    detail::Slot* acquire() {
         const std::lock_guard lock(mutex);
-        if (free.empty()) {
+        if (freeSlots.empty()) {
             constexpr std::size_t blockSize = 1024;
             blocks.push_back(std::make_unique<detail::Slot[]>(blockSize));
-            for (std::size_t i = blockSize; i-- > 0;) free.push_back(&blocks.back()[i]);
+            for (std::size_t i = blockSize; i-- > 0;) freeSlots.push_back(&blocks.back()[i]);
         }
-        detail::Slot* slot = free.back();
-        free.pop_back();
+        detail::Slot* slot = freeSlots.back();
+        freeSlots.pop_back();
         return slot;
     }
 
-    void giveBack(detail::Slot* slot) {
+    void release(detail::Slot* slot) {
         const std::lock_guard lock(mutex);
-        free.push_back(slot);
+        freeSlots.push_back(slot);
     }
 };
 
 // The slots are never destroyed, since handles in static objects are read until the end of the process.
-Slots& slots() {
-    static Slots& instance = *new Slots;
+SlotPool& slotPool() {
+    static SlotPool& instance = *new SlotPool;
     return instance;
 }
 
 }  // namespace
 
-Tracked::Tracked() : slot(slots().take()), generation(slot->generation) {
+Tracked::Tracked() : slot(slotPool().acquire()), generation(slot->generation) {
     slot->object = this;
 }
 
 Tracked::~Tracked() {
     markDestroyed();
-    slots().giveBack(slot);
+    slotPool().release(slot);
 }
 
 void Tracked::markDestroyed() {

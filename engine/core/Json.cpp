@@ -13,7 +13,7 @@ namespace engine {
 namespace {
 
 // This value is constinit, since global objects of other files may read it in their constructors.
-constinit const Json null;
+constinit const Json nullValue;
 
 /// JSON that is nested deeper is refused, since it could exhaust the stack.
 constexpr std::size_t maxNestedLevels = 500;
@@ -23,53 +23,54 @@ class JsonBuilder {
 public:
     Json result;
 
-    bool null() { return place(Json()); }
-    bool boolean(bool value) { return place(value); }
-    bool number_integer(std::int64_t value) { return place(value); }
-    bool number_unsigned(std::uint64_t value) { return place(value); }
-    bool number_float(double value, const std::string&) { return place(value); }
-    bool string(std::string& value) { return place(std::move(value)); }
+    bool null() { return addValue(Json()); }
+    bool boolean(bool value) { return addValue(value); }
+    bool number_integer(std::int64_t value) { return addValue(value); }
+    bool number_unsigned(std::uint64_t value) { return addValue(value); }
+    bool number_float(double value, const std::string&) { return addValue(value); }
+    bool string(std::string& value) { return addValue(std::move(value)); }
     bool binary(nlohmann::json::binary_t&) { return false; }
-    bool start_object(std::size_t) { return start(Json::Members()); }
-    bool start_array(std::size_t) { return start(Json::List()); }
+    bool start_object(std::size_t) { return startContainer(Json::Members()); }
+    bool start_array(std::size_t) { return startContainer(Json::List()); }
     bool key(std::string& name) {
-        open.back().name = std::move(name);
+        openContainers.back().nextMemberName = std::move(name);
         return true;
     }
-    bool end_object() { return end(); }
-    bool end_array() { return end(); }
+    bool end_object() { return endContainer(); }
+    bool end_array() { return endContainer(); }
     bool parse_error(std::size_t position, const std::string&, const nlohmann::json::exception&) {
         // The message doesn't quote the text, which may contain secrets.
         throw FormatError("no JSON from byte {} on", position);
     }
 
 private:
-    struct Open {
+    struct OpenContainer {
         Json value;
-        std::string name;  ///< the name of the member that comes next
+        std::string nextMemberName;  ///< the name of the member that comes next
     };
 
-    bool start(Json value) {
-        if (open.size() == maxNestedLevels) throw FormatError("JSON deeper than {} levels", maxNestedLevels);
-        open.push_back({std::move(value), {}});
+    bool startContainer(Json value) {
+        if (openContainers.size() == maxNestedLevels)
+            throw FormatError("JSON deeper than {} levels", maxNestedLevels);
+        openContainers.push_back({std::move(value), {}});
         return true;
     }
-    bool end() {
-        Json value = std::move(open.back().value);
-        open.pop_back();
-        return place(std::move(value));
+    bool endContainer() {
+        Json value = std::move(openContainers.back().value);
+        openContainers.pop_back();
+        return addValue(std::move(value));
     }
-    bool place(Json value) {
-        if (open.empty())
+    bool addValue(Json value) {
+        if (openContainers.empty())
             result = std::move(value);
-        else if (open.back().value.isList())
-            open.back().value.add(std::move(value));
+        else if (openContainers.back().value.isList())
+            openContainers.back().value.add(std::move(value));
         else
-            open.back().value.set(open.back().name, std::move(value));
+            openContainers.back().value.set(openContainers.back().nextMemberName, std::move(value));
         return true;
     }
 
-    std::vector<Open> open;
+    std::vector<OpenContainer> openContainers;
 };
 
 void writeQuotedText(std::string& out, std::string_view text) {
@@ -99,16 +100,16 @@ void writeValue(std::string& out, const Json& value) {
     } else if (value.isText()) {
         writeQuotedText(out, fromUtf8(value.toText()));
     } else if (value.isList()) {
-        const char* before = "[";
+        const char* separator = "[";
         for (const Json& element : value.list()) {
-            out += std::exchange(before, ",");
+            out += std::exchange(separator, ",");
             writeValue(out, element);
         }
         out += value.list().empty() ? "[]" : "]";
     } else if (value.isObject()) {
-        const char* before = "{";
+        const char* separator = "{";
         for (const auto& [name, member] : value.members()) {
-            out += std::exchange(before, ",");
+            out += std::exchange(separator, ",");
             writeQuotedText(out, fromUtf8(name));
             out += ':';
             writeValue(out, member);
@@ -165,23 +166,23 @@ bool Json::isNumber() const {
 
 const Json& Json::operator[](std::string_view name) const {
     const Json* const member = members().find(name);
-    return member ? *member : null;
+    return member ? *member : nullValue;
 }
 
 const Json& Json::element(std::size_t index) const {
-    return index < list().size() ? list()[index] : null;
+    return index < list().size() ? list()[index] : nullValue;
 }
 
 const Json::Members& Json::members() const {
-    static const Members none;
+    static const Members noMembers;
     const auto* const object = std::get_if<Object>(&data);
-    return object ? *object->members : none;
+    return object ? *object->members : noMembers;
 }
 
 const Json::List& Json::list() const {
-    static const List none;
+    static const List noElements;
     const auto* const list = std::get_if<List>(&data);
-    return list ? *list : none;
+    return list ? *list : noElements;
 }
 
 std::string Json::toText(std::string_view ifNull) const {

@@ -22,8 +22,8 @@ struct Listener {
 std::atomic<bool> hasListeners = false;
 
 struct State {
-    std::mutex mutex;  // guards `waiting`; only the main thread uses the listeners
-    std::vector<LogLine> waiting;
+    std::mutex mutex;  // guards `pendingLines`; only the main thread uses the listeners
+    std::vector<LogLine> pendingLines;
     std::vector<Listener> listeners;
     int nextListenerKey = 1;
     bool isDelivering = false;
@@ -35,87 +35,87 @@ State& state() {
     return instance;
 }
 
-const char* label(LogKind kind) {
+const char* linePrefix(LogKind kind) {
     switch (kind) {
         case LogKind::error: return "error: ";
         case LogKind::assertion: return "assertion: ";
         case LogKind::warning: return "warning: ";
-        case LogKind::plain: return "";
+        case LogKind::info: return "";
         case LogKind::exception: return "exception: ";
     }
     return "";
 }
 
 void print(const LogLine& line) {
-    const std::string text = label(line.kind) + line.text + '\n';
+    const std::string text = linePrefix(line.kind) + line.text + '\n';
     std::fwrite(text.data(), 1, text.size(), stderr);
 }
 
-void tell(const LogLine& line) {
-    State& log = state();
-    if (log.isDelivering) return;
-    log.isDelivering = true;
+void notifyListeners(const LogLine& line) {
+    State& logState = state();
+    if (logState.isDelivering) return;
+    logState.isDelivering = true;
     // The loop uses an index and a copy of the function, since a listener may add or remove listeners.
-    for (size_t i = 0; i < log.listeners.size(); ++i) {
-        const auto function = log.listeners[i].function;
+    for (size_t i = 0; i < logState.listeners.size(); ++i) {
+        const auto function = logState.listeners[i].function;
         try {
             if (function) function(line);
         } catch (...) {
             print({LogKind::exception, "a listener of the log failed: " + describeCurrentException(), {}});
         }
     }
-    log.isDelivering = false;
-    std::erase_if(log.listeners, [](const Listener& listener) { return !listener.function; });
+    logState.isDelivering = false;
+    std::erase_if(logState.listeners, [](const Listener& listener) { return !listener.function; });
 }
 
-void pass(LogLine line) {
+void publish(LogLine line) {
     print(line);
     if (mainThread::isCurrent()) {
-        tell(line);
+        notifyListeners(line);
         return;
     }
-    State& log = state();
-    const std::lock_guard lock(log.mutex);
-    log.waiting.push_back(std::move(line));
+    State& logState = state();
+    const std::lock_guard lock(logState.mutex);
+    logState.pendingLines.push_back(std::move(line));
 }
 
 }  // namespace
 
 void write(LogKind kind, std::string text) {
     // Finding the call stack costs more than writing the line, so it is done only if there are listeners.
-    const bool needsCallStack = kind != LogKind::plain && kind != LogKind::warning && hasListeners;
-    pass({kind, std::move(text), needsCallStack ? callStackText(1) : ""});
+    const bool needsCallStack = kind != LogKind::info && kind != LogKind::warning && hasListeners;
+    publish({kind, std::move(text), needsCallStack ? callStackText(1) : ""});
 }
 
-void exception(std::string_view where) {
+void exception(std::string_view context) {
     std::string text = describeCurrentException();
-    if (!where.empty()) text += " (" + std::string(where) + ")";
-    pass({LogKind::exception, std::move(text), hasListeners ? exceptionCallStackText() : ""});
+    if (!context.empty()) text += " (" + std::string(context) + ")";
+    publish({LogKind::exception, std::move(text), hasListeners ? exceptionCallStackText() : ""});
 }
 
 int listen(std::function<void(const LogLine&)> listener) {
-    State& log = state();
-    log.listeners.push_back({log.nextListenerKey, std::move(listener)});
+    State& logState = state();
+    logState.listeners.push_back({logState.nextListenerKey, std::move(listener)});
     hasListeners = true;
-    return log.nextListenerKey++;
+    return logState.nextListenerKey++;
 }
 
 void stopListening(int key) {
-    State& log = state();
-    for (Listener& listener : log.listeners)
+    State& logState = state();
+    for (Listener& listener : logState.listeners)
         if (listener.key == key) listener.function = nullptr;
-    if (!log.isDelivering)
-        std::erase_if(log.listeners, [](const Listener& listener) { return !listener.function; });
+    if (!logState.isDelivering)
+        std::erase_if(logState.listeners, [](const Listener& listener) { return !listener.function; });
 }
 
-void deliver() {
-    State& log = state();
+void deliverPendingLines() {
+    State& logState = state();
     std::vector<LogLine> lines;
     {
-        const std::lock_guard lock(log.mutex);
-        lines.swap(log.waiting);
+        const std::lock_guard lock(logState.mutex);
+        lines.swap(logState.pendingLines);
     }
-    for (const LogLine& line : lines) tell(line);
+    for (const LogLine& line : lines) notifyListeners(line);
 }
 
 }  // namespace engine::log

@@ -12,7 +12,7 @@ class Logger {};
 void bindLogger(const script::Module& module) {
     using Text = std::string_view;
     module.bindClass<Logger>("Logger")
-        .function<[](Text text) { log::plain("{}", text); }>("plain")
+        .function<[](Text text) { log::info("{}", text); }>("plain")
         .function<[](Text text) { log::warn("{}", text); }>("warn")
         .function<[](Text text) { log::error("{}", text); }>("error");
 }

@@ -13,14 +13,14 @@ namespace {
 // This variable is initialized before main() runs, on the same thread.
 const std::thread::id mainThreadId = std::this_thread::get_id();
 
-struct Tasks {
+struct TaskQueue {
     std::mutex mutex;
-    std::vector<std::function<void()>> waiting;
+    std::vector<std::function<void()>> waitingTasks;
 };
 
 // The tasks are never destroyed, since another thread may still call post() while the process ends.
-Tasks& tasks() {
-    static Tasks& instance = *new Tasks;
+TaskQueue& taskQueue() {
+    static TaskQueue& instance = *new TaskQueue;
     return instance;
 }
 
@@ -31,19 +31,19 @@ bool isCurrent() {
 }
 
 void post(std::function<void()> task) {
-    Tasks& posted = tasks();
-    const std::lock_guard lock(posted.mutex);
-    posted.waiting.push_back(std::move(task));
+    TaskQueue& queue = taskQueue();
+    const std::lock_guard lock(queue.mutex);
+    queue.waitingTasks.push_back(std::move(task));
 }
 
 void runPostedTasks() {
-    Tasks& posted = tasks();
-    std::vector<std::function<void()>> now;
+    TaskQueue& queue = taskQueue();
+    std::vector<std::function<void()>> dueTasks;
     {
-        const std::lock_guard lock(posted.mutex);
-        now.swap(posted.waiting);
+        const std::lock_guard lock(queue.mutex);
+        dueTasks.swap(queue.waitingTasks);
     }
-    for (const auto& task : now) guarded("posted task", task);
+    for (const auto& task : dueTasks) runGuarded("posted task", task);
 }
 
 }  // namespace engine::mainThread

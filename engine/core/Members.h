@@ -8,16 +8,16 @@ namespace detail {
 
 template <auto member>
 struct FieldEntry {
-    template <class List>
-    static void addTo(List& list, const char* name) {
-        list.template field<member>(name);
+    template <class Description>
+    static void addTo(Description& description, const char* name) {
+        description.template field<member>(name);
     }
 };
 template <class P, auto get, auto set>
 struct PropertyEntry {
-    template <class List>
-    static void addTo(List& list, const char* name) {
-        list.template property<P, get, set>(name);
+    template <class Description>
+    static void addTo(Description& description, const char* name) {
+        description.template property<P, get, set>(name);
     }
 };
 
@@ -45,39 +45,39 @@ public:
 
     template <auto member>
     consteval auto field(const char* name) const {
-        return with<detail::FieldEntry<member>>(name);
+        return withEntry<detail::FieldEntry<member>>(name);
     }
 
     template <class P, P (T::*get)() const, void (T::*set)(P)>
     consteval auto property(const char* name) const {
-        return with<detail::PropertyEntry<P, get, set>>(name);
+        return withEntry<detail::PropertyEntry<P, get, set>>(name);
     }
     template <class P, P (T::*get)() const, void (T::*set)(const P&)>
     consteval auto property(const char* name) const {
-        return with<detail::PropertyEntry<P, get, set>>(name);
+        return withEntry<detail::PropertyEntry<P, get, set>>(name);
     }
     template <class P, const P& (T::*get)() const, void (T::*set)(P)>
     consteval auto property(const char* name) const {
-        return with<detail::PropertyEntry<P, get, set>>(name);
+        return withEntry<detail::PropertyEntry<P, get, set>>(name);
     }
     template <class P, const P& (T::*get)() const, void (T::*set)(const P&)>
     consteval auto property(const char* name) const {
-        return with<detail::PropertyEntry<P, get, set>>(name);
+        return withEntry<detail::PropertyEntry<P, get, set>>(name);
     }
 
-    template <class List>
-    void addTo(List& list) const {
+    template <class Description>
+    void addTo(Description& description) const {
         const char* const* name = names.data();
-        (Entries::addTo(list, *name++), ...);
+        (Entries::addTo(description, *name++), ...);
     }
 
 private:
     template <class Entry>
-    consteval auto with(const char* name) const {
-        std::array<const char*, sizeof...(Entries) + 1> longer{};
-        for (std::size_t i = 0; i < names.size(); ++i) longer[i] = names[i];
-        longer.back() = name;
-        return Members<T, Entries..., Entry>(longer);
+    consteval auto withEntry(const char* name) const {
+        std::array<const char*, sizeof...(Entries) + 1> extendedNames{};
+        for (std::size_t i = 0; i < names.size(); ++i) extendedNames[i] = names[i];
+        extendedNames.back() = name;
+        return Members<T, Entries..., Entry>(extendedNames);
     }
 
     std::array<const char*, sizeof...(Entries)> names{};

@@ -12,9 +12,9 @@ namespace engine {
 
 std::int64_t memoryInUseKiB() {
     std::ifstream file("/proc/self/statm");
-    std::int64_t whole = 0;
+    std::int64_t totalPages = 0;
     std::int64_t residentPages = 0;
-    file >> whole >> residentPages;
+    file >> totalPages >> residentPages;
     return residentPages * sysconf(_SC_PAGESIZE) / 1024;
 }
 

@@ -18,22 +18,22 @@ namespace {
 std::string withoutExponent(std::string_view scientificNotation) {
     const bool isNegative = scientificNotation.starts_with('-');
     if (isNegative) scientificNotation.remove_prefix(1);
-    const std::size_t mark = scientificNotation.find('e');
-    const int exponent = std::atoi(std::string(scientificNotation.substr(mark + 1)).c_str());
+    const std::size_t exponentMark = scientificNotation.find('e');
+    const int exponent = std::atoi(std::string(scientificNotation.substr(exponentMark + 1)).c_str());
 
     std::string digits(1, scientificNotation[0]);
-    if (mark > 2) digits += scientificNotation.substr(2, mark - 2);
+    if (exponentMark > 2) digits += scientificNotation.substr(2, exponentMark - 2);
     digits.erase(digits.find_last_not_of('0') + 1);
     if (digits.empty()) return "0";
 
-    const int whole = exponent + 1;  // the number of digits before the point
-    const int count = static_cast<int>(digits.size());
-    if (whole <= 0)
-        digits = "0." + std::string(static_cast<std::size_t>(-whole), '0') + digits;
-    else if (whole < count)
-        digits.insert(static_cast<std::size_t>(whole), 1, '.');
+    const int wholeDigitCount = exponent + 1;  // the number of digits before the point
+    const int digitCount = static_cast<int>(digits.size());
+    if (wholeDigitCount <= 0)
+        digits = "0." + std::string(static_cast<std::size_t>(-wholeDigitCount), '0') + digits;
+    else if (wholeDigitCount < digitCount)
+        digits.insert(static_cast<std::size_t>(wholeDigitCount), 1, '.');
     else
-        digits.append(static_cast<std::size_t>(whole - count), '0');
+        digits.append(static_cast<std::size_t>(wholeDigitCount - digitCount), '0');
     return isNegative ? '-' + digits : digits;
 }
 
@@ -48,12 +48,13 @@ std::optional<T> parse(std::string_view digits) {
     if constexpr (std::is_floating_point_v<T>) {
         // Phones lack std::from_chars() for floating-point numbers. fast_float returns infinity for numbers
         // that are too large, and 0 for those that are too small.
-        const auto [stop, error] = fast_float::from_chars(digits.data(), end, value);
-        const bool isNumber = stop == end && error != std::errc::invalid_argument && std::isfinite(value);
+        const auto [parsedEnd, error] = fast_float::from_chars(digits.data(), end, value);
+        const bool isNumber =
+            parsedEnd == end && error != std::errc::invalid_argument && std::isfinite(value);
         return isNumber ? std::optional(value) : std::nullopt;
     } else {
-        const auto [stop, error] = std::from_chars(digits.data(), end, value);
-        return stop == end && error == std::errc() ? std::optional(value) : std::nullopt;
+        const auto [parsedEnd, error] = std::from_chars(digits.data(), end, value);
+        return parsedEnd == end && error == std::errc() ? std::optional(value) : std::nullopt;
     }
 }
 
@@ -76,8 +77,9 @@ std::string toTextWithDecimals(double value, int decimals) {
 
 std::string toTextWithCommas(std::int64_t value, int minimumDigits) {
     std::string text = fmt::format("{:0{}d}", value, minimumDigits + (value < 0 ? 1 : 0));
-    const std::size_t first = value < 0 ? 1 : 0;
-    for (std::size_t place = text.size(); place > first + 3;) text.insert(place -= 3, 1, ',');
+    const std::size_t firstDigit = value < 0 ? 1 : 0;
+    for (std::size_t commaPosition = text.size(); commaPosition > firstDigit + 3;)
+        text.insert(commaPosition -= 3, 1, ',');
     return text;
 }
 
@@ -97,10 +99,10 @@ std::optional<T> tryReadNumber(std::string_view text) {
 template <ReadableFromText T>
 T readNumber(std::string_view text) {
     if (const auto number = tryReadNumber<T>(text)) return *number;
-    constexpr std::string_view wanted = std::is_same_v<T, bool>       ? "True or False"
-                                        : std::is_floating_point_v<T> ? "a number"
-                                                                      : "a whole number in range";
-    throw FormatError("\"{}\" isn't {}", text::slice(text, 0, 40), wanted);
+    constexpr std::string_view expectedFormat = std::is_same_v<T, bool>       ? "True or False"
+                                                : std::is_floating_point_v<T> ? "a number"
+                                                                              : "a whole number in range";
+    throw FormatError("\"{}\" isn't {}", text::slice(text, 0, 40), expectedFormat);
 }
 
 template std::optional<bool> tryReadNumber(std::string_view);

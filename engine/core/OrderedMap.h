@@ -21,7 +21,7 @@ namespace engine {
 template <class Key, class T>
 class OrderedMap {
     // Functions take a text key as std::string_view, so that looking it up doesn't need a std::string.
-    using View = std::conditional_t<std::is_same_v<Key, std::string>, std::string_view, const Key&>;
+    using KeyView = std::conditional_t<std::is_same_v<Key, std::string>, std::string_view, const Key&>;
 
 public:
     using value_type = std::pair<const Key, T>;
@@ -49,32 +49,32 @@ public:
     bool empty() const { return entries.empty(); }
 
     /// Null if the key isn't in the map.
-    T* find(View key) {
-        const auto place = index.find(key);
-        return place == index.end() ? nullptr : &place->second->second;
+    T* find(KeyView key) {
+        const auto indexEntry = index.find(key);
+        return indexEntry == index.end() ? nullptr : &indexEntry->second->second;
     }
-    const T* find(View key) const { return const_cast<OrderedMap*>(this)->find(key); }
-    bool contains(View key) const { return index.contains(key); }
+    const T* find(KeyView key) const { return const_cast<OrderedMap*>(this)->find(key); }
+    bool contains(KeyView key) const { return index.contains(key); }
 
     /// If the key isn't in the map, it is added with an empty value.
-    T& operator[](View key) {
+    T& operator[](KeyView key) {
         if (T* found = find(key)) return *found;
         return add(key, T());
     }
 
     /// If the key is in the map already, it keeps its position in the order.
-    void set(View key, T value) {
+    void set(KeyView key, T value) {
         if (T* found = find(key))
             *found = std::move(value);
         else
             add(key, std::move(value));
     }
 
-    bool remove(View key) {
-        const auto place = index.find(key);
-        if (place == index.end()) return false;
-        const iterator entry = place->second;
-        index.erase(place);  // the entry must still exist here, since the index refers to its key
+    bool remove(KeyView key) {
+        const auto indexEntry = index.find(key);
+        if (indexEntry == index.end()) return false;
+        const iterator entry = indexEntry->second;
+        index.erase(indexEntry);  // the entry must still exist here, since the index refers to its key
         entries.erase(entry);
         return true;
     }
@@ -90,13 +90,13 @@ private:
     using IndexKey = std::conditional_t<std::is_same_v<Key, std::string>, std::string_view,
                                         std::reference_wrapper<const Key>>;
     struct Hash {
-        std::size_t operator()(View key) const { return std::hash<std::remove_cvref_t<View>>()(key); }
+        std::size_t operator()(KeyView key) const { return std::hash<std::remove_cvref_t<KeyView>>()(key); }
     };
     struct Equal {
-        bool operator()(View left, View right) const { return left == right; }
+        bool operator()(KeyView left, KeyView right) const { return left == right; }
     };
 
-    T& add(View key, T value) {
+    T& add(KeyView key, T value) {
         entries.emplace_back(Key(key), std::move(value));
         const iterator entry = std::prev(entries.end());
         index.emplace(IndexKey(entry->first), entry);

@@ -9,10 +9,10 @@ namespace engine {
 namespace random {
 
 /// A random integer from `first` up to but not including `end`. If both are equal, the result is `first`.
-std::int32_t whole(std::int32_t first, std::int32_t end);
+std::int32_t integer(std::int32_t first, std::int32_t end);
 
 /// A random number from `lowest` to `highest`, both included.
-float decimal(float lowest, float highest);
+float real(float lowest, float highest);
 
 /// Restarts the random numbers of this thread. The same seed always gives the same numbers.
 void seed(std::uint32_t number);

@@ -19,7 +19,7 @@ struct Regex::CompiledPattern {
     std::unique_ptr<icu::RegexPattern> pattern;
     std::int32_t timeLimit;
 
-    std::vector<Match> matches(const std::u16string& units) const {
+    std::vector<Match> findMatches(const std::u16string& units) const {
         UErrorCode status = U_ZERO_ERROR;
         const icu::UnicodeString text = asUnicodeString(units);
         const std::unique_ptr<icu::RegexMatcher> matcher(pattern->matcher(text, status));
@@ -36,32 +36,32 @@ struct Regex::CompiledPattern {
 };
 
 Regex::Regex(std::string_view pattern, std::int32_t timeLimit) {
-    const std::u16string units = text::units(pattern);
-    UParseError place{};
+    const std::u16string units = text::toUtf16Units(pattern);
+    UParseError errorPosition{};
     UErrorCode status = U_ZERO_ERROR;
-    auto made = std::make_shared<CompiledPattern>();
-    made->timeLimit = timeLimit;
-    made->pattern.reset(icu::RegexPattern::compile(asUnicodeString(units), 0, place, status));
+    auto newPattern = std::make_shared<CompiledPattern>();
+    newPattern->timeLimit = timeLimit;
+    newPattern->pattern.reset(icu::RegexPattern::compile(asUnicodeString(units), 0, errorPosition, status));
     if (U_FAILURE(status))
-        throw FormatError("no regular expression: {} at {}", u_errorName(status), place.offset);
-    compiled = std::move(made);
+        throw FormatError("no regular expression: {} at {}", u_errorName(status), errorPosition.offset);
+    compiledPattern = std::move(newPattern);
 }
 
 std::vector<Regex::Match> Regex::findAll(std::string_view text) const {
-    return compiled->matches(text::units(text));
+    return compiledPattern->findMatches(text::toUtf16Units(text));
 }
 
-std::string Regex::replaceAll(std::string_view text, std::string_view by) const {
-    const std::u16string units = text::units(text);
+std::string Regex::replaceAll(std::string_view text, std::string_view replacement) const {
+    const std::u16string units = text::toUtf16Units(text);
     std::string result;
-    std::size_t copied = 0;
-    for (const Match& match : compiled->matches(units)) {
-        result += text::fromUtf16Units(std::u16string_view(units).substr(copied, match.start - copied));
-        result += by;
-        copied = match.start + match.length;
+    std::size_t copiedEnd = 0;
+    for (const Match& match : compiledPattern->findMatches(units)) {
+        result += text::fromUtf16Units(std::u16string_view(units).substr(copiedEnd, match.start - copiedEnd));
+        result += replacement;
+        copiedEnd = match.start + match.length;
     }
-    if (copied == 0 && result.empty()) return std::string(text);
-    return result + text::fromUtf16Units(std::u16string_view(units).substr(copied));
+    if (copiedEnd == 0 && result.empty()) return std::string(text);
+    return result + text::fromUtf16Units(std::u16string_view(units).substr(copiedEnd));
 }
 
 }  // namespace engine

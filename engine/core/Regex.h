@@ -26,12 +26,12 @@ public:
 
     std::vector<Match> findAll(std::string_view text) const;
 
-    /// `by` is inserted literally, even if it contains "$1".
-    std::string replaceAll(std::string_view text, std::string_view by) const;
+    /// `replacement` is inserted literally, even if it contains "$1".
+    std::string replaceAll(std::string_view text, std::string_view replacement) const;
 
 private:
     struct CompiledPattern;
-    std::shared_ptr<const CompiledPattern> compiled;
+    std::shared_ptr<const CompiledPattern> compiledPattern;
 };
 
 }  // namespace engine

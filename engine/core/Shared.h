@@ -29,9 +29,9 @@ private:
 /// Makes a Shared object: calls the constructor with these arguments, then onConstructed().
 template <std::derived_from<Shared> T, class... Args>
 std::shared_ptr<T> make(Args&&... args) {
-    auto made = std::make_shared<T>(std::forward<Args>(args)...);
-    static_cast<Shared&>(*made).onConstructed();
-    return made;
+    auto object = std::make_shared<T>(std::forward<Args>(args)...);
+    static_cast<Shared&>(*object).onConstructed();
+    return object;
 }
 
 /// Base of classes that have only one object, which lives as long as the process, like the managers. So

@@ -10,7 +10,7 @@ namespace engine::text {
 namespace {
 
 /// Returns the character at `position`, and moves `position` to the next one.
-char32_t next(std::string_view text, std::size_t& position) {
+char32_t nextCharacter(std::string_view text, std::size_t& position) {
     UChar32 character;
     U8_NEXT_OR_FFFD(text.data(), position, text.size(), character);
     return static_cast<char32_t>(character);
@@ -20,7 +20,7 @@ std::size_t utf16UnitCount(char32_t character) {
     return character > 0xFFFF ? 2 : 1;
 }
 
-void append(std::string& text, char32_t character) {
+void appendCharacter(std::string& text, char32_t character) {
     char bytes[U8_MAX_LENGTH];
     std::size_t size = 0;
     if (character > 0x10FFFF || U_IS_SURROGATE(character)) character = 0xFFFD;
@@ -45,31 +45,31 @@ std::string_view slice(std::string_view text, std::size_t start, std::size_t cou
     return text.substr(from, to - from);
 }
 
-std::size_t byteOffset(std::string_view text, std::size_t unit) {
-    std::size_t passed = 0;
-    std::size_t byte = 0;
-    while (byte < text.size() && passed < unit) {
-        const std::size_t start = byte;
-        passed += utf16UnitCount(next(text, byte));
-        if (passed > unit) return start;
+std::size_t byteOffset(std::string_view text, std::size_t unitPosition) {
+    std::size_t passedUnits = 0;
+    std::size_t bytePosition = 0;
+    while (bytePosition < text.size() && passedUnits < unitPosition) {
+        const std::size_t start = bytePosition;
+        passedUnits += utf16UnitCount(nextCharacter(text, bytePosition));
+        if (passedUnits > unitPosition) return start;
     }
-    return byte;
+    return bytePosition;
 }
 
-std::size_t utf16Offset(std::string_view text, std::size_t byte) {
+std::size_t utf16Offset(std::string_view text, std::size_t bytePosition) {
     std::size_t count = 0;
-    for (std::size_t position = 0; position < text.size() && position < byte;) {
-        const std::size_t width = utf16UnitCount(next(text, position));
-        if (position <= byte) count += width;
+    for (std::size_t position = 0; position < text.size() && position < bytePosition;) {
+        const std::size_t characterUnits = utf16UnitCount(nextCharacter(text, position));
+        if (position <= bytePosition) count += characterUnits;
     }
     return count;
 }
 
-std::u16string units(std::string_view text) {
+std::u16string toUtf16Units(std::string_view text) {
     std::u16string result;
     result.reserve(text.size());
     for (std::size_t position = 0; position < text.size();) {
-        const char32_t character = next(text, position);
+        const char32_t character = nextCharacter(text, position);
         if (character > 0xFFFF) {
             result += static_cast<char16_t>(U16_LEAD(character));
             result += static_cast<char16_t>(U16_TRAIL(character));
@@ -80,9 +80,9 @@ std::u16string units(std::string_view text) {
     return result;
 }
 
-std::u32string characters(std::string_view text) {
+std::u32string toCharacters(std::string_view text) {
     std::u32string result;
-    for (std::size_t position = 0; position < text.size();) result += next(text, position);
+    for (std::size_t position = 0; position < text.size();) result += nextCharacter(text, position);
     return result;
 }
 
@@ -92,14 +92,14 @@ std::string fromUtf16Units(std::u16string_view units) {
     for (std::size_t position = 0; position < units.size();) {
         UChar32 character;
         U16_NEXT_OR_FFFD(units.data(), position, units.size(), character);
-        append(result, static_cast<char32_t>(character));
+        appendCharacter(result, static_cast<char32_t>(character));
     }
     return result;
 }
 
 std::string fromCharacter(char32_t character) {
     std::string result;
-    append(result, character);
+    appendCharacter(result, character);
     return result;
 }
 
@@ -111,11 +111,12 @@ bool isWhiteSpace(char32_t character) {
     return u_isUWhiteSpace(static_cast<UChar32>(character));
 }
 
-std::string lower(std::string_view text) {
+std::string toLowerCase(std::string_view text) {
     std::string result;
     result.reserve(text.size());
     for (std::size_t position = 0; position < text.size();)
-        append(result, static_cast<char32_t>(u_tolower(static_cast<UChar32>(next(text, position)))));
+        appendCharacter(
+            result, static_cast<char32_t>(u_tolower(static_cast<UChar32>(nextCharacter(text, position)))));
     return result;
 }
 
@@ -127,8 +128,8 @@ int compareIgnoringCase(std::string_view left, std::string_view right) {
     std::size_t leftPosition = 0;
     std::size_t rightPosition = 0;
     while (leftPosition < left.size() && rightPosition < right.size()) {
-        const char32_t a = foldCase(next(left, leftPosition));
-        const char32_t b = foldCase(next(right, rightPosition));
+        const char32_t a = foldCase(nextCharacter(left, leftPosition));
+        const char32_t b = foldCase(nextCharacter(right, rightPosition));
         if (a != b) return a < b ? -1 : 1;
     }
     return static_cast<int>(leftPosition < left.size()) - static_cast<int>(rightPosition < right.size());
@@ -137,7 +138,7 @@ int compareIgnoringCase(std::string_view left, std::string_view right) {
 std::size_t HashIgnoringCase::operator()(std::string_view text) const {
     std::uint64_t hash = 14695981039346656037u;  // the start value of the hash function FNV-1a
     for (std::size_t position = 0; position < text.size();)
-        hash = (hash ^ foldCase(next(text, position))) * 1099511628211u;
+        hash = (hash ^ foldCase(nextCharacter(text, position))) * 1099511628211u;
     return static_cast<std::size_t>(hash);
 }
 
@@ -145,9 +146,9 @@ std::string_view trim(std::string_view text) {
     std::size_t start = text.size();
     std::size_t end = text.size();
     for (std::size_t position = 0; position < text.size();) {
-        const std::size_t before = position;
-        if (isWhiteSpace(next(text, position))) continue;
-        start = std::min(start, before);
+        const std::size_t characterStart = position;
+        if (isWhiteSpace(nextCharacter(text, position))) continue;
+        start = std::min(start, characterStart);
         end = position;
     }
     return text.substr(start, end - start);
@@ -165,11 +166,11 @@ std::vector<std::string_view> split(std::string_view text, std::string_view sepa
     return parts;
 }
 
-std::string replaceAll(std::string_view text, std::string_view what, std::string_view by) {
+std::string replaceAll(std::string_view text, std::string_view searchedText, std::string_view replacement) {
     std::string result;
-    const auto parts = split(text, what);
+    const auto parts = split(text, searchedText);
     for (const std::string_view part : parts) {
-        if (part.data() != parts.front().data()) result += by;
+        if (part.data() != parts.front().data()) result += replacement;
         result += part;
     }
     return result;

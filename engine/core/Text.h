@@ -24,12 +24,12 @@ std::string_view slice(std::string_view text, std::size_t start, std::size_t cou
 
 /// These functions convert a position in UTF-16 units to one in bytes, and back. A position past the end
 /// gives the end.
-std::size_t byteOffset(std::string_view text, std::size_t unit);
-std::size_t utf16Offset(std::string_view text, std::size_t byte);
+std::size_t byteOffset(std::string_view text, std::size_t unitPosition);
+std::size_t utf16Offset(std::string_view text, std::size_t bytePosition);
 
 /// These functions convert a text to UTF-16 units or whole characters, for example for a loop, and back.
-std::u16string units(std::string_view text);
-std::u32string characters(std::string_view text);
+std::u16string toUtf16Units(std::string_view text);
+std::u32string toCharacters(std::string_view text);
 std::string fromUtf16Units(std::u16string_view units);
 std::string fromCharacter(char32_t character);
 
@@ -39,7 +39,7 @@ bool isWhiteSpace(char32_t character);
 
 /// The text in lower case, by the same rules on every machine and in every language. The number of characters
 /// stays the same.
-std::string lower(std::string_view text);
+std::string toLowerCase(std::string_view text);
 
 bool equalIgnoringCase(std::string_view left, std::string_view right);
 int compareIgnoringCase(std::string_view left, std::string_view right);
@@ -64,7 +64,7 @@ std::string_view trim(std::string_view text);
 /// parts point into `text`.
 std::vector<std::string_view> split(std::string_view text, std::string_view separator);
 
-std::string replaceAll(std::string_view text, std::string_view what, std::string_view by);
+std::string replaceAll(std::string_view text, std::string_view searchedText, std::string_view replacement);
 
 }  // namespace text
 }  // namespace engine

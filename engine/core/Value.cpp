@@ -11,18 +11,18 @@
 namespace engine {
 namespace {
 
-template <class Whole>
-std::optional<Whole> exactly(double number) {
+template <class Integer>
+std::optional<Integer> toExactInteger(double number) {
     // As a double, the highest std::int64_t is rounded up to 2^63, so the number must be below that limit.
-    const double limit = std::ldexp(1.0, std::numeric_limits<Whole>::digits);
+    const double limit = std::ldexp(1.0, std::numeric_limits<Integer>::digits);
     if (!(number >= -limit && number < limit) || number != std::trunc(number)) return std::nullopt;
-    return static_cast<Whole>(number);
+    return static_cast<Integer>(number);
 }
 
 std::string decimalText(double number) {
     // A value that came from a 32-bit float shows no more digits than the float had.
     const auto rounded = static_cast<float>(number);
-    return rounded == number && !exactly<std::int64_t>(number) ? toText(rounded) : toText(number);
+    return rounded == number && !toExactInteger<std::int64_t>(number) ? toText(rounded) : toText(number);
 }
 
 }  // namespace
@@ -40,14 +40,15 @@ Value::Kind Value::kind() const {
         case 8: return std::get<Handle<Tracked>>(data) ? Kind::object : Kind::none;
         default: break;
     }
-    if (const auto script = asScriptValue()) return script->isFunction() ? Kind::function : Kind::table;
+    if (const auto scriptValue = asScriptValue())
+        return scriptValue->isFunction() ? Kind::function : Kind::table;
     return Kind::object;
 }
 
 std::optional<std::int64_t> Value::asInt64() const {
     if (const auto* number = std::get_if<std::int32_t>(&data)) return *number;
     if (const auto* number = std::get_if<std::int64_t>(&data)) return *number;
-    if (const auto* number = std::get_if<double>(&data)) return exactly<std::int64_t>(*number);
+    if (const auto* number = std::get_if<double>(&data)) return toExactInteger<std::int64_t>(*number);
     return std::nullopt;
 }
 
@@ -59,9 +60,9 @@ std::optional<std::int32_t> Value::asInt32() const {
 
 std::optional<double> Value::asDouble() const {
     if (const auto* number = std::get_if<double>(&data)) return *number;
-    const auto whole = asInt64();
-    if (!whole) return std::nullopt;
-    return static_cast<double>(*whole);
+    const auto integer = asInt64();
+    if (!integer) return std::nullopt;
+    return static_cast<double>(*integer);
 }
 
 std::optional<bool> Value::asBoolean() const {
@@ -100,9 +101,9 @@ std::string Value::text() const {
 }
 
 bool Value::operator==(const Value& other) const {
-    const auto script = asScriptValue();
-    const auto otherScript = other.asScriptValue();
-    if (script && otherScript) return script->equals(*otherScript);
+    const auto scriptValue = asScriptValue();
+    const auto otherScriptValue = other.asScriptValue();
+    if (scriptValue && otherScriptValue) return scriptValue->equals(*otherScriptValue);
     if (isNull() || other.isNull()) return isNull() == other.isNull();
     return data == other.data;
 }

@@ -39,7 +39,7 @@ public:
 struct PermanentObject {
     void* object;
     const std::type_info* type;
-    const script::ClassInfo* info;
+    const script::ClassInfo* classInfo;
     bool operator==(const PermanentObject&) const = default;
 };
 

@@ -14,7 +14,7 @@
 namespace engine {
 namespace {
 
-std::string describe(zip_error_t& error) {
+std::string errorText(zip_error_t& error) {
     std::string text = zip_error_strerror(&error);
     zip_error_fini(&error);
     return text;
@@ -39,7 +39,7 @@ struct ArchiveDeleter {
 using UnfinishedArchive = std::unique_ptr<zip_t, ArchiveDeleter>;
 
 /// Adds a file or folder to the archive. Its content is only read when the archive is finished.
-void add(zip_t& archive, const std::string& name, zip_source_t* content) {
+void addMember(zip_t& archive, const std::string& name, zip_source_t* content) {
     const bool isFolder = name.ends_with('/');
     const zip_int64_t index = isFolder ? zip_dir_add(&archive, name.c_str(), ZIP_FL_ENC_UTF_8)
                                        : zip_file_add(&archive, name.c_str(), content, ZIP_FL_ENC_UTF_8);
@@ -48,7 +48,7 @@ void add(zip_t& archive, const std::string& name, zip_source_t* content) {
         throw Error("{} can't be packed: {}", name, zip_strerror(&archive));
 }
 
-void finish(UnfinishedArchive archive, const std::string& name) {
+void finishArchive(UnfinishedArchive archive, const std::string& name) {
     if (zip_close(archive.get()) != 0)
         throw Error("{} can't be finished: {}", name, zip_strerror(archive.get()));
     archive.release();  // zip_close() has freed it
@@ -65,7 +65,7 @@ struct ZipArchive::Source {
     }
 };
 
-ZipArchive::ZipArchive(std::string bytes, std::optional<std::uint64_t> limit)
+ZipArchive::ZipArchive(std::string bytes, std::optional<std::uint64_t> maxUnpackedBytes)
     : source(std::make_unique<Source>()) {
     source->bytes = std::move(bytes);
     zip_error_t error;
@@ -75,72 +75,75 @@ ZipArchive::ZipArchive(std::string bytes, std::optional<std::uint64_t> limit)
     if (buffer) source->archive = zip_open_from_source(buffer, ZIP_RDONLY, &error);
     if (!source->archive) {
         zip_source_free(buffer);
-        throw FormatError("no zip archive: {}", describe(error));
+        throw FormatError("no zip archive: {}", errorText(error));
     }
-    readMemberList(limit.value_or(defaultMaxUnpackedBytes(source->bytes.size())));
+    readMemberList(maxUnpackedBytes.value_or(defaultMaxUnpackedBytes(source->bytes.size())));
 }
 
-ZipArchive ZipArchive::fromFile(const std::string& path, std::uint64_t limit) {
-    int code = 0;
+ZipArchive ZipArchive::fromFile(const std::string& path, std::uint64_t maxUnpackedBytes) {
+    int errorCode = 0;
     auto source = std::make_unique<Source>();
-    source->archive = zip_open(path.c_str(), ZIP_RDONLY, &code);
+    source->archive = zip_open(path.c_str(), ZIP_RDONLY, &errorCode);
     if (!source->archive) {
         zip_error_t error;
-        zip_error_init_with_code(&error, code);
-        throw FormatError("no zip archive in {}: {}", path, describe(error));
+        zip_error_init_with_code(&error, errorCode);
+        throw FormatError("no zip archive in {}: {}", path, errorText(error));
     }
-    return ZipArchive(std::move(source), limit);
+    return ZipArchive(std::move(source), maxUnpackedBytes);
 }
 
-ZipArchive::ZipArchive(std::unique_ptr<Source> source, std::uint64_t limit) : source(std::move(source)) {
-    readMemberList(limit);
+ZipArchive::ZipArchive(std::unique_ptr<Source> source, std::uint64_t maxUnpackedBytes)
+    : source(std::move(source)) {
+    readMemberList(maxUnpackedBytes);
 }
 ZipArchive::ZipArchive(ZipArchive&&) noexcept = default;
 ZipArchive& ZipArchive::operator=(ZipArchive&&) noexcept = default;
 ZipArchive::~ZipArchive() = default;
 
-void ZipArchive::readMemberList(std::uint64_t limit) {
+void ZipArchive::readMemberList(std::uint64_t maxUnpackedBytes) {
     const auto count = static_cast<zip_uint64_t>(zip_get_num_entries(source->archive, 0));
     // libzip accepts an empty file as an archive without members.
     if (count == 0) throw FormatError("a zip archive without members");
     for (zip_uint64_t i = 0; i < count; ++i) {
         zip_stat_t entry;
-        constexpr zip_uint64_t needed = ZIP_STAT_NAME | ZIP_STAT_SIZE;
-        if (zip_stat_index(source->archive, i, 0, &entry) != 0 || (entry.valid & needed) != needed)
+        constexpr zip_uint64_t requiredFields = ZIP_STAT_NAME | ZIP_STAT_SIZE;
+        if (zip_stat_index(source->archive, i, 0, &entry) != 0 ||
+            (entry.valid & requiredFields) != requiredFields)
             throw FormatError("member {} of a zip archive can't be read", i);
         if (!staysInsideFolder(entry.name))
             throw FormatError("a zip archive names a place outside its folder: {}", entry.name);
-        if (entry.size > std::min<zip_uint64_t>(limit, std::numeric_limits<std::size_t>::max()))
+        if (entry.size > std::min<zip_uint64_t>(maxUnpackedBytes, std::numeric_limits<std::size_t>::max()))
             throw FormatError("a zip archive unpacks to too much, at {}", entry.name);
-        limit -= entry.size;
-        list.push_back({entry.name, static_cast<std::size_t>(entry.size)});
-        places.emplace(entry.name, i);
+        maxUnpackedBytes -= entry.size;
+        memberList.push_back({entry.name, static_cast<std::size_t>(entry.size)});
+        indicesByName.emplace(entry.name, i);
     }
 }
 
 std::optional<std::size_t> ZipArchive::find(std::string_view name) const {
-    const auto place = places.find(std::string(name));
-    return place == places.end() ? std::nullopt : std::optional(place->second);
+    const auto entry = indicesByName.find(std::string(name));
+    return entry == indicesByName.end() ? std::nullopt : std::optional(entry->second);
 }
 
 std::string ZipArchive::read(std::size_t index) const {
-    const Member& member = list.at(index);
+    const Member& member = memberList.at(index);
     zip_file_t* const file = zip_fopen_index(source->archive, index, 0);
     if (!file) throw FormatError("{} can't be unpacked: {}", member.name, zip_strerror(source->archive));
 
     // The buffer grows step by step, since the size in the archive may be wrong. The last read, which finds
     // the end, also compares the checksum.
     std::string bytes;
-    zip_int64_t count = 0;
+    zip_int64_t readCount = 0;
     do {
-        const std::size_t before = bytes.size();
-        const std::size_t step = std::min(member.size - before, std::max<std::size_t>(before, 64 << 10)) + 1;
-        bytes.resize(before + step);
-        count = zip_fread(file, bytes.data() + before, step);
-        bytes.resize(before + static_cast<std::size_t>(std::max<zip_int64_t>(count, 0)));
-    } while (count > 0 && bytes.size() <= member.size);
+        const std::size_t previousSize = bytes.size();
+        const std::size_t growth =
+            std::min(member.size - previousSize, std::max<std::size_t>(previousSize, 64 << 10)) + 1;
+        bytes.resize(previousSize + growth);
+        readCount = zip_fread(file, bytes.data() + previousSize, growth);
+        bytes.resize(previousSize + static_cast<std::size_t>(std::max<zip_int64_t>(readCount, 0)));
+    } while (readCount > 0 && bytes.size() <= member.size);
     zip_fclose(file);
-    if (count < 0 || bytes.size() != member.size)
+    if (readCount < 0 || bytes.size() != member.size)
         throw FormatError("{} is damaged in its archive", member.name);
     return bytes;
 }
@@ -152,45 +155,46 @@ std::optional<std::string> ZipArchive::read(std::string_view name) const {
 }
 
 std::string makeZip(const std::vector<ContentToZip>& files) {
-    struct Close {
+    struct SourceDeleter {
         void operator()(zip_source_t* source) const { zip_source_free(source); }
     };
     zip_error_t error;
     zip_error_init(&error);
-    const std::unique_ptr<zip_source_t, Close> buffer(zip_source_buffer_create(nullptr, 0, 0, &error));
+    const std::unique_ptr<zip_source_t, SourceDeleter> buffer(
+        zip_source_buffer_create(nullptr, 0, 0, &error));
     UnfinishedArchive archive(buffer ? zip_open_from_source(buffer.get(), ZIP_TRUNCATE, &error) : nullptr);
-    if (!archive) throw Error("a zip archive can't be started: {}", describe(error));
+    if (!archive) throw Error("a zip archive can't be started: {}", errorText(error));
     // Closing the archive releases one reference to the buffer. This second reference keeps the buffer until
     // its bytes are read below.
     zip_source_keep(buffer.get());
 
     for (const auto& [name, bytes] : files)
-        add(*archive, name, zip_source_buffer(archive.get(), bytes.data(), bytes.size(), 0));
-    finish(std::move(archive), "a zip archive");
+        addMember(*archive, name, zip_source_buffer(archive.get(), bytes.data(), bytes.size(), 0));
+    finishArchive(std::move(archive), "a zip archive");
 
-    zip_stat_t written;
+    zip_stat_t bufferInfo;
     std::string result;
-    if (zip_source_stat(buffer.get(), &written) != 0 || zip_source_open(buffer.get()) != 0) return result;
-    result.resize(written.size);
+    if (zip_source_stat(buffer.get(), &bufferInfo) != 0 || zip_source_open(buffer.get()) != 0) return result;
+    result.resize(bufferInfo.size);
     zip_source_read(buffer.get(), result.data(), result.size());
     zip_source_close(buffer.get());
     return result;
 }
 
 void writeZip(const std::string& path, const std::vector<FileToZip>& files) {
-    int code = 0;
-    UnfinishedArchive archive(zip_open(path.c_str(), ZIP_CREATE | ZIP_TRUNCATE, &code));
+    int errorCode = 0;
+    UnfinishedArchive archive(zip_open(path.c_str(), ZIP_CREATE | ZIP_TRUNCATE, &errorCode));
     if (!archive) {
         zip_error_t error;
-        zip_error_init_with_code(&error, code);
-        throw Error("{} can't be written: {}", path, describe(error));
+        zip_error_init_with_code(&error, errorCode);
+        throw Error("{} can't be written: {}", path, errorText(error));
     }
     for (const FileToZip& file : files) {
-        // This is checked here, since finish() wouldn't say which file can't be read.
+        // This is checked here, since finishArchive() wouldn't say which file can't be read.
         if (!std::ifstream(file.path)) throw Error("{} can't be read: {}", file.path, std::strerror(errno));
-        add(*archive, file.name, zip_source_file(archive.get(), file.path.c_str(), 0, -1));
+        addMember(*archive, file.name, zip_source_file(archive.get(), file.path.c_str(), 0, -1));
     }
-    finish(std::move(archive), path);
+    finishArchive(std::move(archive), path);
 }
 
 }  // namespace engine

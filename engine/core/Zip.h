@@ -20,11 +20,11 @@ class ZipArchive {
 public:
     /// By default, an archive may unpack to 100 times its own size, but at least to 64 MiB and at most to 1
     /// GiB. Without a limit, a small malicious archive could unpack to enough zeros to fill the memory.
-    explicit ZipArchive(std::string bytes, std::optional<std::uint64_t> limit = std::nullopt);
+    explicit ZipArchive(std::string bytes, std::optional<std::uint64_t> maxUnpackedBytes = std::nullopt);
     /// By default there is no limit, since this function is meant for trusted files, like the application's
     /// own package.
     static ZipArchive fromFile(const std::string& path,
-                               std::uint64_t limit = std::numeric_limits<std::uint64_t>::max());
+                               std::uint64_t maxUnpackedBytes = std::numeric_limits<std::uint64_t>::max());
     ZipArchive(ZipArchive&&) noexcept;
     ZipArchive& operator=(ZipArchive&&) noexcept;
     ~ZipArchive();
@@ -34,7 +34,7 @@ public:
         std::size_t size;  ///< The unpacked size in bytes.
         bool isFolder() const { return name.ends_with('/'); }
     };
-    const std::vector<Member>& members() const { return list; }
+    const std::vector<Member>& members() const { return memberList; }
     std::optional<std::size_t> find(std::string_view name) const;
 
     /// Unpacks a member. Throws FormatError if it is damaged.
@@ -44,12 +44,12 @@ public:
 
 private:
     struct Source;
-    explicit ZipArchive(std::unique_ptr<Source> source, std::uint64_t limit);
-    void readMemberList(std::uint64_t limit);
+    explicit ZipArchive(std::unique_ptr<Source> source, std::uint64_t maxUnpackedBytes);
+    void readMemberList(std::uint64_t maxUnpackedBytes);
 
     std::unique_ptr<Source> source;
-    std::vector<Member> list;
-    std::unordered_map<std::string, std::size_t> places;
+    std::vector<Member> memberList;
+    std::unordered_map<std::string, std::size_t> indicesByName;
 };
 
 /// A file for makeZip(), which packs files from memory and keeps their order. A name that ends with "/" makes

@@ -36,8 +36,8 @@ std::string processorName() {
 
 /// A hash of the system's own id, because that id itself must not leave the machine.
 std::string machineId() {
-    const std::string machine = firstLineOfFile("/etc/machine-id");
-    return machine.empty() ? "" : toHex(md5("game client " + machine));
+    const std::string systemId = firstLineOfFile("/etc/machine-id");
+    return systemId.empty() ? "" : toHex(md5("game client " + systemId));
 }
 
 std::string hostName() {
@@ -82,16 +82,16 @@ Battery battery() {
 }
 
 DeviceInfo& deviceInfo() {
-    static DeviceInfo facts = [] {
-        DeviceInfo read;
-        read.model = firstLineOfFile("/sys/class/dmi/id/product_name");
-        read.name = hostName();
-        read.uniqueId = machineId();
-        read.processor = processorName();
-        read.memoryMb = SDL_GetSystemRAM();
-        return read;
+    static DeviceInfo instance = [] {
+        DeviceInfo info;
+        info.model = firstLineOfFile("/sys/class/dmi/id/product_name");
+        info.name = hostName();
+        info.uniqueId = machineId();
+        info.processor = processorName();
+        info.memoryMb = SDL_GetSystemRAM();
+        return info;
     }();
-    return facts;
+    return instance;
 }
 
 std::string clipboardText() {

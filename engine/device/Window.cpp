@@ -34,8 +34,8 @@ Vector2 toPixels(SDL_Window* window, int x, int y) {
     int height = 0;
     SDL_GetWindowSize(window, &width, &height);
     const Screen& screen = Screen::getInstance();
-    const float scale = static_cast<float>(screen.width()) / static_cast<float>(std::max(width, 1));
-    return {static_cast<float>(x) * scale, static_cast<float>(height - 1 - y) * scale};
+    const float pixelsPerPoint = static_cast<float>(screen.width()) / static_cast<float>(std::max(width, 1));
+    return {static_cast<float>(x) * pixelsPerPoint, static_cast<float>(height - 1 - y) * pixelsPerPoint};
 }
 
 Vector2 toPixels(const SDL_TouchFingerEvent& finger) {
@@ -59,13 +59,14 @@ void keepLibrariesLoaded() {
 }
 
 /// Creates a window for drawing with OpenGL, or a plain window if the driver doesn't support OpenGL.
-SDL_Window* create(const Window::Options& options) {
+SDL_Window* createWindow(const Window::Options& options) {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
     // The window needs colour, depth and stencil buffers, because the game is drawn directly to it.
-    for (const SDL_GLattr bits : {SDL_GL_RED_SIZE, SDL_GL_GREEN_SIZE, SDL_GL_BLUE_SIZE, SDL_GL_STENCIL_SIZE})
-        SDL_GL_SetAttribute(bits, 8);
+    for (const SDL_GLattr attribute :
+         {SDL_GL_RED_SIZE, SDL_GL_GREEN_SIZE, SDL_GL_BLUE_SIZE, SDL_GL_STENCIL_SIZE})
+        SDL_GL_SetAttribute(attribute, 8);
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
     const auto createWithFlags = [&](Uint32 flags) {
         return SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
@@ -79,11 +80,11 @@ SDL_Window* create(const Window::Options& options) {
 
 /// Shows the phone's keyboard while the player types, and tells the input method where the text is.
 void updateTextInput() {
-    const std::optional<Rect>& place = Input::getInstance().textInputArea;
-    if (place) {
-        const int top = Screen::getInstance().height() - static_cast<int>(place->y + place->height);
-        const SDL_Rect area{static_cast<int>(place->x), top, static_cast<int>(place->width),
-                            static_cast<int>(place->height)};
+    const std::optional<Rect>& textArea = Input::getInstance().textInputArea;
+    if (textArea) {
+        const int top = Screen::getInstance().height() - static_cast<int>(textArea->y + textArea->height);
+        const SDL_Rect area{static_cast<int>(textArea->x), top, static_cast<int>(textArea->width),
+                            static_cast<int>(textArea->height)};
         SDL_SetTextInputRect(&area);
     }
     if (std::exchange(Input::getInstance().needsNewComposition, false)) {
@@ -91,8 +92,8 @@ void updateTextInput() {
         // would close a keyboard on the screen, so with such a keyboard the composition is only cleared.
         return SDL_HasScreenKeyboardSupport() ? SDL_ClearComposition() : SDL_StopTextInput();
     }
-    if (place.has_value() == (SDL_IsTextInputActive() == SDL_TRUE)) return;
-    place ? SDL_StartTextInput() : SDL_StopTextInput();
+    if (textArea.has_value() == (SDL_IsTextInputActive() == SDL_TRUE)) return;
+    textArea ? SDL_StartTextInput() : SDL_StopTextInput();
 }
 
 }  // namespace
@@ -106,7 +107,7 @@ Window::Window(const Options& options) {
 
     const std::string_view driver = SDL_GetCurrentVideoDriver();
     const bool isVisible = driver != "offscreen" && driver != "dummy";
-    if (isVisible || options.isHeadless) window = create(options);
+    if (isVisible || options.isHeadless) window = createWindow(options);
     if (!window) {
         const std::string reason = isVisible ? SDL_GetError() : "there is no display";
         SDL_Quit();
@@ -142,32 +143,33 @@ void Window::readEvents() {
                     Application::getInstance().isPaused = false;
                 break;
             case SDL_KEYDOWN:
-                input.report(Key(event.key.keysym.sym),
-                             event.key.repeat ? Input::KeyChange::repeated : Input::KeyChange::wentDown);
+                input.reportKey(Key(event.key.keysym.sym),
+                                event.key.repeat ? Input::KeyChange::repeated : Input::KeyChange::wentDown);
                 if (event.key.keysym.sym == SDLK_v && event.key.keysym.mod & (KMOD_CTRL | KMOD_GUI))
                     input.reportTextInput(clipboardText());
                 break;
             case SDL_TEXTINPUT: input.reportTextInput(event.text.text); break;
             case SDL_TEXTEDITING: input.composition = event.edit.text; break;
             case SDL_MOUSEMOTION:
-                input.report(Input::mouse, TouchPhase::moved,
-                             toPixels(window, event.motion.x, event.motion.y));
+                input.reportTouch(Input::mouseFinger, TouchPhase::moved,
+                                  toPixels(window, event.motion.x, event.motion.y));
                 break;
             case SDL_MOUSEBUTTONDOWN:
             case SDL_MOUSEBUTTONUP:
                 if (event.button.button == SDL_BUTTON_LEFT)
-                    input.report(Input::mouse,
-                                 event.type == SDL_MOUSEBUTTONDOWN ? TouchPhase::began : TouchPhase::ended,
-                                 toPixels(window, event.button.x, event.button.y));
+                    input.reportTouch(
+                        Input::mouseFinger,
+                        event.type == SDL_MOUSEBUTTONDOWN ? TouchPhase::began : TouchPhase::ended,
+                        toPixels(window, event.button.x, event.button.y));
                 break;
             case SDL_FINGERDOWN:
-                input.report(event.tfinger.fingerId, TouchPhase::began, toPixels(event.tfinger));
+                input.reportTouch(event.tfinger.fingerId, TouchPhase::began, toPixels(event.tfinger));
                 break;
             case SDL_FINGERMOTION:
-                input.report(event.tfinger.fingerId, TouchPhase::moved, toPixels(event.tfinger));
+                input.reportTouch(event.tfinger.fingerId, TouchPhase::moved, toPixels(event.tfinger));
                 break;
             case SDL_FINGERUP:
-                input.report(event.tfinger.fingerId, TouchPhase::ended, toPixels(event.tfinger));
+                input.reportTouch(event.tfinger.fingerId, TouchPhase::ended, toPixels(event.tfinger));
                 break;
         }
     }
@@ -175,9 +177,9 @@ void Window::readEvents() {
     updateTextInput();
 
     if (gyroscope) {
-        float rate[3] = {};
-        if (input.gyroscope.isOn) SDL_SensorGetData(gyroscope, rate, 3);
-        input.gyroscope.rotationRate = {rate[0], rate[1], rate[2]};
+        float rotationRate[3] = {};
+        if (input.gyroscope.isOn) SDL_SensorGetData(gyroscope, rotationRate, 3);
+        input.gyroscope.rotationRate = {rotationRate[0], rotationRate[1], rotationRate[2]};
     }
     if (Screen::getInstance().neverSleeps == (SDL_IsScreenSaverEnabled() == SDL_TRUE))
         Screen::getInstance().neverSleeps ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();

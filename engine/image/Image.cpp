@@ -25,14 +25,15 @@ constexpr std::string_view jpegStartMarker = "\xff\xd8", jpegScanMarker = "\xff\
                            jpegEndMarker = "\xff\xd9";
 
 /// Checks the picture's size, which comes from the file's header, and allocates memory for the pixels.
-/// Without the check, a file of a few bytes could fill the memory. `length` is the size of the file, and
-/// `shortest` the smallest possible size of a file with such a picture.
-std::vector<std::uint8_t> allocatePixels(std::size_t width, std::size_t height, const ImageSize& largest,
-                                         std::size_t length, std::size_t shortest) {
-    if (width > static_cast<std::size_t>(largest.width) ||
-        height > static_cast<std::size_t>(largest.height) || width * height > maxPhotoPixels)
+/// Without the check, a file of a few bytes could fill the memory. `fileSize` is the size of the file, and
+/// `minFileSize` the smallest possible size of a file with such a picture.
+std::vector<std::uint8_t> allocatePixels(std::size_t width, std::size_t height, const ImageSize& maxSize,
+                                         std::size_t fileSize, std::size_t minFileSize) {
+    if (width > static_cast<std::size_t>(maxSize.width) ||
+        height > static_cast<std::size_t>(maxSize.height) || width * height > maxPhotoPixels)
         throw Error("a picture of {} x {} is too large", width, height);
-    if (length < shortest) throw Error("{} bytes are no whole picture of {} x {}", length, width, height);
+    if (fileSize < minFileSize)
+        throw Error("{} bytes are no whole picture of {} x {}", fileSize, width, height);
     return std::vector<std::uint8_t>(width * height * bytesPerPixel);
 }
 
@@ -42,7 +43,7 @@ void checkPngStatus(int status) {
     if (status != SPNG_OK) throw Error("PNG: {}", spng_strerror(status));
 }
 
-Image decodePng(std::string_view bytes, const ImageSize& largest) {
+Image decodePng(std::string_view bytes, const ImageSize& maxSize) {
     const PngContext png(spng_ctx_new(0), &spng_ctx_free);
     // The library also reads texts and colour profiles from the file, up to this size. Damaged ones are
     // ignored.
@@ -52,11 +53,11 @@ Image decodePng(std::string_view bytes, const ImageSize& largest) {
     checkPngStatus(spng_set_png_buffer(png.get(), bytes.data(), bytes.size()));
     spng_ihdr header{};
     checkPngStatus(spng_get_ihdr(png.get(), &header));
-    std::size_t unpacked = 0;
-    checkPngStatus(spng_decoded_image_size(png.get(), SPNG_FMT_RAW, &unpacked));
+    std::size_t unpackedSize = 0;
+    checkPngStatus(spng_decoded_image_size(png.get(), SPNG_FMT_RAW, &unpackedSize));
     constexpr std::size_t maxCompressionRatio = 1032;  // the limit of deflate, which compresses PNG files
-    std::vector<std::uint8_t> pixels =
-        allocatePixels(header.width, header.height, largest, bytes.size(), unpacked / maxCompressionRatio);
+    std::vector<std::uint8_t> pixels = allocatePixels(header.width, header.height, maxSize, bytes.size(),
+                                                      unpackedSize / maxCompressionRatio);
 
     const std::size_t bytesPerRow = pixels.size() / header.height;
     int status =
@@ -76,12 +77,12 @@ Image decodePng(std::string_view bytes, const ImageSize& largest) {
 /// throws if there are too many scans, because the decoder processes the whole picture for each of them.
 /// Usual pictures have about ten.
 void checkJpegScans(std::string_view jpeg) {
-    const auto numberAt = [&](std::size_t position) {
+    const auto uint16At = [&](std::size_t position) {
         return static_cast<std::uint8_t>(jpeg[position]) << 8 | static_cast<std::uint8_t>(jpeg[position + 1]);
     };
     std::size_t position = jpegStartMarker.size();
     while (position + 4 <= jpeg.size() && jpeg.substr(position, 2) != jpegScanMarker)
-        position += numberAt(position) == 0xFFFF ? 1 : 2 + numberAt(position + 2);
+        position += uint16At(position) == 0xFFFF ? 1 : 2 + uint16At(position + 2);
     // The compressed pixels start here. They never contain the bytes of a marker by chance, so markers can be
     // searched for.
     if (jpeg.find(jpegEndMarker, position) == jpeg.npos) throw Error("a JPEG picture that was cut");
@@ -101,7 +102,7 @@ void convertCmykToRgb(std::vector<std::uint8_t>& pixels) {
     }
 }
 
-Image decodeJpeg(std::string_view bytes, const ImageSize& largest) {
+Image decodeJpeg(std::string_view bytes, const ImageSize& maxSize) {
     checkJpegScans(bytes);
     const std::unique_ptr<void, decltype(&tjDestroy)> jpeg(tjInitDecompress(), &tjDestroy);
     const auto* const data = reinterpret_cast<const unsigned char*>(bytes.data());
@@ -110,14 +111,14 @@ Image decodeJpeg(std::string_view bytes, const ImageSize& largest) {
         if (status != 0 && tjGetErrorCode(jpeg.get()) != TJERR_WARNING)
             throw Error("JPEG: {}", tjGetErrorStr2(jpeg.get()));
     };
-    int width = 0, height = 0, sampling = 0, colours = 0;
-    check(tjDecompressHeader3(jpeg.get(), data, bytes.size(), &width, &height, &sampling, &colours));
+    int width = 0, height = 0, sampling = 0, colourSpace = 0;
+    check(tjDecompressHeader3(jpeg.get(), data, bytes.size(), &width, &height, &sampling, &colourSpace));
     // A block of 8 x 8 pixels takes at least one bit.
     constexpr int maxPixelsPerByte = 8 * 64;
     std::vector<std::uint8_t> pixels =
-        allocatePixels(width, height, largest, bytes.size(), std::size_t(width) * height / maxPixelsPerByte);
+        allocatePixels(width, height, maxSize, bytes.size(), std::size_t(width) * height / maxPixelsPerByte);
 
-    const bool isCmyk = colours == TJCS_CMYK || colours == TJCS_YCCK;
+    const bool isCmyk = colourSpace == TJCS_CMYK || colourSpace == TJCS_YCCK;
     check(tjDecompress2(jpeg.get(), data, bytes.size(), pixels.data(), width, 0, height,
                         isCmyk ? TJPF_CMYK : TJPF_RGBA, TJFLAG_BOTTOMUP));
     if (isCmyk) convertCmykToRgb(pixels);
@@ -149,10 +150,10 @@ Image::Image(int width, int height, std::vector<std::uint8_t> data)
         throw ArgumentError("{} bytes are no picture of {} x {}", bytes.size(), width, height);
 }
 
-Image Image::decode(std::string_view bytes, const ImageSize& largest) {
+Image Image::decode(std::string_view bytes, const ImageSize& maxSize) {
     try {
-        if (bytes.starts_with(pngSignature)) return decodePng(bytes, largest);
-        if (bytes.starts_with(jpegStartMarker)) return decodeJpeg(bytes, largest);
+        if (bytes.starts_with(pngSignature)) return decodePng(bytes, maxSize);
+        if (bytes.starts_with(jpegStartMarker)) return decodeJpeg(bytes, maxSize);
         throw Error("{} bytes are no PNG or JPEG picture", bytes.size());
     } catch (const std::exception& error) {
         log::error("image: {}", error.what());
@@ -170,11 +171,11 @@ ImageSize sizeOfImageFile(std::string_view bytes) {
         return {static_cast<int>(header.width), static_cast<int>(header.height)};
     }
     ImageSize size{0, 0};
-    int sampling = 0, colours = 0;
+    int sampling = 0, colourSpace = 0;
     const std::unique_ptr<void, decltype(&tjDestroy)> jpeg(tjInitDecompress(), &tjDestroy);
     if (!bytes.starts_with(jpegStartMarker) ||
         tjDecompressHeader3(jpeg.get(), reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size(),
-                            &size.width, &size.height, &sampling, &colours) != 0)
+                            &size.width, &size.height, &sampling, &colourSpace) != 0)
         return {0, 0};
     return size;
 }
@@ -206,25 +207,27 @@ std::string Image::encodePng() const {
 
 Colour Image::pixel(int x, int y) const {
     if (isEmpty()) return {0, 0, 0, 0};
-    const std::uint8_t* at = &bytes[offset(std::clamp(x, 0, columns - 1), std::clamp(y, 0, rows - 1))];
-    return {channelFromByte(at[0]), channelFromByte(at[1]), channelFromByte(at[2]), channelFromByte(at[3])};
+    const std::uint8_t* channels = &bytes[offset(std::clamp(x, 0, columns - 1), std::clamp(y, 0, rows - 1))];
+    return {channelFromByte(channels[0]), channelFromByte(channels[1]), channelFromByte(channels[2]),
+            channelFromByte(channels[3])};
 }
 
 void Image::pixel(int x, int y, const Colour& colour) {
     if (x < 0 || x >= columns || y < 0 || y >= rows) return;
-    std::uint8_t* at = &bytes[offset(x, y)];
-    at[0] = channelToByte(colour.r);
-    at[1] = channelToByte(colour.g);
-    at[2] = channelToByte(colour.b);
-    at[3] = channelToByte(colour.a);
+    std::uint8_t* channels = &bytes[offset(x, y)];
+    channels[0] = channelToByte(colour.r);
+    channels[1] = channelToByte(colour.g);
+    channels[2] = channelToByte(colour.b);
+    channels[3] = channelToByte(colour.a);
 }
 
-void Image::paste(int x, int y, const Image& part) {
-    const int left = std::max(x, 0), right = std::min<std::int64_t>(std::int64_t{x} + part.columns, columns);
-    const int bottom = std::max(y, 0), top = std::min<std::int64_t>(std::int64_t{y} + part.rows, rows);
+void Image::paste(int x, int y, const Image& source) {
+    const int left = std::max(x, 0),
+              right = std::min<std::int64_t>(std::int64_t{x} + source.columns, columns);
+    const int bottom = std::max(y, 0), top = std::min<std::int64_t>(std::int64_t{y} + source.rows, rows);
     if (left >= right) return;
     for (int row = bottom; row < top; ++row)
-        std::memmove(&bytes[offset(left, row)], &part.bytes[part.offset(left - x, row - y)],
+        std::memmove(&bytes[offset(left, row)], &source.bytes[source.offset(left - x, row - y)],
                      static_cast<std::size_t>(right - left) * bytesPerPixel);
 }
 

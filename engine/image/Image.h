@@ -31,10 +31,10 @@ public:
     /// Made from pixels in the format of data().
     Image(int width, int height, std::vector<std::uint8_t> data);
 
-    /// Decodes a PNG or JPEG file. If the file has another format, is truncated or is larger than `largest`,
+    /// Decodes a PNG or JPEG file. If the file has another format, is truncated or is larger than `maxSize`,
     /// logs an error and returns an empty image. For files from unknown sources, pass the largest size that
     /// makes sense: a file of 8 KB can hold a picture that takes 256 MB in memory.
-    static Image decode(std::string_view bytes, const ImageSize& largest = maxImageSize);
+    static Image decode(std::string_view bytes, const ImageSize& maxSize = maxImageSize);
     std::string encodePng() const;
 
     int width() const { return columns; }
@@ -45,8 +45,8 @@ public:
     Colour pixel(int x, int y) const;
     /// Does nothing if the position is outside the picture.
     void pixel(int x, int y, const Colour& colour);
-    /// Copies `part` to this position. Its pixels that would be outside the picture are left out.
-    void paste(int x, int y, const Image& part);
+    /// Copies `source` to this position. Its pixels that would be outside the picture are left out.
+    void paste(int x, int y, const Image& source);
 
     /// The bytes of all pixels. The lowest row comes first, and there are no gaps between the rows.
     const std::vector<std::uint8_t>& data() const { return bytes; }

@@ -46,67 +46,71 @@ Input& Input::getInstance() {
 
 bool Input::wentDown(Key key) const {
     const Clock& clock = Clock::getInstance();
-    if (!clock.isInFixedStep()) return std::ranges::find(presses, key) != presses.end();
+    if (!clock.isInFixedStep()) return std::ranges::find(pressedKeys, key) != pressedKeys.end();
     return std::ranges::any_of(pressesForFixedSteps, [&](const KeyPress& press) {
         return press.key == key && press.fixedStep == clock.fixedStepCount();
     });
 }
 
-void Input::report(std::int64_t finger, TouchPhase phase, Vector2 position) {
-    waiting.push_back({finger, phase, position});
+void Input::reportTouch(std::int64_t finger, TouchPhase phase, Vector2 position) {
+    pendingReports.push_back({finger, phase, position});
 }
-void Input::report(Key key, KeyChange change) {
+void Input::reportKey(Key key, KeyChange change) {
     if (change == KeyChange::wentDown) keysForNextFrame.push_back(key);
-    typingForNextFrame.push_back({.letters = {}, .key = key});
+    typingForNextFrame.push_back({.characters = {}, .key = key});
 }
-void Input::reportTextInput(std::string letters) {
-    typingForNextFrame.push_back({.letters = std::move(letters)});
+void Input::reportTextInput(std::string characters) {
+    typingForNextFrame.push_back({.characters = std::move(characters)});
 }
 
 void Input::beginFrame() {
     const std::int64_t fixedStepsSoFar = Clock::getInstance().fixedStepCount();
     std::erase_if(pressesForFixedSteps,
                   [&](const KeyPress& press) { return press.fixedStep <= fixedStepsSoFar; });
-    presses = std::exchange(keysForNextFrame, {});
-    for (const Key key : presses) pressesForFixedSteps.push_back({key, fixedStepsSoFar + 1});
-    typed = std::exchange(typingForNextFrame, {});
+    pressedKeys = std::exchange(keysForNextFrame, {});
+    for (const Key key : pressedKeys) pressesForFixedSteps.push_back({key, fixedStepsSoFar + 1});
+    currentTypingEvents = std::exchange(typingForNextFrame, {});
 
-    std::erase_if(hands, [](const Hand& hand) { return hasEnded(hand.touch); });
-    for (Hand& hand : hands) hand.touch.phase = TouchPhase::stationary;
+    std::erase_if(trackedFingers, [](const TrackedFinger& finger) { return hasEnded(finger.touch); });
+    for (TrackedFinger& finger : trackedFingers) finger.touch.phase = TouchPhase::stationary;
 
-    // A report that take() can't apply yet waits for the next frame, and so do all later ones of the same
-    // finger.
-    std::vector<Report> later;
-    for (const Report& report : std::exchange(waiting, {}))
-        if (std::ranges::find(later, report.finger, &Report::finger) != later.end() || !take(report))
-            later.push_back(report);
-    waiting = std::move(later);
+    // A report that applyReport() can't apply yet waits for the next frame, and so do all later ones of the
+    // same finger.
+    std::vector<TouchReport> postponedReports;
+    for (const TouchReport& report : std::exchange(pendingReports, {}))
+        if (std::ranges::find(postponedReports, report.finger, &TouchReport::finger) !=
+                postponedReports.end() ||
+            !applyReport(report))
+            postponedReports.push_back(report);
+    pendingReports = std::move(postponedReports);
 
-    fingers.clear();
-    for (const Hand& hand : hands)
-        if (hand.source != mouse || isPhone()) fingers.push_back(hand.touch);
+    currentTouches.clear();
+    for (const TrackedFinger& finger : trackedFingers)
+        if (finger.reportedFinger != mouseFinger || isPhone()) currentTouches.push_back(finger.touch);
 }
 
 /// Applies a report. Returns false if it has to wait for the next frame, because the same finger came down or
 /// was lifted in this one.
-bool Input::take(const Report& report) {
-    const auto hand = std::ranges::find(hands, report.finger, &Hand::source);
-    if (hand != hands.end()) {
-        if (hand->touch.phase == TouchPhase::began || hasEnded(hand->touch)) return false;
-        hand->touch.phase = report.phase;
-        hand->touch.position = report.position;
+bool Input::applyReport(const TouchReport& report) {
+    const auto finger = std::ranges::find(trackedFingers, report.finger, &TrackedFinger::reportedFinger);
+    if (finger != trackedFingers.end()) {
+        if (finger->touch.phase == TouchPhase::began || hasEnded(finger->touch)) return false;
+        finger->touch.phase = report.phase;
+        finger->touch.position = report.position;
     } else if (report.phase == TouchPhase::began) {
-        if (!isMultiTouch && !hands.empty()) return true;
-        hands.push_back({report.finger, {lowestUnusedFingerNumber(), report.phase, report.position}});
-    } else if (report.finger != mouse) {
+        if (!isMultiTouch && !trackedFingers.empty()) return true;
+        trackedFingers.push_back(
+            {report.finger, {lowestUnusedFingerNumber(), report.phase, report.position}});
+    } else if (report.finger != mouseFinger) {
         return true;  // this finger was ignored when it came down
     }
-    if (report.finger == mouse || report.finger == hands.front().source) pointerPosition = report.position;
+    if (report.finger == mouseFinger || report.finger == trackedFingers.front().reportedFinger)
+        pointerPosition = report.position;
     return true;
 }
 
 bool Input::isPointerDown() const {
-    return !hands.empty() && !hasEnded(hands.front().touch);
+    return !trackedFingers.empty() && !hasEnded(trackedFingers.front().touch);
 }
 
 std::string Input::endComposition() {
@@ -116,7 +120,8 @@ std::string Input::endComposition() {
 
 int Input::lowestUnusedFingerNumber() const {
     int number = 0;
-    while (std::ranges::any_of(hands, [&](const Hand& hand) { return hand.touch.finger == number; }))
+    while (std::ranges::any_of(trackedFingers,
+                               [&](const TrackedFinger& finger) { return finger.touch.finger == number; }))
         ++number;
     return number;
 }

@@ -71,7 +71,7 @@ public:
 
     /// All touches, in the order in which the fingers came down. On phones, the left mouse button counts as a
     /// finger, too.
-    const std::vector<Touch>& touches() const { return fingers; }
+    const std::vector<Touch>& touches() const { return currentTouches; }
     /// If false, a finger that comes down while another one is on the screen is ignored.
     bool isMultiTouch = true;
 
@@ -79,15 +79,15 @@ public:
     /// the previous fixed step, so that no press is missed or counted twice.
     bool wentDown(Key key) const;
     /// All key presses of this frame, for code that handles them one by one.
-    const std::vector<Key>& keyPresses() const { return presses; }
+    const std::vector<Key>& keyPresses() const { return pressedKeys; }
 
     /// An event while the player types a text: either characters, which an input method may have composed, or
     /// a key. A key that is held down is reported again and again.
-    struct Typing {
-        std::string letters;
+    struct TypingEvent {
+        std::string characters;
         Key key{};
     };
-    const std::vector<Typing>& typing() const { return typed; }
+    const std::vector<TypingEvent>& typingEvents() const { return currentTypingEvents; }
     /// The text that the input method is still composing, like Latin letters that will become Chinese
     /// characters.
     std::string composition;
@@ -100,20 +100,20 @@ public:
 
     Gyroscope gyroscope;
 
-    /// The window, recordings of input and tests call report() and reportTextInput(). The input takes effect
-    /// in the next frame. If a finger comes down and is lifted between two frames, the lifting takes effect
-    /// one frame later. `mouse` is the finger number of the mouse.
-    static constexpr std::int64_t mouse = -1;
-    void report(std::int64_t finger, TouchPhase phase, Vector2 position);
+    /// The window, recordings of input and tests call reportTouch() and reportTextInput(). The input takes
+    /// effect in the next frame. If a finger comes down and is lifted between two frames, the lifting takes
+    /// effect one frame later. `mouseFinger` is the finger number of the mouse.
+    static constexpr std::int64_t mouseFinger = -1;
+    void reportTouch(std::int64_t finger, TouchPhase phase, Vector2 position);
     enum class KeyChange { wentDown, repeated };
-    void report(Key key, KeyChange change = KeyChange::wentDown);
-    void reportTextInput(std::string letters);
+    void reportKey(Key key, KeyChange change = KeyChange::wentDown);
+    void reportTextInput(std::string characters);
 
     /// Must be called at the start of each frame. Applies what was reported since the previous frame.
     void beginFrame();
 
 private:
-    struct Report {
+    struct TouchReport {
         std::int64_t finger;
         TouchPhase phase;
         Vector2 position;
@@ -124,25 +124,25 @@ private:
     };
 
     /// A finger on the screen, or the mouse.
-    struct Hand {
-        std::int64_t source;  ///< the number with which the finger was reported
+    struct TrackedFinger {
+        std::int64_t reportedFinger;  ///< the number with which the finger was reported
         Touch touch;
     };
 
     Input() = default;
-    bool take(const Report& report);
+    bool applyReport(const TouchReport& report);
     int lowestUnusedFingerNumber() const;
 
     Vector2 pointerPosition;
-    std::vector<Hand> hands;
-    std::vector<Touch> fingers;
-    std::vector<Key> presses;
-    std::vector<Typing> typed;
+    std::vector<TrackedFinger> trackedFingers;
+    std::vector<Touch> currentTouches;
+    std::vector<Key> pressedKeys;
+    std::vector<TypingEvent> currentTypingEvents;
     std::vector<KeyPress> pressesForFixedSteps;
 
-    std::vector<Report> waiting;
+    std::vector<TouchReport> pendingReports;
     std::vector<Key> keysForNextFrame;
-    std::vector<Typing> typingForNextFrame;
+    std::vector<TypingEvent> typingForNextFrame;
 };
 
 }  // namespace engine

@@ -13,15 +13,15 @@ bool wentDown(const Input& input, std::string_view name) {
 
 /// Returns a list to the script, with one table for each finger on the screen.
 script::Table touches(const Input& input) {
-    const auto all = script::Table::make();
+    const auto touchList = script::Table::make();
     for (const Touch& touch : input.touches()) {
-        const auto one = script::Table::make();
-        one.set("finger", touch.finger);
-        one.set("phase", touch.phase);
-        one.set("position", touch.position);
-        all.setAt(all.length() + 1, one);
+        const auto touchTable = script::Table::make();
+        touchTable.set("finger", touch.finger);
+        touchTable.set("phase", touch.phase);
+        touchTable.set("position", touch.position);
+        touchList.setAt(touchList.length() + 1, touchTable);
     }
-    return all;
+    return touchList;
 }
 
 }  // namespace

@@ -30,7 +30,7 @@ void JavaObject::set(const std::string& field, Value value) {
 namespace java {
 
 std::shared_ptr<JavaObject> activity() {
-    return make<JavaObject>(JavaStandIn::activity);
+    return make<JavaObject>(JavaStandIn::activityClassName);
 }
 
 std::shared_ptr<JavaObject> classNamed(const std::string& name) {

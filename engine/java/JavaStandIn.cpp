@@ -30,50 +30,54 @@ JavaStandIn::JavaStandIn() {
         };
     };
 
-    answer(activity, "getContentResolver", returnsObject("android.content.ContentResolver"));
-    answer("android.provider.Settings$System", "getInt",
-           [this](JavaObject&, const std::vector<Value>& arguments) {
-               if (textArgument(arguments, 1) != "screen_brightness")
-                   throw JavaError("SettingNotFoundException");
-               return Value(systemBrightness);
-           });
+    setAnswer(activityClassName, "getContentResolver", returnsObject("android.content.ContentResolver"));
+    setAnswer("android.provider.Settings$System", "getInt",
+              [this](JavaObject&, const std::vector<Value>& arguments) {
+                  if (textArgument(arguments, 1) != "screen_brightness")
+                      throw JavaError("SettingNotFoundException");
+                  return Value(systemBrightness);
+              });
 
-    answer(activity, "getWindow", returnsObject("android.view.Window"));
-    answer("android.view.Window", "getAttributes", [this](JavaObject&, const std::vector<Value>&) {
+    setAnswer(activityClassName, "getWindow", returnsObject("android.view.Window"));
+    setAnswer("android.view.Window", "getAttributes", [this](JavaObject&, const std::vector<Value>&) {
         auto attributes = make<JavaObject>("android.view.WindowManager$LayoutParams");
         attributes->set("screenBrightness", windowBrightness);
         return Value(attributes);
     });
-    answer("android.view.Window", "setAttributes", [this](JavaObject&, const std::vector<Value>& arguments) {
-        const auto attributes = arguments.at(0).asShared<JavaObject>();
-        if (!attributes) throw JavaError("NullPointerException");
-        const auto wanted = static_cast<float>(attributes->get("screenBrightness").asDouble().value_or(-1));
-        // A desktop can't change its brightness, so the new value is only logged.
-        if (wanted != windowBrightness) log::plain("phone: the brightness is {} now", wanted);
-        windowBrightness = wanted;
-        return Value();
-    });
+    setAnswer("android.view.Window", "setAttributes",
+              [this](JavaObject&, const std::vector<Value>& arguments) {
+                  const auto attributes = arguments.at(0).asShared<JavaObject>();
+                  if (!attributes) throw JavaError("NullPointerException");
+                  const auto newBrightness =
+                      static_cast<float>(attributes->get("screenBrightness").asDouble().value_or(-1));
+                  // A desktop can't change its brightness, so the new value is only logged.
+                  if (newBrightness != windowBrightness)
+                      log::info("phone: the brightness is {} now", newBrightness);
+                  windowBrightness = newBrightness;
+                  return Value();
+              });
 
     // Android keeps the latest broadcast about the battery, and registerReceiver() returns it at once.
-    answer(activity, "registerReceiver", returnsObject("android.content.Intent"));
-    answer("android.content.Intent", "getIntExtra", [this](JavaObject&, const std::vector<Value>& arguments) {
-        const std::string name = textArgument(arguments, 0);
-        if (name == "level") return Value(static_cast<int>(batteryLevel * 100));
-        if (name == "scale") return Value(100);
-        if (name == "status") return Value(batteryStatus);
-        return arguments.at(1);
-    });
+    setAnswer(activityClassName, "registerReceiver", returnsObject("android.content.Intent"));
+    setAnswer("android.content.Intent", "getIntExtra",
+              [this](JavaObject&, const std::vector<Value>& arguments) {
+                  const std::string name = textArgument(arguments, 0);
+                  if (name == "level") return Value(static_cast<int>(batteryLevel * 100));
+                  if (name == "scale") return Value(100);
+                  if (name == "status") return Value(batteryStatus);
+                  return arguments.at(1);
+              });
 }
 
-void JavaStandIn::answer(const std::string& className, const std::string& method, Answer answer) {
+void JavaStandIn::setAnswer(const std::string& className, const std::string& method, Answer answer) {
     answers[{className, method}] = std::move(answer);
 }
 
 Value JavaStandIn::call(JavaObject& target, const std::string& method, const std::vector<Value>& arguments) {
     Call call{target.className, method, {}};
     for (const Value& argument : arguments) call.arguments.push_back(objectToClassName(argument));
-    recorded.push_back(std::move(call));
-    if (recorded.size() > maxRecordedCalls) recorded.pop_front();
+    recordedCalls.push_back(std::move(call));
+    if (recordedCalls.size() > maxRecordedCalls) recordedCalls.pop_front();
 
     const auto found = answers.find({target.className, method});
     if (found == answers.end()) return {};

@@ -21,7 +21,7 @@ public:
     static JavaStandIn& getInstance();
 
     /// The class name that answer() and calls() use for the activity that hosts the game.
-    static constexpr const char* activity = "activity";
+    static constexpr const char* activityClassName = "activity";
 
     struct Call {
         std::string className;
@@ -30,12 +30,12 @@ public:
         std::vector<Value> arguments;
     };
     /// The latest 1000 calls, the oldest first.
-    const std::deque<Call>& calls() const { return recorded; }
+    const std::deque<Call>& calls() const { return recordedCalls; }
 
     using Answer = std::function<Value(JavaObject& target, const std::vector<Value>& arguments)>;
     /// Sets the function that runs when this method is called. It may throw a JavaError. Methods without such
     /// a function return an empty value.
-    void answer(const std::string& className, const std::string& method, Answer answer);
+    void setAnswer(const std::string& className, const std::string& method, Answer answer);
 
     float batteryLevel = 1;       ///< 0 to 1
     int batteryStatus = 5;        ///< Android's number: 2 charging, 3 discharging, 4 not charging, 5 full
@@ -47,7 +47,7 @@ private:
     JavaStandIn();
     Value call(JavaObject& target, const std::string& method, const std::vector<Value>& arguments);
 
-    std::deque<Call> recorded;
+    std::deque<Call> recordedCalls;
     std::map<std::pair<std::string, std::string>, Answer> answers;
 };
 

@@ -5,8 +5,8 @@
 namespace engine {
 
 Bounds Bounds::around(const Vector3& centre, const Vector3& size) {
-    const Vector3 half = glm::abs(size) * 0.5f;
-    return {centre - half, centre + half};
+    const Vector3 halfSize = glm::abs(size) * 0.5f;
+    return {centre - halfSize, centre + halfSize};
 }
 
 void Bounds::grow(const Vector3& point) {

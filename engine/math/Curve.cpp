@@ -10,7 +10,7 @@ Curve::Curve(std::vector<Key> keys) : sortedKeys(std::move(keys)) {
     std::ranges::stable_sort(sortedKeys, {}, &Key::time);
 }
 
-Curve Curve::straight(float startTime, float startValue, float endTime, float endValue) {
+Curve Curve::linear(float startTime, float startValue, float endTime, float endValue) {
     const float duration = endTime - startTime;
     const float slope = duration == 0 ? 0 : (endValue - startValue) / duration;
     return Curve({{startTime, startValue, slope, slope}, {endTime, endValue, slope, slope}});
@@ -29,9 +29,9 @@ float Curve::at(float time) const {
     const Key& right = *next;
     if (!std::isfinite(left.outTangent) || !std::isfinite(right.inTangent)) return left.value;
 
-    const float span = right.time - left.time;
-    return interpolateHermite(left.value, left.outTangent, right.value, right.inTangent, span,
-                              (time - left.time) / span);
+    const float duration = right.time - left.time;
+    return interpolateHermite(left.value, left.outTangent, right.value, right.inTangent, duration,
+                              (time - left.time) / duration);
 }
 
 }  // namespace engine

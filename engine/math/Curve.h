@@ -5,13 +5,14 @@
 namespace engine {
 
 /// The value on a smooth curve between two others, with a given tangent at each end (Hermite interpolation).
-/// `span` is the time between the two values, and `way` the part of it that has passed, from 0 to 1.
+/// `duration` is the time between the two values, and `fraction` the part of it that has passed, from 0 to 1.
 template <class T>
-T interpolateHermite(const T& from, const T& outTangent, const T& to, const T& inTangent, float span,
-                     float way) {
-    const float rest = 1 - way;
-    return rest * rest * ((1 + 2 * way) * from + way * span * outTangent) +
-           way * way * ((3 - 2 * way) * to - rest * span * inTangent);
+T interpolateHermite(const T& from, const T& outTangent, const T& to, const T& inTangent, float duration,
+                     float fraction) {
+    const float remainingFraction = 1 - fraction;
+    return remainingFraction * remainingFraction *
+               ((1 + 2 * fraction) * from + fraction * duration * outTangent) +
+           fraction * fraction * ((3 - 2 * fraction) * to - remainingFraction * duration * inTangent);
 }
 
 /// A value that changes over time, as content defines it: a smooth curve through keys, with given tangents
@@ -33,7 +34,7 @@ public:
     /// The keys may be in any order.
     explicit Curve(std::vector<Key> keys);
 
-    static Curve straight(float startTime, float startValue, float endTime, float endValue);
+    static Curve linear(float startTime, float startValue, float endTime, float endValue);
     /// The value changes slowly at the start and at the end.
     static Curve easeInOut(float startTime, float startValue, float endTime, float endValue);
 

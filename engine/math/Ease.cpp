@@ -35,12 +35,12 @@ float bounce(float t) {
     return 1 - (7.5625f * timeFromHopMiddle * timeFromHopMiddle + hop->height);
 }
 
-/// The curves of three eases that belong together, like inQuad, outQuad and inOutQuad. `start` is the curve
+/// The curves of three eases that belong together, like inQuad, outQuad and inOutQuad. `inCurve` is the curve
 /// of the "in" ease. The "out" ease follows it backwards. `inOutFirstHalf` is the first half of the "inOut"
 /// ease, and the second half follows it backwards.
 struct EaseFamily {
-    float (*start)(float t);
-    float (*inOutFirstHalf)(float t) = start;
+    float (*inCurve)(float t);
+    float (*inOutFirstHalf)(float t) = inCurve;
 };
 
 /// The families in the order of the enumeration Ease, beginning with that of inSine.
@@ -58,38 +58,38 @@ constexpr EaseFamily easeFamilies[] = {
 };
 
 /// The names of all eases, in the order of the enumeration Ease.
-constexpr std::string_view names[] = {
+constexpr std::string_view easeNames[] = {
     "standard",   "linear",       "inSine",  "outSine",  "inOutSine",  "inQuad",
     "outQuad",    "inOutQuad",    "inCubic", "outCubic", "inOutCubic", "inQuart",
     "outQuart",   "inOutQuart",   "inQuint", "outQuint", "inOutQuint", "inExpo",
     "outExpo",    "inOutExpo",    "inCirc",  "outCirc",  "inOutCirc",  "inElastic",
     "outElastic", "inOutElastic", "inBack",  "outBack",  "inOutBack",  "inBounce",
     "outBounce",  "inOutBounce",  "flash",   "inFlash",  "outFlash",   "inOutFlash"};
-static_assert(std::size(names) == static_cast<std::size_t>(Ease::inOutFlash) + 1);
+static_assert(std::size(easeNames) == static_cast<std::size_t>(Ease::inOutFlash) + 1);
 
 }  // namespace
 
 std::optional<Ease> easeFromName(std::string_view name) {
-    const auto* found = std::ranges::find(names, name);
-    if (found == std::end(names)) return std::nullopt;
-    return static_cast<Ease>(found - names);
+    const auto* found = std::ranges::find(easeNames, name);
+    if (found == std::end(easeNames)) return std::nullopt;
+    return static_cast<Ease>(found - easeNames);
 }
 
-float eased(Ease ease, float part) {
+float easedProgress(Ease ease, float timeFraction) {
     // The result must be exactly 0 and 1 at the ends, which not every formula gives.
-    if (!(part > 0)) return 0;
-    if (part >= 1) return 1;
+    if (!(timeFraction > 0)) return 0;
+    if (timeFraction >= 1) return 1;
     if (ease == Ease::standard) ease = Ease::outQuad;
-    const int number = static_cast<int>(ease) - static_cast<int>(Ease::inSine);
-    if (number < 0 || number >= static_cast<int>(std::size(easeFamilies)) * 3) return part;
+    const int easeIndex = static_cast<int>(ease) - static_cast<int>(Ease::inSine);
+    if (easeIndex < 0 || easeIndex >= static_cast<int>(std::size(easeFamilies)) * 3) return timeFraction;
 
-    const EaseFamily& family = easeFamilies[number / 3];
-    switch (number % 3) {
-        case 0: return family.start(part);
-        case 1: return 1 - family.start(1 - part);
+    const EaseFamily& family = easeFamilies[easeIndex / 3];
+    switch (easeIndex % 3) {
+        case 0: return family.inCurve(timeFraction);
+        case 1: return 1 - family.inCurve(1 - timeFraction);
         default:
-            return part < 0.5f ? family.inOutFirstHalf(part * 2) / 2
-                               : 1 - family.inOutFirstHalf(2 - part * 2) / 2;
+            return timeFraction < 0.5f ? family.inOutFirstHalf(timeFraction * 2) / 2
+                                       : 1 - family.inOutFirstHalf(2 - timeFraction * 2) / 2;
     }
 }
 

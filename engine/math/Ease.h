@@ -49,9 +49,9 @@ enum class Ease {
 /// Scripts may use a name like "outCubic" instead of the enumeration's number.
 std::optional<Ease> easeFromName(std::string_view name);
 
-/// The progress of an eased change, from 0 to 1, when `part` of its duration has passed, also from 0 to 1.
-/// With elastic and back eases, the progress is sometimes below 0 or above 1. `standard` is the same as
+/// The progress of an eased change, from 0 to 1, when `timeFraction` of its duration has passed, also from 0
+/// to 1. With elastic and back eases, the progress is sometimes below 0 or above 1. `standard` is the same as
 /// outQuad. The flash eases and unknown numbers are treated as linear.
-float eased(Ease ease, float part);
+float easedProgress(Ease ease, float timeFraction);
 
 }  // namespace engine

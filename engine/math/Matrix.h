@@ -12,7 +12,7 @@ namespace engine {
 using Matrix = glm::mat4;
 
 /// The matrix that first scales, then rotates, then moves.
-Matrix placement(const Vector3& position, const Rotation& rotation, const Vector3& scale);
+Matrix composeMatrix(const Vector3& position, const Rotation& rotation, const Vector3& scale);
 
 /// All zeros if the matrix has no inverse, as with a scale of 0.
 Matrix inverse(const Matrix& matrix);

@@ -29,10 +29,10 @@ Rotation Rotation::fromEuler(const Vector3& degrees) {
 }
 
 Rotation Rotation::aboutAxis(const Vector3& axis, float degrees) {
-    const Vector3 unit = engine::normalized(axis);
-    if (unit == Vector3()) return {};
+    const Vector3 unitAxis = engine::normalized(axis);
+    if (unitAxis == Vector3()) return {};
     // Full turns are removed first, so that 90 and 36,090 degrees give the same rotation.
-    return fromGlm(glm::angleAxis(glm::radians(std::fmod(degrees, 360.0f)), unit));
+    return fromGlm(glm::angleAxis(glm::radians(std::fmod(degrees, 360.0f)), unitAxis));
 }
 
 Rotation Rotation::lookingAlong(const Vector3& direction, const Vector3& up) {
@@ -45,16 +45,16 @@ Rotation Rotation::lookingAlong(const Vector3& direction, const Vector3& up) {
 }
 
 Rotation Rotation::between(const Vector3& from, const Vector3& to) {
-    const Vector3 start = engine::normalized(from);
-    if (start == Vector3() || engine::normalized(to) == Vector3()) return {};
+    const Vector3 startDirection = engine::normalized(from);
+    if (startDirection == Vector3() || engine::normalized(to) == Vector3()) return {};
     // These vectors have 64-bit numbers: the sum of nearly opposite directions is so short that 32 bits would
     // be too inexact.
     const glm::dvec3 exactStartDirection = glm::normalize(glm::dvec3(from));
     const glm::dvec3 sum = exactStartDirection + glm::normalize(glm::dvec3(to));
     if (glm::length(sum) < 1e-7) {
         // Opposite directions: turn about the axis that is nearest to upright, as a person turns round.
-        Vector3 upright = axis::up - start * start.y;
-        if (glm::length(upright) < 1e-3f) upright = axis::right - start * start.x;
+        Vector3 upright = axis::up - startDirection * startDirection.y;
+        if (glm::length(upright) < 1e-3f) upright = axis::right - startDirection * startDirection.x;
         return aboutAxis(upright, 180);
     }
     const glm::dvec3 middle = glm::normalize(sum);
@@ -64,13 +64,14 @@ Rotation Rotation::between(const Vector3& from, const Vector3& to) {
 
 Vector3 Rotation::euler() const {
     const glm::dquat q = glm::normalize(glm::dquat(w, x, y, z));  // four zeros become the identity
-    const glm::dmat3 turn = glm::mat3_cast(q);
-    const glm::dvec3 &right = turn[0], &up = turn[1], &forward = turn[2];
-    const double level = std::hypot(forward.x, forward.z);
-    const double xAngle = std::atan2(-forward.y, level);
+    const glm::dmat3 rotationMatrix = glm::mat3_cast(q);
+    const glm::dvec3 &right = rotationMatrix[0], &up = rotationMatrix[1], &forward = rotationMatrix[2];
+    const double horizontalLength = std::hypot(forward.x, forward.z);
+    const double xAngle = std::atan2(-forward.y, horizontalLength);
     // When the rotation looks straight up or down, turning about y and about z is the same. The whole angle
     // is then returned as y.
-    if (level < 1e-5) return {toPositiveDegrees(xAngle), toPositiveDegrees(std::atan2(-right.z, right.x)), 0};
+    if (horizontalLength < 1e-5)
+        return {toPositiveDegrees(xAngle), toPositiveDegrees(std::atan2(-right.z, right.x)), 0};
     return {toPositiveDegrees(xAngle), toPositiveDegrees(std::atan2(forward.x, forward.z)),
             toPositiveDegrees(std::atan2(right.y, up.y))};
 }
@@ -98,8 +99,8 @@ Vector3 operator*(const Rotation& rotation, const Vector3& vector) {
            (crossProduct * rotation.w + glm::cross(imaginaryPart, crossProduct)) * (2 / squaredLength);
 }
 
-Vector3 rotatedAround(const Vector3& point, const Vector3& centre, const Rotation& turn) {
-    return centre + turn * (point - centre);
+Vector3 rotatedAround(const Vector3& point, const Vector3& centre, const Rotation& rotation) {
+    return centre + rotation * (point - centre);
 }
 
 }  // namespace engine

@@ -40,6 +40,6 @@ struct Rotation {
 Rotation operator*(const Rotation& left, const Rotation& right);
 Vector3 operator*(const Rotation& rotation, const Vector3& vector);
 
-Vector3 rotatedAround(const Vector3& point, const Vector3& centre, const Rotation& turn);
+Vector3 rotatedAround(const Vector3& point, const Vector3& centre, const Rotation& rotation);
 
 }  // namespace engine

@@ -27,7 +27,7 @@ class WalkableMesh final : public Component {
 public:
     struct Shape {
         std::vector<Vector3> points;
-        std::vector<std::int32_t> triangles;
+        std::vector<std::int32_t> triangleIndices;
     };
     const Shape& shape() const { return ownShape; }
     void shape(const Shape& shape);
@@ -38,30 +38,30 @@ public:
 
     static WalkablePath findPath(const Vector3& from, const Vector3& to);
     /// Returns the point of the ground straight above or below this one, or nothing if there is no ground.
-    static std::optional<Vector3> find(const Vector3& point);
+    static std::optional<Vector3> findGround(const Vector3& point);
 
 protected:
     void onEnabled() override;
     void onDisabled() override;
 
 private:
-    static constexpr int none = -1;
+    static constexpr int noTriangle = -1;
     /// The points of a triangle are in counter-clockwise order, as seen from above.
     struct Triangle {
-        std::array<int, 3> points;
+        std::array<int, 3> pointIndices;
         /// For each point: the triangle on the other side of the edge that begins there.
-        std::array<int, 3> neighbours{none, none, none};
+        std::array<int, 3> neighbours{noTriangle, noTriangle, noTriangle};
     };
-    struct Place {
+    struct MeshPoint {
         int triangle;
         Vector3 point;
     };
 
-    std::optional<Place> nearestPlaceTo(const Vector3& point) const;
+    std::optional<MeshPoint> nearestMeshPoint(const Vector3& point) const;
     /// Returns the triangles on a path, including the first and the last one. Empty if there is no path.
-    std::vector<int> cross(const Place& from, const Place& to) const;
+    std::vector<int> findTrianglePath(const MeshPoint& from, const MeshPoint& to) const;
     /// Returns the corners of the shortest path through these triangles.
-    std::vector<Vector3> findCorners(const std::vector<int>& way, const Vector3& from,
+    std::vector<Vector3> findCorners(const std::vector<int>& trianglePath, const Vector3& from,
                                      const Vector3& to) const;
 
     Shape ownShape;

@@ -13,33 +13,35 @@ void WalkingAgent::onCreated() {
 }
 
 void WalkingAgent::destination(const Vector3& destination) {
-    ahead = WalkableMesh::findPath(transform().position(), destination).corners;
-    goal = ahead.back();
+    remainingCorners = WalkableMesh::findPath(transform().position(), destination).corners;
+    goal = remainingCorners.back();
 }
 
 void WalkingAgent::onUpdate() {
-    Vector3 place = transform().position();
-    ahead.front() = place;
-    if (isStopped || ahead.size() == 1) return;
+    Vector3 position = transform().position();
+    remainingCorners.front() = position;
+    if (isStopped || remainingCorners.size() == 1) return;
 
-    Vector3 way{};
-    for (float rest = 1.5f * Clock::getInstance().frameTime(); rest > 0 && ahead.size() > 1;) {
-        way = ahead[1] - place;
-        const float distance = glm::length(way);
-        if (distance > rest) {
-            place += way * (rest / distance);
+    Vector3 toNextCorner{};
+    for (float remainingDistance = 1.5f * Clock::getInstance().frameTime();
+         remainingDistance > 0 && remainingCorners.size() > 1;) {
+        toNextCorner = remainingCorners[1] - position;
+        const float distance = glm::length(toNextCorner);
+        if (distance > remainingDistance) {
+            position += toNextCorner * (remainingDistance / distance);
             break;
         }
-        rest -= distance;
-        place = ahead[1];
-        ahead.erase(ahead.begin() + 1);
+        remainingDistance -= distance;
+        position = remainingCorners[1];
+        remainingCorners.erase(remainingCorners.begin() + 1);
     }
     // Between two corners the ground may rise and fall, so the height is looked up in the mesh.
-    if (const auto ground = WalkableMesh::find(place)) place = *ground;
-    ahead.front() = place;
-    transform().position(place);
-    way.y = 0;
-    if (facesWalkingDirection && way != Vector3()) transform().rotation(Rotation::lookingAlong(way));
+    if (const auto ground = WalkableMesh::findGround(position)) position = *ground;
+    remainingCorners.front() = position;
+    transform().position(position);
+    toNextCorner.y = 0;
+    if (facesWalkingDirection && toNextCorner != Vector3())
+        transform().rotation(Rotation::lookingAlong(toNextCorner));
 }
 
 }  // namespace engine

@@ -22,7 +22,7 @@ public:
     bool facesWalkingDirection = true;
 
     /// The path that is still ahead, beginning with the current position.
-    const std::vector<Vector3>& corners() const { return ahead; }
+    const std::vector<Vector3>& corners() const { return remainingCorners; }
 
 protected:
     void onCreated() override;
@@ -30,7 +30,7 @@ protected:
 
 private:
     Vector3 goal{};
-    std::vector<Vector3> ahead;
+    std::vector<Vector3> remainingCorners;
 };
 
 }  // namespace engine

@@ -38,14 +38,14 @@ std::optional<std::int64_t> numberAtStart(std::string_view text) {
 }
 
 /// The threads of all downloads, which read the answers.
-struct Readers {
+struct ReaderThreads {
     std::mutex mutex;
-    std::list<std::future<void>> running;
+    std::list<std::future<void>> runningThreads;
     bool isStopped = false;
 };
 
-Readers& readers() {
-    static Readers& instance = *new Readers;
+ReaderThreads& readerThreads() {
+    static ReaderThreads& instance = *new ReaderThreads;
     return instance;
 }
 
@@ -77,24 +77,24 @@ struct Download::Stream final : HttpTransfer, std::enable_shared_from_this<Strea
     std::atomic<bool> isDownloadClosed = false;
 
     std::mutex mutex;  // guards the members below, up to `failure`
-    std::condition_variable changed;
+    std::condition_variable stateChanged;
     bool hasServerAnswered = false;
     bool hasTransferEnded = false;
     bool isPaused = false;
     int httpStatus = 0;
     std::optional<std::int64_t> contentLength;
-    std::string waiting;
+    std::string receivedBytes;
     std::string failure;
 
     // The headers of the answer that is arriving. Each redirect has headers of its own. Network thread only.
-    std::optional<std::int64_t> length;
+    std::optional<std::int64_t> declaredLength;
     std::optional<std::int64_t> rangeStart;
     bool isRedirect = false;
 
     // Only the reader's thread uses these members.
     bool hasTimedOut = false;
-    std::string current;
-    size_t position = 0;
+    std::string readBuffer;
+    size_t readPosition = 0;
 };
 
 void Download::Stream::prepare(CURL* curl) {
@@ -102,23 +102,23 @@ void Download::Stream::prepare(CURL* curl) {
     // the whole file.
     if (options.offset > 0)
         curl_easy_setopt(curl, CURLOPT_RANGE, (std::to_string(options.offset) + "-").c_str());
-    const curl_write_callback header = [](char* line, size_t, size_t count, void* stream) {
+    const curl_write_callback headerCallback = [](char* line, size_t, size_t count, void* stream) {
         static_cast<Stream*>(stream)->readHeader({line, count});
         return count;
     };
-    curl_easy_setopt(curl, CURLOPT_HEADERFUNCTION, header);
+    curl_easy_setopt(curl, CURLOPT_HEADERFUNCTION, headerCallback);
     curl_easy_setopt(curl, CURLOPT_HEADERDATA, this);
 }
 
 void Download::Stream::readHeader(std::string_view line) {
     if (line.starts_with("HTTP/")) {
-        length.reset();
+        declaredLength.reset();
         rangeStart.reset();
         isRedirect = false;
-    } else if (const auto declared = headerValue("Content-Length:", line)) {
-        length = numberAtStart(*declared);
-    } else if (const auto range = headerValue("Content-Range: bytes ", line)) {
-        rangeStart = numberAtStart(*range);
+    } else if (const auto lengthText = headerValue("Content-Length:", line)) {
+        declaredLength = numberAtStart(*lengthText);
+    } else if (const auto rangeText = headerValue("Content-Range: bytes ", line)) {
+        rangeStart = numberAtStart(*rangeText);
     } else if (headerValue("Location:", line)) {
         isRedirect = status() / 100 == 3;
     } else if (line.find_first_not_of("\r\n") == line.npos && !isRedirect && status() >= 200) {
@@ -128,17 +128,17 @@ void Download::Stream::readHeader(std::string_view line) {
         if (hasServerAnswered) return;  // a server may send more header lines after the body
         hasServerAnswered = true;
         httpStatus = status();
-        contentLength = length;
-        changed.notify_all();
+        contentLength = declaredLength;
+        stateChanged.notify_all();
     }
 }
 
 bool Download::Stream::receive(std::string_view bytes) {
     const std::lock_guard lock(mutex);
-    isPaused = waiting.size() >= maxWaitingBytes;
+    isPaused = receivedBytes.size() >= maxWaitingBytes;
     if (isPaused) return false;
-    waiting += bytes;
-    changed.notify_all();
+    receivedBytes += bytes;
+    stateChanged.notify_all();
     return true;
 }
 
@@ -146,7 +146,7 @@ void Download::Stream::end(const std::string& error) {
     const std::lock_guard lock(mutex);
     if (failure.empty()) failure = error;
     hasTransferEnded = true;
-    changed.notify_all();
+    stateChanged.notify_all();
 }
 
 void Download::Stream::fail(const std::string& reason) {
@@ -156,8 +156,8 @@ void Download::Stream::fail(const std::string& reason) {
 
 void Download::Stream::waitForResponse() {
     std::unique_lock lock(mutex);
-    if (changed.wait_for(lock, options.responseTimeout,
-                         [this] { return hasServerAnswered || hasTransferEnded; }))
+    if (stateChanged.wait_for(lock, options.responseTimeout,
+                              [this] { return hasServerAnswered || hasTransferEnded; }))
         return;
     lock.unlock();
     hasTimedOut = true;
@@ -166,54 +166,54 @@ void Download::Stream::waitForResponse() {
 
 void Download::Stream::refillBuffer() {
     std::unique_lock lock(mutex);
-    if (!changed.wait_for(lock, options.readTimeout,
-                          [this] { return hasTransferEnded || !waiting.empty(); })) {
+    if (!stateChanged.wait_for(lock, options.readTimeout,
+                               [this] { return hasTransferEnded || !receivedBytes.empty(); })) {
         lock.unlock();
         hasTimedOut = true;
         fail("no bytes within " + std::to_string(options.readTimeout.count()) + " ms");
         lock.lock();
     }
     // Bytes that arrived before a failure can still be read.
-    if (waiting.empty() || isDownloadClosed) throwIfFailed();
-    current.clear();
-    current.swap(waiting);
-    position = 0;
-    const bool resumes = std::exchange(isPaused, false);
+    if (receivedBytes.empty() || isDownloadClosed) throwIfFailed();
+    readBuffer.clear();
+    readBuffer.swap(receivedBytes);
+    readPosition = 0;
+    const bool mustResume = std::exchange(isPaused, false);
     lock.unlock();
-    if (resumes) HttpThread::getInstance().resume(shared_from_this());
+    if (mustResume) HttpThread::getInstance().resume(shared_from_this());
 }
 
 std::shared_ptr<Download> Download::start(std::string address, DownloadOptions options,
-                                          ResponseCallback answered) {
+                                          ResponseCallback onResponse) {
     const auto stream = std::make_shared<Stream>(options);
     const auto download = std::make_shared<Download>(stream);
-    auto wait = [download = download, answered = std::move(answered)]() mutable {
+    auto runReader = [download = download, onResponse = std::move(onResponse)]() mutable {
         download->stream->waitForResponse();
-        guarded("answer of a download", [&] { answered(*download); });
-        // Without this, the connection would stay open for ever if `answered` didn't read the whole file.
+        runGuarded("answer of a download", [&] { onResponse(*download); });
+        // Without this, the connection would stay open for ever if `onResponse` didn't read the whole file.
         download->close();
         // Frees what was captured, because the future keeps this lambda until another download starts.
-        answered = nullptr;
+        onResponse = nullptr;
         download.reset();
     };
 
-    std::list<std::future<void>> over;  // threads that have ended; they are joined after the unlock
-    Readers& all = readers();
+    std::list<std::future<void>> endedThreads;  // threads that have ended; they are joined after the unlock
+    ReaderThreads& threads = readerThreads();
     {
-        const std::lock_guard lock(all.mutex);
-        if (all.isStopped) {
+        const std::lock_guard lock(threads.mutex);
+        if (threads.isStopped) {
             download->close();
             return download;
         }
-        for (auto reader = all.running.begin(); reader != all.running.end();) {
+        for (auto reader = threads.runningThreads.begin(); reader != threads.runningThreads.end();) {
             const auto next = std::next(reader);
             if (reader->wait_for(std::chrono::seconds(0)) == std::future_status::ready)
-                over.splice(over.end(), all.running, reader);
+                endedThreads.splice(endedThreads.end(), threads.runningThreads, reader);
             reader = next;
         }
         HttpThread::getInstance().start(address, stream);
         try {
-            all.running.push_back(std::async(std::launch::async, std::move(wait)));
+            threads.runningThreads.push_back(std::async(std::launch::async, std::move(runReader)));
         } catch (...) {
             download->close();  // there is no thread to read the answer
             throw;
@@ -223,15 +223,15 @@ std::shared_ptr<Download> Download::start(std::string address, DownloadOptions o
 }
 
 void Download::stopAll() {
-    Readers& all = readers();
-    std::list<std::future<void>> running;
+    ReaderThreads& threads = readerThreads();
+    std::list<std::future<void>> runningThreads;
     {
-        const std::lock_guard lock(all.mutex);
-        all.isStopped = true;
-        running.swap(all.running);
+        const std::lock_guard lock(threads.mutex);
+        threads.isStopped = true;
+        runningThreads.swap(threads.runningThreads);
     }
     HttpThread::getInstance().stop();  // readers that wait for an answer or for bytes get an error now
-    for (const auto& reader : running) reader.wait();
+    for (const auto& reader : runningThreads) reader.wait();
 }
 
 Download::Download(std::shared_ptr<Stream> stream) : stream(std::move(stream)) {}
@@ -248,11 +248,11 @@ std::optional<std::int64_t> Download::contentLength() const {
     return stream->contentLength;
 }
 
-size_t Download::read(std::span<char> into) {
-    if (stream->position == stream->current.size() || isClosed()) stream->refillBuffer();
-    const size_t length = std::min(into.size(), stream->current.size() - stream->position);
-    std::memcpy(into.data(), stream->current.data() + stream->position, length);
-    stream->position += length;
+size_t Download::read(std::span<char> buffer) {
+    if (stream->readPosition == stream->readBuffer.size() || isClosed()) stream->refillBuffer();
+    const size_t length = std::min(buffer.size(), stream->readBuffer.size() - stream->readPosition);
+    std::memcpy(buffer.data(), stream->readBuffer.data() + stream->readPosition, length);
+    stream->readPosition += length;
     return length;
 }
 

@@ -47,18 +47,18 @@ public:
     using ResponseCallback = std::function<void(Download&)>;
 
     /// Any thread may call this, and any number of downloads may run at once. After network::stop(),
-    /// `answered` is never called.
+    /// `onResponse` is never called.
     static std::shared_ptr<Download> start(std::string address, DownloadOptions options,
-                                           ResponseCallback answered);
+                                           ResponseCallback onResponse);
 
     /// The HTTP status of the answer. Error statuses, 400 and above, are returned as well, and not thrown.
     int status() const;
     /// The length of this answer in bytes, if the server sends it. With status 206, this is the length of the
     /// part that begins at the requested offset. read() throws if fewer bytes arrive.
     std::optional<std::int64_t> contentLength() const;
-    /// Waits for bytes, writes them to `into` and returns their number, 0 at the end of the file. Only the
+    /// Waits for bytes, writes them to `buffer` and returns their number, 0 at the end of the file. Only the
     /// function that was given to start() may call this.
-    std::size_t read(std::span<char> into);
+    std::size_t read(std::span<char> buffer);
 
     /// Stops the download. Any thread may call this at any time. A read() that is waiting throws an error
     /// then, and so does every later one.

@@ -20,18 +20,18 @@ constexpr const char* shutDownText = "the network was shut down";
 /// Addresses are built from file names and texts, so they may contain blanks and Chinese characters, which
 /// HTTP can't send as they are. Escapes like "%20" that an address already contains don't change.
 std::string escapeForHttp(const std::string& address) {
-    const size_t host = address.find("://");
-    const size_t path = address.find_first_of("/?", host == std::string::npos ? 0 : host + 3);
-    if (path == std::string::npos) return address;
-    return address.substr(0, path) +
-           percentEncode(std::string_view(address).substr(path),
+    const size_t schemeEnd = address.find("://");
+    const size_t pathStart = address.find_first_of("/?", schemeEnd == std::string::npos ? 0 : schemeEnd + 3);
+    if (pathStart == std::string::npos) return address;
+    return address.substr(0, pathStart) +
+           percentEncode(std::string_view(address).substr(pathStart),
                          [](unsigned char letter) { return letter > ' ' && letter < 0x7F; });
 }
 
 /// False for an address like "http:///folder/file", whose first folder libcurl would take for the host.
 bool hasHost(std::string_view address) {
-    const std::size_t host = address.find("//") + 2;
-    return host < address.size() && address[host] != '/';
+    const std::size_t hostStart = address.find("//") + 2;
+    return hostStart < address.size() && address[hostStart] != '/';
 }
 
 }  // namespace
@@ -71,41 +71,42 @@ HttpThread& HttpThread::getInstance() {
 
 HttpThread::HttpThread() {
     if (curl_global_init(CURL_GLOBAL_DEFAULT) != CURLE_OK) throw Error("libcurl doesn't start");
-    multi = curl_multi_init();
-    cookies = curl_share_init();
-    curl_share_setopt(cookies, CURLSHOPT_SHARE, CURL_LOCK_DATA_COOKIE);
-    thread = std::thread([this] { work(); });
-    // For programs that don't call network::stop() themselves: the thread must have ended before the
+    multiHandle = curl_multi_init();
+    cookieShare = curl_share_init();
+    curl_share_setopt(cookieShare, CURLSHOPT_SHARE, CURL_LOCK_DATA_COOKIE);
+    thread = std::thread([this] { runNetworkLoop(); });
+    // For programs that don't call network::stopTransfers() themselves: the thread must have ended before the
     // libraries that it uses clean up.
-    std::atexit(&network::stop);
+    std::atexit(&network::stopTransfers);
 }
 
 void HttpThread::start(const std::string& address, std::shared_ptr<HttpTransfer> transfer) {
     if (!hasHost(address)) return transfer->end("there is no host in the address");
-    if (!run([this, address, transfer] { add(address, transfer); })) transfer->end(shutDownText);
+    if (!enqueueTask([this, address, transfer] { addTransfer(address, transfer); }))
+        transfer->end(shutDownText);
 }
 
 void HttpThread::cancel(std::shared_ptr<HttpTransfer> transfer) {
-    run([this, transfer = std::move(transfer)] {
+    enqueueTask([this, transfer = std::move(transfer)] {
         if (!transfer->curl) return;
         transfer->failure = "cancelled";
-        end(transfer, CURLE_OK);
+        endTransfer(transfer, CURLE_OK);
     });
 }
 
 void HttpThread::resume(std::shared_ptr<HttpTransfer> transfer) {
-    run([transfer = std::move(transfer)] {
+    enqueueTask([transfer = std::move(transfer)] {
         if (transfer->curl) curl_easy_pause(transfer->curl, CURLPAUSE_CONT);
     });
 }
 
 void HttpThread::shareCookies(CURL* curl) {
-    curl_easy_setopt(curl, CURLOPT_SHARE, cookies);
+    curl_easy_setopt(curl, CURLOPT_SHARE, cookieShare);
     curl_easy_setopt(curl, CURLOPT_COOKIEFILE, "");  // switches cookies on, without reading any from a file
 }
 
 void HttpThread::clearCookies() {
-    run([this] {
+    enqueueTask([this] {
         CURL* curl = curl_easy_init();
         shareCookies(curl);
         curl_easy_setopt(curl, CURLOPT_COOKIELIST, "ALL");
@@ -118,21 +119,21 @@ void HttpThread::stop() {
         const std::lock_guard lock(mutex);
         isStopped = true;
     }
-    curl_multi_wakeup(multi);
+    curl_multi_wakeup(multiHandle);
     if (thread.joinable()) thread.join();
 }
 
-bool HttpThread::run(std::function<void()> task) {
+bool HttpThread::enqueueTask(std::function<void()> task) {
     {
         const std::lock_guard lock(mutex);
         if (isStopped) return false;
         tasks.push_back(std::move(task));
     }
-    curl_multi_wakeup(multi);
+    curl_multi_wakeup(multiHandle);
     return true;
 }
 
-void HttpThread::work() {
+void HttpThread::runNetworkLoop() {
     // Without this, the process would end when a server closes a connection to which this thread is writing.
     sigset_t brokenPipeSignal;
     sigemptyset(&brokenPipeSignal);
@@ -140,37 +141,38 @@ void HttpThread::work() {
     pthread_sigmask(SIG_BLOCK, &brokenPipeSignal, nullptr);
 
     for (bool isLastPass = false; !isLastPass;) {
-        std::vector<std::function<void()>> now;
+        std::vector<std::function<void()>> dueTasks;
         {
             const std::lock_guard lock(mutex);
-            now.swap(tasks);
+            dueTasks.swap(tasks);
             isLastPass = isStopped;
         }
-        for (const auto& task : now) task();
+        for (const auto& task : dueTasks) task();
 
         int count = 0;
-        curl_multi_perform(multi, &count);
-        while (const CURLMsg* message = curl_multi_info_read(multi, &count)) {
+        curl_multi_perform(multiHandle, &count);
+        while (const CURLMsg* message = curl_multi_info_read(multiHandle, &count)) {
             if (message->msg != CURLMSG_DONE) continue;
-            const auto done = std::find_if(running.begin(), running.end(), [message](const auto& transfer) {
-                return transfer->curl == message->easy_handle;
-            });
-            end(*done, message->data.result);
+            const auto finishedTransfer = std::find_if(
+                runningTransfers.begin(), runningTransfers.end(),
+                [message](const auto& transfer) { return transfer->curl == message->easy_handle; });
+            endTransfer(*finishedTransfer, message->data.result);
         }
         // curl_multi_perform() must run once a second, because libcurl reports progress only inside it.
-        if (!isLastPass) curl_multi_poll(multi, nullptr, 0, running.empty() ? 60000 : 1000, nullptr);
+        if (!isLastPass)
+            curl_multi_poll(multiHandle, nullptr, 0, runningTransfers.empty() ? 60000 : 1000, nullptr);
     }
 
-    while (!running.empty()) {
-        running.back()->failure = shutDownText;
-        end(running.back(), CURLE_OK);
+    while (!runningTransfers.empty()) {
+        runningTransfers.back()->failure = shutDownText;
+        endTransfer(runningTransfers.back(), CURLE_OK);
     }
 }
 
-void HttpThread::add(const std::string& address, const std::shared_ptr<HttpTransfer>& transfer) {
+void HttpThread::addTransfer(const std::string& address, const std::shared_ptr<HttpTransfer>& transfer) {
     CURL* curl = curl_easy_init();
     transfer->curl = curl;
-    running.push_back(transfer);
+    runningTransfers.push_back(transfer);
 
     curl_easy_setopt(curl, CURLOPT_URL, escapeForHttp(address).c_str());
     curl_easy_setopt(curl, CURLOPT_PROTOCOLS_STR, "http,https");
@@ -190,18 +192,18 @@ void HttpThread::add(const std::string& address, const std::shared_ptr<HttpTrans
     curl_easy_setopt(curl, CURLOPT_WRITEFUNCTION, &HttpTransfer::write);
     curl_easy_setopt(curl, CURLOPT_WRITEDATA, transfer.get());
     transfer->prepare(curl);
-    curl_multi_add_handle(multi, curl);
+    curl_multi_add_handle(multiHandle, curl);
 }
 
-void HttpThread::end(std::shared_ptr<HttpTransfer> transfer, CURLcode result) {
+void HttpThread::endTransfer(std::shared_ptr<HttpTransfer> transfer, CURLcode result) {
     std::string error = std::move(transfer->failure);
     if (result != CURLE_OK && error.empty()) error = transfer->curlError;
     if (result != CURLE_OK && error.empty()) error = curl_easy_strerror(result);
-    guarded("end of a transfer", [&] { transfer->end(error); });
+    runGuarded("end of a transfer", [&] { transfer->end(error); });
 
-    curl_multi_remove_handle(multi, transfer->curl);
+    curl_multi_remove_handle(multiHandle, transfer->curl);
     curl_easy_cleanup(std::exchange(transfer->curl, nullptr));
-    std::erase(running, transfer);
+    std::erase(runningTransfers, transfer);
 }
 
 }  // namespace engine

@@ -61,17 +61,17 @@ public:
 
 private:
     HttpThread();
-    bool run(std::function<void()> task);  // returns false after stop()
-    void work();
-    void add(const std::string& address, const std::shared_ptr<HttpTransfer>& transfer);
-    void end(std::shared_ptr<HttpTransfer> transfer, CURLcode result);
+    bool enqueueTask(std::function<void()> task);  // returns false after stop()
+    void runNetworkLoop();
+    void addTransfer(const std::string& address, const std::shared_ptr<HttpTransfer>& transfer);
+    void endTransfer(std::shared_ptr<HttpTransfer> transfer, CURLcode result);
 
-    CURLM* multi;  // other threads may only call curl_multi_wakeup() with it
-    CURLSH* cookies;
+    CURLM* multiHandle;  // other threads may only call curl_multi_wakeup() with it
+    CURLSH* cookieShare;
     std::mutex mutex;  // guards `tasks` and `isStopped`
     std::vector<std::function<void()>> tasks;
     bool isStopped = false;
-    std::vector<std::shared_ptr<HttpTransfer>> running;  // used only by the network thread
+    std::vector<std::shared_ptr<HttpTransfer>> runningTransfers;  // used only by the network thread
     std::thread thread;
 };
 

@@ -20,21 +20,22 @@ constexpr std::string_view packageScheme = "jar:file://";
 /// application's own package takes longer than reading one of them.
 struct LastReadPackage {
     std::string path;
-    std::filesystem::file_time_type changed;
+    std::filesystem::file_time_type modificationTime;
     ZipArchive archive;
 };
 
 std::optional<std::string> readFromPackage(const std::string& path, std::string_view member) {
     // These two are never destroyed, because threads may read until the very end of the process.
     static std::mutex& mutex = *new std::mutex;
-    static std::optional<LastReadPackage>& latest = *new std::optional<LastReadPackage>;
+    static std::optional<LastReadPackage>& lastReadPackage = *new std::optional<LastReadPackage>;
 
     const std::lock_guard lock(mutex);
-    const auto changed = std::filesystem::last_write_time(path);
-    if (!latest || latest->path != path || latest->changed != changed)
-        latest = LastReadPackage{path, changed,
-                                 ZipArchive::fromFile(path, std::numeric_limits<std::uint64_t>::max())};
-    return latest->archive.read(member);
+    const auto modificationTime = std::filesystem::last_write_time(path);
+    if (!lastReadPackage || lastReadPackage->path != path ||
+        lastReadPackage->modificationTime != modificationTime)
+        lastReadPackage = LastReadPackage{
+            path, modificationTime, ZipArchive::fromFile(path, std::numeric_limits<std::uint64_t>::max())};
+    return lastReadPackage->archive.read(member);
 }
 
 }  // namespace
@@ -43,8 +44,9 @@ std::string readLocalFile(const std::string& address) {
     if (address.starts_with(packageScheme)) {
         const size_t separator = address.find("!/");
         if (separator == std::string::npos) throw Error("no member of a package: {}", address);
-        const std::string package = address.substr(packageScheme.size(), separator - packageScheme.size());
-        auto bytes = readFromPackage(package, std::string_view(address).substr(separator + 2));
+        const std::string packagePath =
+            address.substr(packageScheme.size(), separator - packageScheme.size());
+        auto bytes = readFromPackage(packagePath, std::string_view(address).substr(separator + 2));
         if (!bytes) throw Error("not in the package: {}", address);
         return *std::move(bytes);
     }

@@ -40,7 +40,7 @@ bool isMobileInterface(std::string_view name) {
     constexpr std::string_view prefixes[] = {"rmnet", "ccmni", "wwan", "ppp"};
     // In a mobile network with IPv6 only, IPv4 goes through a second interface, like "v4-rmnet_data0".
     if (name.starts_with("v4-")) name.remove_prefix(3);
-    return std::ranges::any_of(prefixes, [&](auto beginning) { return name.starts_with(beginning); });
+    return std::ranges::any_of(prefixes, [&](auto prefix) { return name.starts_with(prefix); });
 }
 
 constexpr int noSimulatedReachability = -1;
@@ -61,28 +61,28 @@ namespace network {
 
 std::vector<IpAddress> lookUpHost(const std::string& host) {
     if (const auto address = IpAddress::parse(host)) return {*address};
-    addrinfo wanted{};
+    addrinfo hints{};
     // Without this, the system returns each address several times, once for every kind of socket.
-    wanted.ai_socktype = SOCK_STREAM;
-    addrinfo* found = nullptr;
-    const int result = getaddrinfo(host.c_str(), nullptr, &wanted, &found);
+    hints.ai_socktype = SOCK_STREAM;
+    addrinfo* addressInfo = nullptr;
+    const int result = getaddrinfo(host.c_str(), nullptr, &hints, &addressInfo);
     if (result == EAI_NODATA) return {};
     if (result != 0) throw HostLookupError("can't find the host \"{}\": {}", host, gai_strerror(result));
-    const AddressList list(found, &freeaddrinfo);
+    const AddressList list(addressInfo, &freeaddrinfo);
     std::vector<IpAddress> addresses;
-    for (const addrinfo* entry = found; entry; entry = entry->ai_next)
+    for (const addrinfo* entry = addressInfo; entry; entry = entry->ai_next)
         if (const auto address = toAddress(entry->ai_addr)) addresses.push_back(*address);
     return addresses;
 }
 
 std::future<std::vector<IpAddress>> beginHostLookup(const std::string& host) {
-    std::packaged_task<std::vector<IpAddress>()> asking([host] { return lookUpHost(host); });
-    auto answer = asking.get_future();
+    std::packaged_task<std::vector<IpAddress>()> lookupTask([host] { return lookUpHost(host); });
+    auto futureAddresses = lookupTask.get_future();
     if (IpAddress::parse(host))
-        asking();
+        lookupTask();
     else
-        std::thread(std::move(asking)).detach();  // a lookup can't be cancelled, only ignored
-    return answer;
+        std::thread(std::move(lookupTask)).detach();  // a lookup can't be cancelled, only ignored
+    return futureAddresses;
 }
 
 Reachability reachability() {
@@ -91,8 +91,8 @@ Reachability reachability() {
     Reachability best = Reachability::none;
     const InterfaceList list = listInterfaces();
     for (const ifaddrs* entry = list.get(); entry; entry = entry->ifa_next) {
-        constexpr unsigned isRunning = IFF_UP | IFF_RUNNING;
-        if ((entry->ifa_flags & isRunning) != isRunning || entry->ifa_flags & IFF_LOOPBACK) continue;
+        constexpr unsigned runningFlags = IFF_UP | IFF_RUNNING;
+        if ((entry->ifa_flags & runningFlags) != runningFlags || entry->ifa_flags & IFF_LOOPBACK) continue;
         if (!toAddress(entry->ifa_addr)) continue;
         if (!isMobileInterface(entry->ifa_name)) return Reachability::local;
         best = Reachability::carrier;
@@ -101,8 +101,8 @@ Reachability reachability() {
 }
 
 Reachability reachability(const std::string& host) {
-    const Reachability outside = reachability();
-    if (outside != Reachability::none) return outside;
+    const Reachability networkReachability = reachability();
+    if (networkReachability != Reachability::none) return networkReachability;
     const auto address = IpAddress::parse(host);
     return address && address->isLoopback() ? Reachability::local : Reachability::none;
 }
@@ -112,18 +112,19 @@ void simulateReachability(std::optional<Reachability> answer) {
 }
 
 std::vector<Interface> interfaces() {
-    std::vector<Interface> all;
+    std::vector<Interface> allInterfaces;
     const InterfaceList list = listInterfaces();
     // The system lists every interface first, and then its addresses one by one.
     for (const ifaddrs* entry = list.get(); entry; entry = entry->ifa_next) {
-        auto known = std::ranges::find(all, entry->ifa_name, &Interface::name);
-        if (known == all.end()) known = all.insert(known, {entry->ifa_name, {}});
-        if (const auto address = toAddress(entry->ifa_addr)) known->addresses.push_back(*address);
+        auto existingInterface = std::ranges::find(allInterfaces, entry->ifa_name, &Interface::name);
+        if (existingInterface == allInterfaces.end())
+            existingInterface = allInterfaces.insert(existingInterface, {entry->ifa_name, {}});
+        if (const auto address = toAddress(entry->ifa_addr)) existingInterface->addresses.push_back(*address);
     }
-    return all;
+    return allInterfaces;
 }
 
-void stop() {
+void stopTransfers() {
     Download::stopAll();
 }
 

@@ -62,7 +62,7 @@ std::vector<Interface> interfaces();
 
 /// Ends all web requests and downloads, and waits for their threads. Call this at the end of the process,
 /// before objects are destroyed that the callbacks of downloads use.
-void stop();
+void stopTransfers();
 
 }  // namespace network
 }  // namespace engine

@@ -25,26 +25,27 @@ Kind errorKind(int error) {
         case EACCES:
         case EPERM: return Kind::refused;
         case EISCONN:
-        case ENOTCONN: return Kind::state;
+        case ENOTCONN: return Kind::wrongState;
         case EINVAL:
-        case EAFNOSUPPORT: return Kind::argument;
+        case EAFNOSUPPORT: return Kind::invalidArgument;
         default: return Kind::network;
     }
 }
 
-[[noreturn]] void throwSocketError(const char* what, int error) {
-    throw SocketError(errorKind(error), std::string(what) + ": " + std::strerror(error));
+[[noreturn]] void throwSocketError(const char* message, int error) {
+    throw SocketError(errorKind(error), std::string(message) + ": " + std::strerror(error));
 }
 
 /// Waits until the socket is ready for one of the events. Returns false if it isn't within the limit.
-bool waitUntilReady(int handle, short events, std::chrono::milliseconds limit) {
-    const auto end = std::chrono::steady_clock::now() + limit;
+bool waitUntilReady(int handle, short events, std::chrono::milliseconds timeout) {
+    const auto deadline = std::chrono::steady_clock::now() + timeout;
     while (true) {
-        const auto left =
-            std::chrono::ceil<std::chrono::milliseconds>(end - std::chrono::steady_clock::now()).count();
-        pollfd waiting{handle, events, 0};
-        const int ready = poll(&waiting, 1, static_cast<int>(std::max<std::int64_t>(left, 0)));
-        if (ready >= 0) return ready > 0;
+        const auto remainingMilliseconds =
+            std::chrono::ceil<std::chrono::milliseconds>(deadline - std::chrono::steady_clock::now()).count();
+        pollfd pollRequest{handle, events, 0};
+        const int readyCount =
+            poll(&pollRequest, 1, static_cast<int>(std::max<std::int64_t>(remainingMilliseconds, 0)));
+        if (readyCount >= 0) return readyCount > 0;
         if (errno != EINTR) throwSocketError("can't wait for the connection", errno);
     }
 }
@@ -52,13 +53,13 @@ bool waitUntilReady(int handle, short events, std::chrono::milliseconds limit) {
 /// Makes the system check whether the other side is still there. A connection that the network has dropped,
 /// like that of a phone that slept, would otherwise seem open for ever to a client that only reads.
 void enableKeepAlive(int handle) {
-    const auto set = [handle](int level, int option, int value) {
+    const auto setOption = [handle](int level, int option, int value) {
         setsockopt(handle, level, option, &value, sizeof(value));
     };
-    set(SOL_SOCKET, SO_KEEPALIVE, 1);
-    set(IPPROTO_TCP, TCP_KEEPIDLE, 30);  // seconds
-    set(IPPROTO_TCP, TCP_KEEPINTVL, 10);
-    set(IPPROTO_TCP, TCP_KEEPCNT, 3);
+    setOption(SOL_SOCKET, SO_KEEPALIVE, 1);
+    setOption(IPPROTO_TCP, TCP_KEEPIDLE, 30);  // seconds
+    setOption(IPPROTO_TCP, TCP_KEEPINTVL, 10);
+    setOption(IPPROTO_TCP, TCP_KEEPCNT, 3);
 }
 
 }  // namespace
@@ -73,10 +74,10 @@ TcpSocket::~TcpSocket() {
 
 void TcpSocket::open() {
     const int domain = family == IpAddress::Family::ipv4 ? AF_INET : AF_INET6;
-    const int fresh = socket(domain, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
-    if (fresh < 0) throwSocketError("can't make a socket", errno);
+    const int newHandle = socket(domain, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
+    if (newHandle < 0) throwSocketError("can't make a socket", errno);
     close();
-    handle = fresh;
+    handle = newHandle;
     reuseAddress(reusesAddress);
     enableKeepAlive(handle);
 }
@@ -85,10 +86,10 @@ void TcpSocket::throwIfClosed() const {
     if (handle < 0) throw SocketError(Kind::closed, "the socket is closed");
 }
 
-void TcpSocket::fail(const char* what) {
+void TcpSocket::fail(const char* message) {
     const int error = errno;
     state = State::broken;
-    throwSocketError(what, error);
+    throwSocketError(message, error);
 }
 
 void TcpSocket::reuseAddress(bool reuse) {
@@ -101,29 +102,29 @@ void TcpSocket::reuseAddress(bool reuse) {
 
 void TcpSocket::beginConnect(const IpAddress& address, int port) {
     throwIfClosed();
-    if (state == State::connected) throw SocketError(Kind::state, "the socket is connected already");
+    if (state == State::connected) throw SocketError(Kind::wrongState, "the socket is connected already");
 
-    addrinfo wanted{};
-    wanted.ai_socktype = SOCK_STREAM;
-    wanted.ai_flags = AI_NUMERICHOST | AI_NUMERICSERV;
-    addrinfo* found = nullptr;
+    addrinfo hints{};
+    hints.ai_socktype = SOCK_STREAM;
+    hints.ai_flags = AI_NUMERICHOST | AI_NUMERICSERV;
+    addrinfo* addressInfo = nullptr;
     if (port < 1 || port > 65535 ||
-        getaddrinfo(address.text.c_str(), std::to_string(port).c_str(), &wanted, &found) != 0)
-        throw SocketError(Kind::argument,
+        getaddrinfo(address.text.c_str(), std::to_string(port).c_str(), &hints, &addressInfo) != 0)
+        throw SocketError(Kind::invalidArgument,
                           "no address to connect to: " + address.text + " " + std::to_string(port));
-    const std::unique_ptr<addrinfo, decltype(&freeaddrinfo)> owned(found, &freeaddrinfo);
+    const std::unique_ptr<addrinfo, decltype(&freeaddrinfo)> addressInfoOwner(addressInfo, &freeaddrinfo);
 
-    if (state != State::fresh) open();  // a socket can try to connect only once
+    if (state != State::unused) open();  // a socket can try to connect only once
     state = State::connecting;
-    if (connect(handle, found->ai_addr, found->ai_addrlen) != 0 && errno != EINPROGRESS)
+    if (connect(handle, addressInfo->ai_addr, addressInfo->ai_addrlen) != 0 && errno != EINPROGRESS)
         fail("can't connect");
 }
 
-bool TcpSocket::waitForConnect(std::chrono::milliseconds limit) {
+bool TcpSocket::waitForConnect(std::chrono::milliseconds timeout) {
     throwIfClosed();
     if (state == State::connected) return true;
-    if (state != State::connecting) throw SocketError(Kind::state, "no connection was begun");
-    if (!waitUntilReady(handle, POLLOUT, limit)) return false;
+    if (state != State::connecting) throw SocketError(Kind::wrongState, "no connection was begun");
+    if (!waitUntilReady(handle, POLLOUT, timeout)) return false;
     int error = 0;
     socklen_t length = sizeof(error);
     getsockopt(handle, SOL_SOCKET, SO_ERROR, &error, &length);
@@ -140,15 +141,15 @@ std::size_t TcpSocket::unreadByteCount() const {
     return static_cast<std::size_t>(count);
 }
 
-std::optional<std::size_t> TcpSocket::read(std::span<char> into) {
+std::optional<std::size_t> TcpSocket::read(std::span<char> buffer) {
     throwIfClosed();
-    const ssize_t count = recv(handle, into.data(), into.size(), 0);
+    const ssize_t count = recv(handle, buffer.data(), buffer.size(), 0);
     if (count > 0) return static_cast<std::size_t>(count);
     if (count < 0) {
         if (errno == EAGAIN || errno == EINTR) return std::nullopt;
         fail("can't read");
     }
-    if (!into.empty()) state = State::broken;
+    if (!buffer.empty()) state = State::broken;
     return 0;
 }
 
@@ -178,7 +179,7 @@ void TcpSocket::shutDown() {
 
 void TcpSocket::close() {
     if (handle >= 0) ::close(std::exchange(handle, -1));
-    state = State::fresh;
+    state = State::unused;
 }
 
 }  // namespace engine

@@ -15,11 +15,11 @@ namespace engine {
 class SocketError : public Error {
 public:
     enum class Kind {
-        network,   ///< the network or the other side has failed
-        closed,    ///< close() was called before
-        argument,  ///< the address or the port is invalid
-        refused,   ///< the system doesn't allow the operation
-        state      ///< the socket isn't connected yet, or is connected already
+        network,          ///< the network or the other side has failed
+        closed,           ///< close() was called before
+        invalidArgument,  ///< the address or the port is invalid
+        refused,          ///< the system doesn't allow the operation
+        wrongState        ///< the socket isn't connected yet, or is connected already
     };
 
     SocketError(Kind kind, const std::string& message) : Error(message), kind(kind) {}
@@ -42,7 +42,7 @@ public:
     /// Returns at once; waitForConnect() waits for the result. May be called again after a failure.
     void beginConnect(const IpAddress& address, int port);
     /// Returns false if there is no connection yet after the time limit. Throws if connecting has failed.
-    bool waitForConnect(std::chrono::milliseconds limit);
+    bool waitForConnect(std::chrono::milliseconds timeout);
 
     /// The state after the last operation. If the connection breaks, this changes only after a later write(),
     /// or after read() has returned everything that had arrived. If the other side vanishes without closing
@@ -50,9 +50,9 @@ public:
     bool isConnected() const { return state == State::connected; }
 
     std::size_t unreadByteCount() const;
-    /// Reads bytes that have arrived, at most the size of `into`, and returns their number. Returns no value
-    /// if nothing has arrived yet, and 0 if the other side has closed the connection.
-    std::optional<std::size_t> read(std::span<char> into);
+    /// Reads bytes that have arrived, at most the size of `buffer`, and returns their number. Returns no
+    /// value if nothing has arrived yet, and 0 if the other side has closed the connection.
+    std::optional<std::size_t> read(std::span<char> buffer);
     /// Returns when the system has taken all bytes.
     void write(std::string_view bytes);
 
@@ -64,15 +64,15 @@ public:
     std::chrono::milliseconds writeTimeout{8000};
 
 private:
-    enum class State { fresh, connecting, connected, broken };
+    enum class State { unused, connecting, connected, broken };
 
     void open();
     void throwIfClosed() const;
-    [[noreturn]] void fail(const char* what);
+    [[noreturn]] void fail(const char* message);
 
     const IpAddress::Family family;
     int handle = -1;
-    State state = State::fresh;
+    State state = State::unused;
     bool reusesAddress = false;
 };
 

@@ -38,13 +38,13 @@ bool isWebAddress(const std::string& address) {
 /// A file that gets its final name when it is complete, and is deleted otherwise.
 class TemporaryFile {
 public:
-    explicit TemporaryFile(const std::string& target)
-        : target(target), path(files::temporaryPathFor(target)) {
-        writer.emplace(path, FileWriter::Start::empty);
+    explicit TemporaryFile(const std::string& finalPath)
+        : finalPath(finalPath), temporaryPath(files::temporaryPathFor(finalPath)) {
+        writer.emplace(temporaryPath, FileWriter::Start::empty);
     }
     ~TemporaryFile() {
         writer.reset();
-        unlink(path.c_str());
+        unlink(temporaryPath.c_str());
     }
     TemporaryFile(const TemporaryFile&) = delete;
     TemporaryFile& operator=(const TemporaryFile&) = delete;
@@ -53,12 +53,12 @@ public:
     std::uint64_t length() const { return writer->length(); }
     void complete() {
         writer->close();
-        files::rename(path, target);
+        files::rename(temporaryPath, finalPath);
     }
 
 private:
-    const std::string target;
-    const std::string path;
+    const std::string finalPath;
+    const std::string temporaryPath;
     std::optional<FileWriter> writer;
 };
 
@@ -74,10 +74,10 @@ std::string urlEncodedForm(const FormFields& fields) {
 }  // namespace
 
 std::string urlEncoded(std::string_view text) {
-    return percentEncode(text, [](unsigned char letter) {
-        return (letter >= '0' && letter <= '9') || (letter >= 'A' && letter <= 'Z') ||
-               (letter >= 'a' && letter <= 'z') ||
-               std::string_view("-._~").find(letter) != std::string_view::npos;
+    return percentEncode(text, [](unsigned char character) {
+        return (character >= '0' && character <= '9') || (character >= 'A' && character <= 'Z') ||
+               (character >= 'a' && character <= 'z') ||
+               std::string_view("-._~").find(character) != std::string_view::npos;
     });
 }
 
@@ -94,16 +94,16 @@ struct WebRequest::RequestAndResponse final : HttpTransfer, std::enable_shared_f
     // The main thread calls these functions.
     void send();
     void checkTimeLimit();
-    void stop(const std::string& reason);
-    void finish(const std::string& reason);
+    void stop(const std::string& errorMessage);
+    void finish(const std::string& errorMessage);
 
     // The thread that fetches the answer calls these functions.
     void readFile();
     void prepare(CURL* curl) override;
-    int reportProgress(double total, double now);
-    bool receive(std::string_view more) override;
-    void keep(std::string_view more);
-    void end(const std::string& reason) override;
+    int reportProgress(double totalBytes, double receivedBytes);
+    bool receive(std::string_view chunk) override;
+    void storeChunk(std::string_view chunk);
+    void end(const std::string& errorMessage) override;
 
     const Method method;
     const std::string address;
@@ -120,7 +120,7 @@ struct WebRequest::RequestAndResponse final : HttpTransfer, std::enable_shared_f
     double deadline = std::numeric_limits<double>::infinity();
 
     // The thread that fetches the answer uses these members.
-    std::string received;
+    std::string receivedBody;
     std::optional<TemporaryFile> temporaryFile;
     std::optional<Digest> digest;
     curl_mime* form = nullptr;
@@ -151,16 +151,16 @@ void WebRequest::RequestAndResponse::checkTimeLimit() {
         stop(fmt::format("no answer within {} s", options.timeLimit));
 }
 
-void WebRequest::RequestAndResponse::stop(const std::string& reason) {
+void WebRequest::RequestAndResponse::stop(const std::string& errorMessage) {
     if (isDone) return;
     isStopped = true;
     if (isWebAddress(address)) HttpThread::getInstance().cancel(shared_from_this());
-    finish(reason);
+    finish(errorMessage);
 }
 
-void WebRequest::RequestAndResponse::finish(const std::string& reason) {
+void WebRequest::RequestAndResponse::finish(const std::string& errorMessage) {
     isDone = true;
-    error = reason;
+    error = errorMessage;
 }
 
 void WebRequest::RequestAndResponse::readFile() {
@@ -170,9 +170,9 @@ void WebRequest::RequestAndResponse::readFile() {
         std::string content = readLocalFile(address);
         if (digest) digest->add(content);
         if (options.outputPath.empty())
-            received = std::move(content);
+            receivedBody = std::move(content);
         else
-            keep(content);
+            storeChunk(content);
         end({});
     } catch (const std::exception& failure) {
         end(failure.what());
@@ -205,64 +205,65 @@ void WebRequest::RequestAndResponse::prepare(CURL* curl) {
     }
     curl_easy_setopt(curl, CURLOPT_HTTPHEADER, headers);
 
-    const curl_xferinfo_callback tell = [](void* exchange, curl_off_t total, curl_off_t now, curl_off_t,
-                                           curl_off_t) {
-        return static_cast<RequestAndResponse*>(exchange)->reportProgress(static_cast<double>(total),
-                                                                          static_cast<double>(now));
+    const curl_xferinfo_callback progressCallback = [](void* exchange, curl_off_t totalBytes,
+                                                       curl_off_t receivedBytes, curl_off_t, curl_off_t) {
+        return static_cast<RequestAndResponse*>(exchange)->reportProgress(static_cast<double>(totalBytes),
+                                                                          static_cast<double>(receivedBytes));
     };
-    curl_easy_setopt(curl, CURLOPT_XFERINFOFUNCTION, tell);
+    curl_easy_setopt(curl, CURLOPT_XFERINFOFUNCTION, progressCallback);
     curl_easy_setopt(curl, CURLOPT_XFERINFODATA, this);
     curl_easy_setopt(curl, CURLOPT_NOPROGRESS, 0L);
 }
 
-int WebRequest::RequestAndResponse::reportProgress(double total, double now) {
-    if (total > 0) progress = static_cast<float>(now / total);
-    const SteadyClock::duration forgotten = abandonedAt;
-    return SteadyClock::now().time_since_epoch() - abandonedRequestTimeout > forgotten;
+int WebRequest::RequestAndResponse::reportProgress(double totalBytes, double receivedBytes) {
+    if (totalBytes > 0) progress = static_cast<float>(receivedBytes / totalBytes);
+    const SteadyClock::duration abandonTime = abandonedAt;
+    return SteadyClock::now().time_since_epoch() - abandonedRequestTimeout > abandonTime;
 }
 
-bool WebRequest::RequestAndResponse::receive(std::string_view more) {
-    if (digest) digest->add(more);
-    keep(more);
+bool WebRequest::RequestAndResponse::receive(std::string_view chunk) {
+    if (digest) digest->add(chunk);
+    storeChunk(chunk);
     return true;
 }
 
-void WebRequest::RequestAndResponse::keep(std::string_view more) {
+void WebRequest::RequestAndResponse::storeChunk(std::string_view chunk) {
     // If the server answers with an error page, that isn't written to the file.
     const bool writesToFile = !options.outputPath.empty() && status() < 400;
     if (writesToFile && !temporaryFile) temporaryFile.emplace(options.outputPath);
-    const std::uint64_t length = (writesToFile ? temporaryFile->length() : received.size()) + more.size();
-    const std::int64_t limit =
+    const std::uint64_t length =
+        (writesToFile ? temporaryFile->length() : receivedBody.size()) + chunk.size();
+    const std::int64_t maxLength =
         options.maxBytes.value_or(writesToFile ? std::numeric_limits<std::int64_t>::max() : 1 << 29);
-    if (std::cmp_greater(length, limit)) throw Error("the answer is longer than {} bytes", limit);
+    if (std::cmp_greater(length, maxLength)) throw Error("the answer is longer than {} bytes", maxLength);
     if (writesToFile)
-        temporaryFile->write(more);
+        temporaryFile->write(chunk);
     else
-        received += more;
+        receivedBody += chunk;
 }
 
-void WebRequest::RequestAndResponse::end(const std::string& reason) {
-    std::string outcome = reason;
+void WebRequest::RequestAndResponse::end(const std::string& errorMessage) {
+    std::string finalError = errorMessage;
     const int finalStatus = status();
-    if (outcome.empty() && finalStatus >= 400)
-        outcome = fmt::format("the server answered with {}", finalStatus);
-    if (outcome.empty() && !options.outputPath.empty()) {
+    if (finalError.empty() && finalStatus >= 400)
+        finalError = fmt::format("the server answered with {}", finalStatus);
+    if (finalError.empty() && !options.outputPath.empty()) {
         try {
             if (!temporaryFile)
                 temporaryFile.emplace(options.outputPath);  // an empty answer becomes an empty file
             temporaryFile->complete();
         } catch (const std::exception& failure) {
-            outcome = failure.what();
+            finalError = failure.what();
         }
     }
     temporaryFile.reset();
 
-    mainThread::post([self = shared_from_this(), outcome, finalStatus] {
+    mainThread::post([self = shared_from_this(), finalError, finalStatus] {
         if (self->isDone) return;
         if (self->digest) self->md5 = toHex(self->digest->finish());
         self->httpStatus = finalStatus;
-        self->bytes = std::move(self->received);
-        self->finish(outcome);
+        self->bytes = std::move(self->receivedBody);
+        self->finish(finalError);
     });
 }
 

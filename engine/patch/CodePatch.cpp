@@ -5,7 +5,7 @@
 namespace engine {
 
 bool loadCodePatch(std::string_view patch) {
-    log::plain("a code patch of {} bytes isn't taken: this program runs its own code", patch.size());
+    log::info("a code patch of {} bytes isn't taken: this program runs its own code", patch.size());
     return false;
 }
 

@@ -12,13 +12,14 @@ void BoxCollider::size(const Vector3& size) {
     invalidateBounds();
 }
 
-std::optional<float> BoxCollider::hit(const Ray& ray, const Vector3& extent, float longest) const {
-    const Vector3 extended = ownSize * extent;
-    const int flatAxisCount = (extended.x == 0) + (extended.y == 0) + (extended.z == 0);
+std::optional<float> BoxCollider::hitDistance(const Ray& ray, const Vector3& axisMask,
+                                              float maxDistance) const {
+    const Vector3 effectiveSize = ownSize * axisMask;
+    const int flatAxisCount = (effectiveSize.x == 0) + (effectiveSize.y == 0) + (effectiveSize.z == 0);
     if (flatAxisCount > 1) return {};  // the box is only a line or a point
-    const auto inside = intersectBox(ray, Bounds::around(ownCentre * extent, extended));
-    if (!inside || inside->enter < 0 || inside->enter > longest) return {};
-    return inside->enter;
+    const auto overlap = intersectBox(ray, Bounds::around(ownCentre * axisMask, effectiveSize));
+    if (!overlap || overlap->enter < 0 || overlap->enter > maxDistance) return {};
+    return overlap->enter;
 }
 
 }  // namespace engine

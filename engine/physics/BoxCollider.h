@@ -14,7 +14,8 @@ public:
 
 protected:
     Bounds bounds() const override { return Bounds::around(ownCentre, ownSize); }
-    std::optional<float> hit(const Ray& ray, const Vector3& extent, float longest) const override;
+    std::optional<float> hitDistance(const Ray& ray, const Vector3& axisMask,
+                                     float maxDistance) const override;
 
 private:
     Vector3 ownCentre;

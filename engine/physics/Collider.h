@@ -17,7 +17,7 @@ struct RayHit;
 class Collider : public Component {
 public:
     /// This value has no effect: there is no physics simulation, and rays hit triggers like other colliders.
-    bool trigger = false;
+    bool isTrigger = false;
 
 protected:
     void onEnabled() override;
@@ -29,21 +29,22 @@ protected:
     void invalidateBounds();
 
     /// The distance along the ray to the front of the shape. Empty if the ray misses the shape, or if the
-    /// distance is longer than `longest`. The ray is given in the object's own space. `extent` is 1 along
-    /// each axis, except for an axis whose scale is 0: there it is 0, because the shape is flat.
-    virtual std::optional<float> hit(const Ray& ray, const Vector3& extent, float longest) const = 0;
+    /// distance is longer than `maxDistance`. The ray is given in the object's own space. `axisMask` is 1
+    /// along each axis, except for an axis whose scale is 0: there it is 0, because the shape is flat.
+    virtual std::optional<float> hitDistance(const Ray& ray, const Vector3& axisMask,
+                                             float maxDistance) const = 0;
 
 private:
-    friend std::optional<RayHit> castRay(const Ray& ray, float longest, std::uint32_t layers);
-    friend std::vector<RayHit> findAllRayHits(const Ray& ray, float longest, std::uint32_t layers);
+    friend std::optional<RayHit> castRay(const Ray& ray, float maxDistance, std::uint32_t layers);
+    friend std::vector<RayHit> findAllRayHits(const Ray& ray, float maxDistance, std::uint32_t layers);
 
-    /// Calls `found` for each hit, in no particular order. `found` returns the new value of `longest`.
-    template <class Found>
-    static void cast(const Ray& ray, float longest, std::uint32_t layers, const Found& found);
+    /// Calls `onHit` for each hit, in no particular order. `onHit` returns the new value of `maxDistance`.
+    template <class HitCallback>
+    static void forEachHit(const Ray& ray, float maxDistance, std::uint32_t layers, const HitCallback& onHit);
 
     /// A sphere around a collider. Most rays miss most colliders, and a test against the sphere shows that
     /// quickly, also because the spheres lie side by side in memory.
-    struct Live {
+    struct BoundingSphere {
         Collider* collider;
         const Transform* transform;
         /// The transform's version() when the sphere was last calculated; empty after a change of the shape.
@@ -51,11 +52,11 @@ private:
         Vector3 centre;  ///< the centre of the sphere, in the world
         float radius;
     };
-    static std::vector<Live> live;
+    static std::vector<BoundingSphere> boundingSpheres;
 
-    std::optional<float> hitInWorldSpace(const Ray& ray, float longest) const;
+    std::optional<float> hitInWorldSpace(const Ray& ray, float maxDistance) const;
 
-    std::size_t place = 0;  ///< index of this collider's sphere in `live`
+    std::size_t sphereIndex = 0;  ///< index of this collider's sphere in `boundingSpheres`
 };
 
 }  // namespace engine

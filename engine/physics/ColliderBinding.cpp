@@ -18,18 +18,18 @@ void bindMeshCollider(const script::Module& module) {
 }
 
 void bindSphereCollider(const script::Module& module) {
-    module.bindClass<SphereCollider, Collider>("SphereCollider").members(keptColliderMembers());
+    module.bindClass<SphereCollider, Collider>("SphereCollider").members(inertColliderMembers());
 }
 
 void bindCapsuleCollider(const script::Module& module) {
     module.bindClass<CapsuleCollider, Collider>("CapsuleCollider")
-        .members(keptColliderMembers())
+        .members(inertColliderMembers())
         .field<&CapsuleCollider::height>("height");
 }
 
 void bindCharacterController(const script::Module& module) {
     module.bindClass<CharacterController, Collider>("CharacterController")
-        .members(keptColliderMembers())
+        .members(inertColliderMembers())
         .field<&CharacterController::height>("height");
 }
 

@@ -2,12 +2,12 @@
 
 #include "engine/core/Members.h"
 #include "engine/physics/BoxCollider.h"
-#include "engine/physics/KeptParts.h"
+#include "engine/physics/InertComponents.h"
 
 namespace engine {
 
 consteval auto colliderMembers() {
-    return Members<Collider>().field<&Collider::trigger>("trigger");
+    return Members<Collider>().field<&Collider::isTrigger>("trigger");
 }
 
 consteval auto boxColliderMembers() {
@@ -16,15 +16,15 @@ consteval auto boxColliderMembers() {
         .property<Vector3, &BoxCollider::size, &BoxCollider::size>("size");
 }
 
-consteval auto keptColliderMembers() {
-    return Members<KeptCollider>().field<&KeptCollider::centre>("centre").field<&KeptCollider::radius>(
+consteval auto inertColliderMembers() {
+    return Members<InertCollider>().field<&InertCollider::centre>("centre").field<&InertCollider::radius>(
         "radius");
 }
 
 consteval auto physicsBodyMembers() {
     return Members<PhysicsBody>()
-        .field<&PhysicsBody::kinematic>("kinematic")
-        .field<&PhysicsBody::gravity>("gravity")
+        .field<&PhysicsBody::isKinematic>("kinematic")
+        .field<&PhysicsBody::usesGravity>("gravity")
         .field<&PhysicsBody::mass>("mass")
         .field<&PhysicsBody::drag>("drag")
         .field<&PhysicsBody::angularDrag>("angularDrag");

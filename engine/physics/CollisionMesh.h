@@ -21,27 +21,28 @@ public:
         std::vector<Vector3> points;
         std::vector<std::int32_t> triangles;
     };
-    explicit CollisionMesh(const IndexedTriangles& corners);
+    explicit CollisionMesh(const IndexedTriangles& indexedTriangles);
 
     Bounds bounds() const { return nodes.empty() ? Bounds() : nodes[0].bounds; }
 
-    /// The distance to the nearest hit, or nothing if it is beyond `longest`. `extent` scales all corners.
-    std::optional<float> hit(const Ray& ray, const Vector3& extent, float longest) const;
+    /// The distance to the nearest hit, or nothing if it is beyond `maxDistance`. `axisMask` scales all
+    /// corners.
+    std::optional<float> hitDistance(const Ray& ray, const Vector3& axisMask, float maxDistance) const;
 
 private:
     struct Triangle {
         Vector3 corners[3];
     };
-    /// The first child is the next one in `nodes`, the second child has the index `second`. Only a node
+    /// The first child is the next one in `nodes`, the second child has the index `secondChild`. Only a node
     /// without children has triangles.
     struct Node {
         Bounds bounds;
-        std::uint32_t second = 0;
+        std::uint32_t secondChild = 0;
         std::uint32_t firstTriangle = 0;
         std::uint32_t triangleCount = 0;
     };
 
-    void build(std::uint32_t begin, std::uint32_t end);
+    void buildSubtree(std::uint32_t begin, std::uint32_t end);
 
     std::vector<Triangle> triangles;
     std::vector<Node> nodes;

@@ -17,8 +17,9 @@ public:
 
 protected:
     Bounds bounds() const override { return ownMesh ? ownMesh->bounds() : Bounds(); }
-    std::optional<float> hit(const Ray& ray, const Vector3& extent, float longest) const override {
-        return ownMesh ? ownMesh->hit(ray, extent, longest) : std::nullopt;
+    std::optional<float> hitDistance(const Ray& ray, const Vector3& axisMask,
+                                     float maxDistance) const override {
+        return ownMesh ? ownMesh->hitDistance(ray, axisMask, maxDistance) : std::nullopt;
     }
 
 private:

@@ -11,10 +11,10 @@
 namespace engine {
 
 template <class Found>
-void Collider::cast(const Ray& ray, float longest, std::uint32_t layers, const Found& found) {
-    const Ray straight{ray.origin, normalized(ray.direction)};
-    if (straight.direction == Vector3()) return;
-    for (Live& candidate : live) {
+void Collider::forEachHit(const Ray& ray, float maxDistance, std::uint32_t layers, const Found& onHit) {
+    const Ray normalizedRay{ray.origin, normalized(ray.direction)};
+    if (normalizedRay.direction == Vector3()) return;
+    for (BoundingSphere& candidate : boundingSpheres) {
         if (const std::uint32_t version = candidate.transform->version(); candidate.version != version) {
             const Bounds bounds =
                 candidate.collider->bounds().transformed(candidate.transform->localToWorldMatrix());
@@ -23,33 +23,34 @@ void Collider::cast(const Ray& ray, float longest, std::uint32_t layers, const F
             candidate.radius = glm::length(bounds.size()) * 0.501f;
             candidate.version = version;
         }
-        const Vector3 toCentre = candidate.centre - straight.origin;
-        const Vector3 offsetFromRay = glm::cross(toCentre, straight.direction);
+        const Vector3 toCentre = candidate.centre - normalizedRay.origin;
+        const Vector3 offsetFromRay = glm::cross(toCentre, normalizedRay.direction);
         if (glm::dot(offsetFromRay, offsetFromRay) > candidate.radius * candidate.radius) continue;
-        const float along = glm::dot(toCentre, straight.direction);
-        if (along < -candidate.radius || along > longest + candidate.radius) continue;
+        const float distanceAlongRay = glm::dot(toCentre, normalizedRay.direction);
+        if (distanceAlongRay < -candidate.radius || distanceAlongRay > maxDistance + candidate.radius)
+            continue;
         // A destroyed collider stays in the list until the end of the frame.
         Collider& collider = *candidate.collider;
         if (!(layers & layer::bit(collider.object().layer())) || collider.isDestroyed()) continue;
-        if (const auto distance = collider.hitInWorldSpace(straight, longest))
-            longest = found(RayHit{collider.object(), collider, straight.at(*distance), *distance});
+        if (const auto distance = collider.hitInWorldSpace(normalizedRay, maxDistance))
+            maxDistance = onHit(RayHit{collider.object(), collider, normalizedRay.at(*distance), *distance});
     }
 }
 
-std::optional<RayHit> castRay(const Ray& ray, float longest, std::uint32_t layers) {
+std::optional<RayHit> castRay(const Ray& ray, float maxDistance, std::uint32_t layers) {
     std::optional<RayHit> nearest;
-    Collider::cast(ray, longest, layers, [&](const RayHit& hit) {
+    Collider::forEachHit(ray, maxDistance, layers, [&](const RayHit& hit) {
         nearest = hit;
         return hit.distance;
     });
     return nearest;
 }
 
-std::vector<RayHit> findAllRayHits(const Ray& ray, float longest, std::uint32_t layers) {
+std::vector<RayHit> findAllRayHits(const Ray& ray, float maxDistance, std::uint32_t layers) {
     std::vector<RayHit> hits;
-    Collider::cast(ray, longest, layers, [&](const RayHit& hit) {
+    Collider::forEachHit(ray, maxDistance, layers, [&](const RayHit& hit) {
         hits.push_back(hit);
-        return longest;
+        return maxDistance;
     });
     std::ranges::sort(hits, {}, &RayHit::distance);
     return hits;
@@ -63,10 +64,10 @@ void registerPhysicsClasses() {
         .field<&CollisionMesh::IndexedTriangles::triangles>("triangles");
     describe<MeshCollider, Collider>("MeshCollider")
         .property<std::shared_ptr<const CollisionMesh>, &MeshCollider::mesh, &MeshCollider::mesh>("mesh");
-    describe<KeptCollider, Collider>("KeptCollider").members(keptColliderMembers());
-    describe<SphereCollider, KeptCollider>("SphereCollider");
-    describe<CapsuleCollider, KeptCollider>("CapsuleCollider").field<&CapsuleCollider::height>("height");
-    describe<CharacterController, KeptCollider>("CharacterController")
+    describe<InertCollider, Collider>("KeptCollider").members(inertColliderMembers());
+    describe<SphereCollider, InertCollider>("SphereCollider");
+    describe<CapsuleCollider, InertCollider>("CapsuleCollider").field<&CapsuleCollider::height>("height");
+    describe<CharacterController, InertCollider>("CharacterController")
         .field<&CharacterController::height>("height");
     describe<PhysicsBody, Component>("PhysicsBody").members(physicsBodyMembers());
 }

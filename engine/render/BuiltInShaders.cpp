@@ -12,7 +12,7 @@ const Vector4 white{1, 1, 1, 1};
 const Handle<Texture> noTexture;
 
 // The shader for sprites, pictures and text.
-constexpr const char* picture = R"(
+constexpr const char* spriteShaderSource = R"(
 #ifdef SET_Hue
 #define ADJUSTS
 #endif
@@ -86,7 +86,7 @@ void clipToWindow() {
 }
 )";
 
-const std::string model = windowClippingShaderSource + R"(
+const std::string unlitModelShaderSource = windowClippingShaderSource + R"(
 vec4 shade() {
     clipToWindow();
     return sampled(_MainTex, uv) * tint * _Color;
@@ -107,7 +107,7 @@ vec4 shade() {
 )";
 
 // From straight above, a mirror shows more of its own colour than from the side.
-constexpr const char* mirror = R"(
+constexpr const char* mirrorShaderSource = R"(
 vec4 shade() {
     vec4 place = _ReflectionMatrix * vec4(worldPosition, 1.0);
     vec3 reflected = sampled(_ReflectionTex, place.xy / place.w * 0.5 + 0.5).rgb;
@@ -119,7 +119,7 @@ vec4 shade() {
 )";
 
 // A panorama, or a gradient from the colour of the sky to those of the horizon and the ground.
-constexpr const char* sky = R"(
+constexpr const char* skyShaderSource = R"(
 vec4 shade() {
     vec3 way = -towardsEye();
     float turn = radians(_EnableRotation == 1.0 ? _Rotation : 0.0);
@@ -174,7 +174,7 @@ const std::vector<Shader::Source>& builtInShaders() {
                         {"_showRadius", Vector4(0, 0, 0.5f, 1)},
                         {"_showCenter", Vector4(0.5f, 0.5f, 0, 1)},
                         {"_Distance", 0.0f}},
-         .fragment = picture},
+         .fragmentSource = spriteShaderSource},
         {.name = "UI/Free mesh",
          .queue = 3000,
          .blend = Blend::alpha,
@@ -184,67 +184,70 @@ const std::vector<Shader::Source>& builtInShaders() {
                         {"_Color", white},
                         {"_showRect", Vector4(-unlimited, -unlimited, unlimited, unlimited)},
                         {"_UIRoot", Vector4(0)}},
-         .fragment = uiMeshShaderSource},
+         .fragmentSource = uiMeshShaderSource},
         {.name = "UI/Mask",
          .queue = 3000,
          .blend = Blend::hidden,
          .showsBacks = true,
-         .fragment = "vec4 shade() { return vec4(1.0); }"},
-        {.name = "Model/Unlit", .repeats = true, .properties = modelShaderProperties, .fragment = model},
+         .fragmentSource = "vec4 shade() { return vec4(1.0); }"},
+        {.name = "Model/Unlit",
+         .repeatsTextures = true,
+         .properties = modelShaderProperties,
+         .fragmentSource = unlitModelShaderSource},
         {.name = "Model/Transparent",
          .queue = 3000,
          .blend = Blend::alpha,
          .writesDepth = false,
          .showsBacks = true,
-         .repeats = true,
+         .repeatsTextures = true,
          .properties = modelShaderProperties,
-         .fragment = model},
+         .fragmentSource = unlitModelShaderSource},
         {.name = "Model/Glow",
          .queue = 3000,
          .blend = Blend::add,
          .writesDepth = false,
          .showsBacks = true,
-         .repeats = true,
+         .repeatsTextures = true,
          .properties = modelShaderProperties,
-         .fragment = model},
+         .fragmentSource = unlitModelShaderSource},
         {.name = "Model/Lit",
-         .repeats = true,
+         .repeatsTextures = true,
          .properties = litModelShaderProperties(),
-         .fragment = litModelShaderSource},
+         .fragmentSource = litModelShaderSource},
         {.name = "Model/Lit transparent",
          .queue = 3000,
          .blend = Blend::alpha,
          .writesDepth = false,
          .showsBacks = true,
-         .repeats = true,
+         .repeatsTextures = true,
          .properties = litModelShaderProperties(),
-         .fragment = litModelShaderSource},
+         .fragmentSource = litModelShaderSource},
         {.name = "Model/Mirror",
          .properties = {{"_MainTex", noTexture},
                         {"_Color", white},
                         {"_Reflection", 0.4f},
                         {"_ReflectionTex", noTexture},
                         {"_ReflectionMatrix", Matrix(1)}},
-         .fragment = mirror},
+         .fragmentSource = mirrorShaderSource},
         {.name = "Sky",
          .queue = 1000,
          .writesDepth = false,
-         .repeats = true,
+         .repeatsTextures = true,
          .properties = {{"_MainTex", noTexture},
                         {"_SkyColor", white},
                         {"_HorizonColor", white},
                         {"_GroundColor", white},
                         {"_EnableRotation", 0.0f},
                         {"_Rotation", 0.0f}},
-         .fragment = sky},
+         .fragmentSource = skyShaderSource},
         {.name = "Model/Planar shadow",
          .queue = 2450,
          .blend = Blend::alpha,
          .writesDepth = false,
          .showsBacks = true,
-         .drawsOnce = true,
+         .drawsEachPixelOnce = true,
          .properties = {{"_Color", Vector4(0, 0, 0, 0.45f)}, {"_GroundHeight", 0.0f}},
-         .fragment = "vec4 shade() { return vec4(fogged(_Color.rgb), _Color.a); }"},
+         .fragmentSource = "vec4 shade() { return vec4(fogged(_Color.rgb), _Color.a); }"},
     };
     return shaders;
 }

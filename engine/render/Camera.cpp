@@ -33,8 +33,8 @@ Handle<Camera> Camera::main() {
     return nullptr;
 }
 
-Found<Camera> Camera::all() {
-    return Found<Camera>(cameras());
+SearchResults<Camera> Camera::all() {
+    return SearchResults<Camera>(cameras());
 }
 
 void Camera::onEnabled() {
@@ -48,41 +48,41 @@ void Camera::removeOverlaysExcept(const Handle<Camera>& overlay) {
     std::erase_if(stack, [&](const Handle<Camera>& other) { return other != overlay; });
 }
 
-Vector2 Camera::pixels() const {
+Vector2 Camera::pictureSize() const {
     // An overlay camera draws to the same screen or texture as its base camera.
     const auto isThisCamera = [this](const Handle<Camera>& other) { return other.get() == this; };
     if (isOverlay)
         for (const Handle<Camera>& base : cameras())
             if (base && !base->isOverlay && std::ranges::any_of(base->stack, isThisCamera))
-                return base->pixels();
+                return base->pictureSize();
     const Screen& screen = Screen::getInstance();
     return target ? Vector2(target->width(), target->height()) : Vector2(screen.width(), screen.height());
 }
 
 /// Half the width and height of the area that the camera sees at this distance.
-Vector2 Camera::extent(float distance, const Vector2& pixels) const {
+Vector2 Camera::halfVisibleSize(float distance, const Vector2& sizeInPixels) const {
     const float height =
         isOrthographic ? orthographicSize : distance * std::tan(glm::radians(fieldOfView) / 2);
-    return {height * pixels.x / pixels.y, height};
+    return {height * sizeInPixels.x / sizeInPixels.y, height};
 }
 
-Vector3 Camera::viewToWorld(const Vector2& place, float distance) const {
-    const Vector2 offset = (place * 2.0f - 1.0f) * extent(distance, pixels());
+Vector3 Camera::viewportToWorld(const Vector2& viewportPoint, float distance) const {
+    const Vector2 offset = (viewportPoint * 2.0f - 1.0f) * halfVisibleSize(distance, pictureSize());
     return transform().position() + transform().rotation() * Vector3(offset, distance);
 }
 
 Vector3 Camera::screenToWorld(const Vector3& point) const {
-    return viewToWorld(Vector2(point) / pixels(), point.z);
+    return viewportToWorld(Vector2(point) / pictureSize(), point.z);
 }
 
 Vector3 Camera::worldToScreen(const Vector3& point) const {
-    const Vector3 seen = transform().rotation().inverse() * (point - transform().position());
+    const Vector3 cameraSpacePoint = transform().rotation().inverse() * (point - transform().position());
     // A point exactly beside the camera has no position in the picture, and would cause a division by zero.
     // This distance gives it a position far outside.
-    const float distance = std::abs(seen.z) < 1e-6f ? 1e-6f : seen.z;
-    const Vector2 size = pixels();
-    const Vector2 place = Vector2(seen) / extent(distance, size) * 0.5f + 0.5f;
-    return {place * size, seen.z};
+    const float distance = std::abs(cameraSpacePoint.z) < 1e-6f ? 1e-6f : cameraSpacePoint.z;
+    const Vector2 size = pictureSize();
+    const Vector2 viewportPoint = Vector2(cameraSpacePoint) / halfVisibleSize(distance, size) * 0.5f + 0.5f;
+    return {viewportPoint * size, cameraSpacePoint.z};
 }
 
 Ray Camera::rayThrough(const Vector2& point) const {
@@ -101,13 +101,13 @@ void Camera::drawNow(const Handle<Shader>& overrideShader) const {
     device->finish();
 }
 
-Matrix Camera::view() const {
+Matrix Camera::viewMatrix() const {
     Matrix flipZ(1);
     flipZ[2][2] = -1;
-    return flipZ * inverse(placement(transform().position(), transform().rotation(), {1, 1, 1}));
+    return flipZ * inverse(composeMatrix(transform().position(), transform().rotation(), {1, 1, 1}));
 }
 
-Matrix Camera::projection(const Vector2& pixels) const {
+Matrix Camera::projectionMatrix(const Vector2& sizeInPixels) const {
     const float near = isOrthographic ? nearPlane : std::max(nearPlane, 0.001f);
     // The far plane is at most this far behind the near one. All that can be seen is nearer, and a longer
     // range would make the depth buffer too coarse.
@@ -120,11 +120,11 @@ Matrix Camera::projection(const Vector2& pixels) const {
         far = near + maxDepthRange;
     }
     if (isOrthographic) {
-        const Vector2 half = extent(0, pixels);
-        return glm::orthoRH_NO(-half.x, half.x, -half.y, half.y, near, far);
+        const Vector2 halfSize = halfVisibleSize(0, sizeInPixels);
+        return glm::orthoRH_NO(-halfSize.x, halfSize.x, -halfSize.y, halfSize.y, near, far);
     }
-    return glm::perspectiveRH_NO(glm::radians(std::clamp(fieldOfView, 0.01f, 179.0f)), pixels.x / pixels.y,
-                                 near, far);
+    return glm::perspectiveRH_NO(glm::radians(std::clamp(fieldOfView, 0.01f, 179.0f)),
+                                 sizeInPixels.x / sizeInPixels.y, near, far);
 }
 
 }  // namespace engine

@@ -24,7 +24,7 @@ public:
     /// don't keep the result.
     static Handle<Camera> main();
     /// All live cameras.
-    static Found<Camera> all();
+    static SearchResults<Camera> all();
 
     bool isOrthographic = false;
     float fieldOfView = 60;      ///< vertical, in degrees
@@ -53,7 +53,7 @@ public:
 
     // These values are stored, but have no effect.
     std::int32_t edgeSmoothing = 0;
-    bool leavesOutHidden = true;  ///< leaves out models that are hidden behind others
+    bool usesOcclusionCulling = true;  ///< leaves out models that are hidden behind others
     bool isDeferred = false;
     bool isHdr = true;
     bool isMultisampled = true;
@@ -66,27 +66,27 @@ public:
     Vector3 worldToScreen(const Vector3& point) const;
     /// The ray that starts on the near plane at this screen point, and leads away from the camera.
     Ray rayThrough(const Vector2& point) const;
-    /// The world position that has this distance from the camera and appears at `place` in its picture.
-    /// There, (0, 0) is the lower left corner, and (1, 1) the upper right one.
-    Vector3 viewToWorld(const Vector2& place, float distance) const;
+    /// The world position that has this distance from the camera and appears at `viewportPoint` in its
+    /// picture. There, (0, 0) is the lower left corner, and (1, 1) the upper right one.
+    Vector3 viewportToWorld(const Vector2& viewportPoint, float distance) const;
 
     /// The size of the screen or texture that the camera draws to.
-    Vector2 pixels() const;
+    Vector2 pictureSize() const;
     /// The matrix from the world to the camera's space. There, the camera looks along -z, as shaders expect.
-    Matrix view() const;
+    Matrix viewMatrix() const;
     /// The matrix from the camera's space to clip space, for a picture of this size.
-    Matrix projection(const Vector2& pixels) const;
-    Matrix projection() const { return projection(pixels()); }
+    Matrix projectionMatrix(const Vector2& sizeInPixels) const;
+    Matrix projectionMatrix() const { return projectionMatrix(pictureSize()); }
     /// The projection for shaders that read from the camera's picture. `intoTexture` makes no difference,
     /// because textures are drawn the same way up as the screen.
-    Matrix projectionForShaders(bool /*intoTexture*/) const { return projection(); }
+    Matrix projectionForShaders(bool /*intoTexture*/) const { return projectionMatrix(); }
 
 protected:
     void onEnabled() override;
     void onDisabled() override;
 
 private:
-    Vector2 extent(float distance, const Vector2& pixels) const;
+    Vector2 halfVisibleSize(float distance, const Vector2& sizeInPixels) const;
 
     mutable bool hasWarnedAboutFarPlane = false;
 };

@@ -29,10 +29,10 @@ void bindCamera(const script::Module& module) {
         .function<&allCameras>("all")
         .method<&Camera::removeOverlay>("removeOverlay")
         .method<&Camera::removeOverlaysExcept>("removeOverlaysExcept")
-        .getter<&Camera::pixels>("pixels")
+        .getter<&Camera::pictureSize>("pixels")
         .method<&Camera::screenToWorld>("screenToWorld")
         .method<&Camera::worldToScreen>("worldToScreen")
-        .method<&Camera::viewToWorld>("viewToWorld")
+        .method<&Camera::viewportToWorld>("viewToWorld")
         .method<&rayAsTable>("rayThrough");
 }
 
@@ -50,7 +50,7 @@ void bindRenderTexture(const script::Module& module) {
             return RenderTexture::make(width, height, depthBits.value_or(16));
         }>("make")
         .function<[](int width, int height, std::optional<int> depthBits) -> RenderTexture& {
-            return RenderTexture::take(width, height, depthBits.value_or(0));
+            return RenderTexture::takeTemporary(width, height, depthBits.value_or(0));
         }>("take")
         .function<&RenderTexture::giveBack>("giveBack")
         .method<&RenderTexture::resize>("resize")

@@ -7,14 +7,16 @@
 
 namespace engine {
 
-std::vector<DrawCall*> DrawCall::all;
+std::vector<DrawCall*> DrawCall::allDrawCalls;
 
-DrawCall::DrawCall(SceneObject& place) : object(place), number(all.empty() ? 0 : all.back()->number + 1) {
-    all.push_back(this);
+DrawCall::DrawCall(SceneObject& sceneObject)
+    : object(sceneObject),
+      creationNumber(allDrawCalls.empty() ? 0 : allDrawCalls.back()->creationNumber + 1) {
+    allDrawCalls.push_back(this);
 }
 
 DrawCall::~DrawCall() {
-    all.erase(std::ranges::lower_bound(all, number, {}, &DrawCall::number));
+    allDrawCalls.erase(std::ranges::lower_bound(allDrawCalls, creationNumber, {}, &DrawCall::creationNumber));
 }
 
 }  // namespace engine

@@ -19,12 +19,12 @@ class Transform;
 /// it; other code holds a Handle. Main thread only.
 class DrawCall : public Tracked {
 public:
-    /// `place` is the panel's object. The triangles lie in the space of this object and on its layer, and are
-    /// visible while it is live.
-    explicit DrawCall(SceneObject& place);
+    /// `sceneObject` is the panel's object. The triangles lie in the space of this object and on its layer,
+    /// and are visible while it is live.
+    explicit DrawCall(SceneObject& sceneObject);
     ~DrawCall() override;
 
-    const Handle<SceneObject>& place() const { return object; }
+    const Handle<SceneObject>& panelObject() const { return object; }
 
     Mesh mesh;
     /// Without a material, nothing is drawn. `queue` is used instead of the queue of the material.
@@ -44,7 +44,8 @@ public:
     bool isDrawnOverModels = false;
 
     struct Clip {
-        Handle<Transform> space;  ///< the coordinate space of `region`; if empty, nothing is clipped
+        Handle<Transform>
+            coordinateSpace;  ///< the coordinate space of `region`; if empty, nothing is clipped
         Rect region;
         Vector2 softness;  ///< width of the fading edges: x is for left and right, y for bottom and top
     };
@@ -53,10 +54,10 @@ public:
 
 private:
     friend class DrawList;
-    static std::vector<DrawCall*> all;  ///< all existing draw calls, the oldest first
+    static std::vector<DrawCall*> allDrawCalls;  ///< all existing draw calls, the oldest first
 
     Handle<SceneObject> object;
-    std::uint64_t number;  ///< higher for draw calls that were created later
+    std::uint64_t creationNumber;  ///< higher for draw calls that were created later
 };
 
 }  // namespace engine

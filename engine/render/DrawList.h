@@ -24,15 +24,15 @@ class DrawList {
 public:
     struct Item {
         const Renderer* renderer = nullptr;  ///< set for a model or an effect
-        const DrawCall* call = nullptr;      ///< set for the user interface; both are null for drawMesh()
+        const DrawCall* drawCall = nullptr;  ///< set for the user interface; both are null for drawMesh()
 
         const Mesh* mesh = nullptr;
-        std::size_t part = 0;  ///< which part of `mesh` is drawn, see Mesh::Shape::parts
+        std::size_t partIndex = 0;  ///< which part of `mesh` is drawn, see Mesh::Shape::parts
         const Material* material = nullptr;
         const Texture* texture = nullptr;  ///< replaces the material's main texture, if not null
         Matrix toWorld;
-        Matrix toView;            ///< from the space of `mesh` to clip space
-        int pose = -1;            ///< index in poses(), or -1 if the mesh has no bones
+        Matrix toClipSpace;       ///< from the space of `mesh` to clip space
+        int poseIndex = -1;       ///< index in poses(), or -1 if the mesh has no bones
         bool isMirrored = false;  ///< the winding order is reversed, as after scaling by -1
         Vector3 centre{};         ///< of the model, in the world; unused for the user interface
         float radius = 0;
@@ -43,8 +43,9 @@ public:
         int panelDepth = 0;
         std::int64_t distance = 0;  ///< from the camera, in steps of 0.001
         bool isOpaque = false;      ///< hides what lies behind it, whichever of the two is drawn first
-        std::int64_t nearest = 0;   ///< distance of the nearest opaque item with the same material
-        std::uint64_t number = 0;   ///< if all else is equal, the item with the lower number is drawn first
+        std::int64_t materialDistance = 0;  ///< distance of the nearest opaque item with the same material
+        std::uint64_t tieBreaker =
+            0;  ///< if all else is equal, the item with the lower number is drawn first
     };
 
     /// For an overlay camera, `base` is its base camera. The aspect ratio is that of the base camera's
@@ -52,16 +53,17 @@ public:
     explicit DrawList(const Camera& camera, const Camera& base);
     explicit DrawList(const Camera& camera) : DrawList(camera, camera) {}
     DrawList(DrawList&&) = default;
-    /// Lists what a shadow map shows: the opaque models that may cast a shadow along `ray` into the view
-    /// `lit`. Both matrices lead from the world to clip space. Models outside of `fit` are left out; the
-    /// others are drawn with `worldToShadowMap`.
-    DrawList(const DrawList& lit, const Vector3& ray, const Matrix& fit, const Matrix& worldToShadowMap);
-    /// Lists what a mirror shows: all models on these layers, except the mirror itself. `view` is the
+    /// Lists what a shadow map shows: the opaque models that may cast a shadow along `shadowVector` into the
+    /// view `litView`. Both matrices lead from the world to clip space. Models outside of `cullingMatrix` are
+    /// left out; the others are drawn with `worldToShadowMap`.
+    DrawList(const DrawList& litView, const Vector3& shadowVector, const Matrix& cullingMatrix,
+             const Matrix& worldToShadowMap);
+    /// Lists what a mirror shows: all models on these layers, except the mirror itself. `viewMatrix` is the
     /// camera's view matrix, reflected in the mirror.
-    DrawList(const Camera& camera, const Renderer& mirror, std::uint32_t layers, const Matrix& view,
+    DrawList(const Camera& camera, const Renderer& mirror, std::uint32_t layers, const Matrix& viewMatrix,
              const Matrix& projection);
 
-    const std::vector<const Item*>& items() const { return order; }
+    const std::vector<const Item*>& items() const { return drawOrder; }
     /// The bones of each model that has any, as matrices from the mesh's space to the world.
     const std::vector<std::vector<Matrix>>& poses() const { return ownPoses; }
     bool isOrthographicView() const { return isOrthographic; }
@@ -70,7 +72,7 @@ public:
     const Matrix& viewProjection() const { return worldToClip; }
 
     const Camera& camera;
-    const Matrix view;
+    const Matrix viewMatrix;
     /// For Renderer::draw(): adds one item for each material of the renderer. `toWorld` leads from the space
     /// of `bounds` to the world.
     void add(const Renderer& renderer, const Mesh& mesh, const Bounds& bounds, const Matrix& toWorld,
@@ -82,29 +84,30 @@ private:
         const Material* material;
         std::uint32_t layers;
         bool drawsOpaqueModels;
-        Matrix toView;
+        Matrix toClipSpace;
     };
 
-    void add(const DrawCall& call);
-    void add(const QueuedMesh& given);
+    void add(const DrawCall& drawCall);
+    void add(const QueuedMesh& queuedMesh);
     void findFeaturePasses();
     void sort();
-    /// True if the box or its shadow may be visible. `toView` leads from the space of the box to clip space.
-    /// `ray` is the direction and length of the shadow in clip space, or 0 for no shadow.
-    static bool isVisible(const Bounds& bounds, const Matrix& toView, const Vector4& ray = Vector4(0));
+    /// True if the box or its shadow may be visible. `toClipSpace` leads from the space of the box to clip
+    /// space. `shadowVector` is the direction and length of the shadow in clip space, or 0 for no shadow.
+    static bool isVisible(const Bounds& bounds, const Matrix& toClipSpace,
+                          const Vector4& shadowVector = Vector4(0));
     std::int64_t sortingDistanceOf(const Vector3& point) const;
 
     Matrix worldToClip;
     /// Models outside of this clip space are left out. It equals worldToClip, except for a shadow map.
-    Matrix fit;
-    const DrawList* lit = nullptr;  ///< for a shadow map: the view into which the shadows fall
-    Vector3 ray{};                  ///< for a shadow map: direction and length of the shadows
+    Matrix cullingMatrix;
+    const DrawList* litView = nullptr;  ///< for a shadow map: the view into which the shadows fall
+    Vector3 shadowVector{};             ///< for a shadow map: direction and length of the shadows
     bool isOrthographic;
     bool isForMirror = false;
     std::vector<FeaturePass> featurePasses;
-    std::vector<Item> found;
+    std::vector<Item> unsortedItems;
     std::vector<std::vector<Matrix>> ownPoses;
-    std::vector<const Item*> order;
+    std::vector<const Item*> drawOrder;
 };
 
 }  // namespace engine

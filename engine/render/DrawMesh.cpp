@@ -21,7 +21,7 @@ void clearQueuedMeshes() {
 void drawMesh(const Handle<Mesh>& mesh, const Matrix& toWorld, const Handle<Material>& material, int layer) {
     // The first call registers clearQueuedMeshes(), which clears the list at the end of each frame.
     [[maybe_unused]] static const bool isRegistered =
-        (Frame::getInstance().at(FrameMoment::end, &clearQueuedMeshes), true);
+        (Frame::getInstance().addCallback(FrameMoment::end, &clearQueuedMeshes), true);
     queuedMeshList().push_back({mesh, toWorld, material, layer});
 }
 

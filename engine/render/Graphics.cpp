@@ -21,7 +21,7 @@
 namespace engine {
 namespace {
 
-Graphics* current = nullptr;
+Graphics* currentGraphics = nullptr;
 
 constexpr int screenDepthBits = 24;
 
@@ -40,7 +40,7 @@ bool isUserInterface(const DrawList& view) {
     return view.camera.isOverlay && view.camera.object().tag() == "UICamera";
 }
 
-bool fills(const Camera& camera) {
+bool fillsBackground(const Camera& camera) {
     return !camera.isOverlay && (camera.clear == Camera::Clear::sky || camera.clear == Camera::Clear::colour);
 }
 
@@ -50,7 +50,7 @@ bool isBlack(const DrawList& view) {
     const Colour& background = camera.background;
     const bool hasBlackBackground =
         camera.clear == Camera::Clear::colour && std::max({background.r, background.g, background.b}) <= 0;
-    return view.items().empty() && (!fills(camera) || hasBlackBackground);
+    return view.items().empty() && (!fillsBackground(camera) || hasBlackBackground);
 }
 
 }  // namespace
@@ -58,34 +58,36 @@ bool isBlack(const DrawList& view) {
 Graphics::Graphics(Window& window, ShaderCompilation shaderCompilation)
     : window(window),
       shaderCompilation(shaderCompilation),
-      screen(1, 1, screenDepthBits),
-      scene(1, 1, screenDepthBits) {
-    current = this;
+      screenTexture(1, 1, screenDepthBits),
+      sceneTexture(1, 1, screenDepthBits) {
+    currentGraphics = this;
     try {
         makeDevice();
     } catch (const Error& error) {
         log::warn("graphics: there will be no picture: {}", error.what());
     }
-    Frame::getInstance().at(FrameMoment::drawing, {this, &Graphics::drawFrame});
+    Frame::getInstance().addCallback(FrameMoment::drawing, {this, &Graphics::drawFrame});
 }
 
 void Graphics::makeDevice() {
     device = std::make_unique<GlDevice>(*window.handle());
-    log::plain("graphics: {}", deviceInfo().graphicsName);
+    log::info("graphics: {}", deviceInfo().graphicsName);
     if (shaderCompilation == ShaderCompilation::delaysModels) device->startBackgroundCompiler();
 }
 
 Graphics::~Graphics() {
-    Frame::getInstance().remove(FrameMoment::drawing, {this, &Graphics::drawFrame});
-    current = nullptr;
+    Frame::getInstance().removeCallback(FrameMoment::drawing, {this, &Graphics::drawFrame});
+    currentGraphics = nullptr;
 }
 
-Image Graphics::picture() {
-    return current && current->device && !current->screen.isBlank() ? current->screen.read() : Image();
+Image Graphics::latestFrame() {
+    return currentGraphics && currentGraphics->device && !currentGraphics->screenTexture.isBlank()
+               ? currentGraphics->screenTexture.read()
+               : Image();
 }
 
 bool Graphics::isPictureComplete() {
-    return !current || !current->device || current->device->isPictureComplete();
+    return !currentGraphics || !currentGraphics->device || currentGraphics->device->isPictureComplete();
 }
 
 void Graphics::drawFrame() {
@@ -98,17 +100,17 @@ void Graphics::drawFrame() {
     if (!device || std::exchange(skipsNextFrame, false)) return;
     const Quality& quality = Quality::getInstance();
     const int samples = std::max(quality.samplesPerPixel, 1);
-    screen.resize(Screen::getInstance().width(), Screen::getInstance().height());
+    screenTexture.resize(Screen::getInstance().width(), Screen::getInstance().height());
 
-    std::vector<Handle<Camera>> bases;
+    std::vector<Handle<Camera>> baseCameras;
     for (Camera& camera : Camera::all())
-        if (!camera.isOverlay && hasValidTarget(camera)) bases.emplace_back(camera);
-    std::ranges::stable_sort(bases, {}, [](const Handle<Camera>& camera) { return camera->depth; });
+        if (!camera.isOverlay && hasValidTarget(camera)) baseCameras.emplace_back(camera);
+    std::ranges::stable_sort(baseCameras, {}, [](const Handle<Camera>& camera) { return camera->depth; });
     // Cameras that draw to a texture come first, so that the screen shows these textures as they are in this
     // frame. Then everything on the screen is drawn without a break: whenever a phone changes to another
     // target, it writes the whole picture to memory, which takes time.
     std::vector<DrawList> screenViews;
-    for (const Handle<Camera>& base : bases) {
+    for (const Handle<Camera>& base : baseCameras) {
         if (!base->target) continue;
         std::vector<DrawList> views;
         addViews(*base, views);
@@ -116,10 +118,10 @@ void Graphics::drawFrame() {
         for (const DrawList& view : views) draw(view, false);
         device->finish();
     }
-    for (const Handle<Camera>& base : bases)
+    for (const Handle<Camera>& base : baseCameras)
         if (!base->target) addViews(*base, screenViews);
     drawScreen(screenViews, samples);
-    device->show(screen, quality.verticalSync);
+    device->show(screenTexture, quality.verticalSync);
 }
 
 /// Draws the 3D picture, and the user interface on top. All views before the first one of the user interface
@@ -127,46 +129,48 @@ void Graphics::drawFrame() {
 /// drawn to a texture first and then copied to the screen.
 void Graphics::drawScreen(const std::vector<DrawList>& views, int samples) {
     // Scripts can set any scale. 0 or less counts as 1.
-    const float wanted = Quality::getInstance().renderScale;
-    const float scale = wanted > 0 ? std::clamp(wanted, 0.1f, 2.0f) : 1;
-    const bool hasEffects = volumes.collectEffects();
-    auto next = views.begin();
-    const auto interface = std::find_if(next, views.end(), isUserInterface);
-    const bool needsSceneTexture = (hasEffects || scale != 1) && !std::all_of(next, interface, isBlack);
+    const float requestedScale = Quality::getInstance().renderScale;
+    const float scale = requestedScale > 0 ? std::clamp(requestedScale, 0.1f, 2.0f) : 1;
+    const bool hasEffects = volumePasses.collectEffects();
+    auto nextView = views.begin();
+    const auto firstInterfaceView = std::find_if(nextView, views.end(), isUserInterface);
+    const bool needsSceneTexture =
+        (hasEffects || scale != 1) && !std::all_of(nextView, firstInterfaceView, isBlack);
     bool usesSceneTexture = false;
     if (needsSceneTexture) {
         const auto scaled = [&](int side) { return static_cast<int>(std::lround(side * scale)); };
-        scene.resize(scaled(screen.width()), scaled(screen.height()));
-        usesSceneTexture = canShowEffects(std::prev(interface)->camera.projection(), samples);
+        sceneTexture.resize(scaled(screenTexture.width()), scaled(screenTexture.height()));
+        usesSceneTexture = canShowEffects(std::prev(firstInterfaceView)->camera.projectionMatrix(), samples);
     } else {
-        scene.release();
+        sceneTexture.release();
     }
     if (usesSceneTexture) {
-        device->begin(scene, samples);
+        device->begin(sceneTexture, samples);
         device->clear(Colour{0, 0, 0, 1});
-        for (; next != interface; ++next) draw(*next, true);
-        device->finish(volumes.needsDepth());
-        volumes.prepare(*device, scene, std::prev(interface)->camera.projection());
+        for (; nextView != firstInterfaceView; ++nextView) draw(*nextView, true);
+        device->finish(volumePasses.needsDepth());
+        volumePasses.prepareEffects(*device, sceneTexture,
+                                    std::prev(firstInterfaceView)->camera.projectionMatrix());
     }
-    device->beginScreen(screen, samples, keepsLatestFrame);
+    device->beginScreen(screenTexture, samples, keepsLatestFrame);
     device->clear(Colour{0, 0, 0, 1});
-    if (usesSceneTexture) volumes.cover(*device, scene);
-    for (; next != views.end(); ++next) draw(*next, true);
+    if (usesSceneTexture) volumePasses.drawWithEffects(*device, sceneTexture);
+    for (; nextView != views.end(); ++nextView) draw(*nextView, true);
     device->finish(false);
 }
 
 /// Returns false while the driver still has to compile a shader for the current effects on the 3D picture. To
 /// find out, this runs all passes of the effects without drawing anything.
 bool Graphics::canShowEffects(const Matrix& projection, int samples) {
-    if (volumes.areShadersCompiled()) return true;
+    if (volumePasses.areShadersCompiled()) return true;
     device->startDryRun();
-    device->begin(scene, samples);
+    device->begin(sceneTexture, samples);
     device->finish();
-    volumes.prepare(*device, scene, projection);
-    device->beginScreen(screen, samples, keepsLatestFrame);
-    volumes.cover(*device, scene);
+    volumePasses.prepareEffects(*device, sceneTexture, projection);
+    device->beginScreen(screenTexture, samples, keepsLatestFrame);
+    volumePasses.drawWithEffects(*device, sceneTexture);
     device->finish();
-    return volumes.areShadersCompiled(device->endDryRun());
+    return volumePasses.areShadersCompiled(device->endDryRun());
 }
 
 /// Tries once a second to create a new device, because a driver that restarts may need some seconds.
@@ -183,7 +187,7 @@ void Graphics::replaceDevice() {
 
 void Graphics::draw(const DrawList& view, bool drawsToScreen) {
     const Camera& camera = view.camera;
-    if (fills(camera)) {
+    if (fillsBackground(camera)) {
         Colour background = camera.background;
         if (drawsToScreen) background.a = 1;
         device->clear(background);

@@ -29,8 +29,8 @@ public:
 
     /// The latest frame as an image, as large as the window. The image is 0 x 0 if nothing has been drawn
     /// yet, or if `keepsLatestFrame` was false.
-    static Image picture();
-    /// If false, frames are drawn directly into the window, where picture() can't read them. Frames of a
+    static Image latestFrame();
+    /// If false, frames are drawn directly into the window, where latestFrame() can't read them. Frames of a
     /// headless window can always be read.
     static inline bool keepsLatestFrame = false;
 
@@ -53,9 +53,9 @@ private:
     const ShaderCompilation shaderCompilation;
     std::unique_ptr<GlDevice> device;
     std::optional<double> nextDeviceRetryTime;  ///< as Clock::realSeconds(); set while the device is lost
-    RenderTexture screen;
-    RenderTexture scene;  ///< the 3D picture, if it isn't drawn directly to the screen
-    VolumePasses volumes;
+    RenderTexture screenTexture;
+    RenderTexture sceneTexture;  ///< the 3D picture, if it isn't drawn directly to the screen
+    VolumePasses volumePasses;
 };
 
 /// Registers the classes and asset kinds of engine/render, so that bundles can contain them. The program

@@ -21,17 +21,17 @@ Material::Material(Handle<Shader> shader, std::string name) : Material("", std::
 }
 
 Material::Material(std::string_view shader, std::string name, Handle<Bundle> bundle)
-    : Asset(std::move(name)), shaderName(shader), home(bundle) {}
+    : Asset(std::move(name)), shaderName(shader), homeBundle(bundle) {}
 
 Material& Material::copy() const {
-    auto made = std::make_unique<Material>(shaderName, name(), home);
-    made->ownShader = ownShader;
-    made->ownQueue = ownQueue;
-    made->values = values;
-    made->origins = origins;
-    made->ownKeywords = ownKeywords;
-    made->repeats = repeats;
-    return keep(std::move(made));
+    auto newMaterial = std::make_unique<Material>(shaderName, name(), homeBundle);
+    newMaterial->ownShader = ownShader;
+    newMaterial->ownQueue = ownQueue;
+    newMaterial->values = values;
+    newMaterial->textureOrigins = textureOrigins;
+    newMaterial->ownKeywords = ownKeywords;
+    newMaterial->repeatsTextures = repeatsTextures;
+    return giveToEngine(std::move(newMaterial));
 }
 
 void Material::shader(Handle<Shader> shader) {
@@ -43,12 +43,13 @@ void Material::shader(Handle<Shader> shader) {
 void Material::findShader() const {
     // Drawing calls this in each frame. So it searches only if there are new shaders, or if the old shader
     // was destroyed.
-    const std::uint64_t now = Shader::arrivals();
-    if (shaderName.empty() || (shaderArrivalsAtLastSearch == now && !ownShader.isObjectDestroyed())) return;
-    ownShader = Shader::named(shaderName, home);
-    if (!ownShader && shaderArrivalsAtLastSearch == 0)
+    const std::uint64_t registryVersion = Shader::registryVersion();
+    if (shaderName.empty() || (searchedRegistryVersion == registryVersion && !ownShader.isObjectDestroyed()))
+        return;
+    ownShader = Shader::named(shaderName, homeBundle);
+    if (!ownShader && searchedRegistryVersion == 0)
         log::warn("material '{}' waits, since there is no shader '{}'", name(), shaderName);
-    shaderArrivalsAtLastSearch = now;
+    searchedRegistryVersion = registryVersion;
 }
 
 bool Material::prepare() {
@@ -62,58 +63,60 @@ int Material::queue() const {
 
 void Material::set(ShaderInputName property, ShaderValue value) {
     // Values of another type are ignored, like a number for a colour or a texture for a number.
-    const ShaderValue* wanted = shader() ? ownShader->property(property) : &value;
-    if (!wanted || wanted->index() != value.index()) return;
-    std::erase_if(origins, [&](const TextureOrigin& origin) { return origin.property == property; });
+    const ShaderValue* valueOfExpectedType = shader() ? ownShader->property(property) : &value;
+    if (!valueOfExpectedType || valueOfExpectedType->index() != value.index()) return;
+    std::erase_if(textureOrigins, [&](const TextureOrigin& origin) { return origin.property == property; });
     if (const auto* texture = std::get_if<Handle<Texture>>(&value);
         texture && *texture && (*texture)->bundle())
-        origins.push_back({property, (*texture)->bundle(), (*texture)->name()});
+        textureOrigins.push_back({property, (*texture)->bundle(), (*texture)->name()});
     values.set(property, std::move(value));
 }
 
 void Material::set(ShaderInputName property, const Handle<Texture>& texture, std::string name) {
     set(property, texture);
-    std::erase_if(origins, [&](const TextureOrigin& origin) { return origin.property == property; });
-    if (isSet(property)) origins.push_back({property, home, std::move(name)});
+    std::erase_if(textureOrigins, [&](const TextureOrigin& origin) { return origin.property == property; });
+    if (isSet(property)) textureOrigins.push_back({property, homeBundle, std::move(name)});
 }
 
 void Material::findTexture(ShaderInputName property) const {
-    const auto origin = std::ranges::find(origins, property, &TextureOrigin::property);
-    const std::uint64_t now = Bundle::totalOpened();
-    if (origin == origins.end() || !origin->bundle || origin->openedBundleCountAtLastSearch == now) return;
+    const auto origin = std::ranges::find(textureOrigins, property, &TextureOrigin::property);
+    const std::uint64_t openedBundleCount = Bundle::totalOpened();
+    if (origin == textureOrigins.end() || !origin->bundle ||
+        origin->openedBundleCountAtLastSearch == openedBundleCount)
+        return;
     // The texture is loaded in the background, because decoding a large one here would delay the frame.
-    if (!origin->reading) origin->reading = origin->bundle->loadInBackground(origin->name);
-    if (!origin->reading->isDone()) return;
-    origin->reading.reset();
+    if (!origin->loadProgress) origin->loadProgress = origin->bundle->loadInBackground(origin->name);
+    if (!origin->loadProgress->isDone()) return;
+    origin->loadProgress.reset();
     const auto isTexture = [](Tracked& asset) { return dynamic_cast<Texture*>(&asset) != nullptr; };
     auto* const found = dynamic_cast<Texture*>(origin->bundle->references().find(origin->name, isTexture));
-    origin->openedBundleCountAtLastSearch = found ? 0 : now;
+    origin->openedBundleCountAtLastSearch = found ? 0 : openedBundleCount;
     if (!found) return;
     origin->name = found->name();
     values.set(property, Handle<Texture>(found));
 }
 
-const ShaderValue* Material::own(ShaderInputName property) const {
+const ShaderValue* Material::ownValue(ShaderInputName property) const {
     const ShaderValue* value = values.find(property);
-    if (origins.empty() || !value) return value;
+    if (textureOrigins.empty() || !value) return value;
     if (const auto* texture = std::get_if<Handle<Texture>>(value); texture && !*texture)
         findTexture(property);
     return value;
 }
 
 const ShaderValue* Material::find(ShaderInputName property) const {
-    const ShaderValue* value = own(property);
+    const ShaderValue* value = ownValue(property);
     if (!shader()) return value;
     // A value that was set before the shader was found may be of another type. Then the default value is
     // used.
-    const ShaderValue* standard = ownShader->property(property);
-    return value && standard && value->index() == standard->index() ? value : standard;
+    const ShaderValue* defaultValue = ownShader->property(property);
+    return value && defaultValue && value->index() == defaultValue->index() ? value : defaultValue;
 }
 
 template <class T>
 T Material::read(ShaderInputName property) const {
-    const T* fitting = std::get_if<T>(find(property));
-    return fitting ? *fitting : T();
+    const T* typedValue = std::get_if<T>(find(property));
+    return typedValue ? *typedValue : T();
 }
 template float Material::read(ShaderInputName) const;
 template Vector4 Material::read(ShaderInputName) const;

@@ -12,7 +12,7 @@
 
 namespace engine {
 
-class Progress;
+class AsyncOperation;
 
 /// A shader together with values for its properties. A change is visible on everything that is drawn with the
 /// material. Main thread only.
@@ -26,8 +26,10 @@ public:
     /// none, because its bundle isn't open, the material draws nothing and keeps its values.
     explicit Material(std::string_view shader, std::string name = "", Handle<Bundle> bundle = {});
 
-    static Material& make(Handle<Shader> shader) { return keep(std::make_unique<Material>(shader)); }
-    static Material& make(std::string_view shader) { return keep(std::make_unique<Material>(shader)); }
+    static Material& make(Handle<Shader> shader) { return giveToEngine(std::make_unique<Material>(shader)); }
+    static Material& make(std::string_view shader) {
+        return giveToEngine(std::make_unique<Material>(shader));
+    }
     Material& copy() const;
 
     const Handle<Shader>& shader() const {
@@ -74,7 +76,7 @@ public:
     std::vector<std::string> keywords() const;
 
     /// Whether textures repeat beyond their edges. They do only if the shader allows it, too.
-    bool repeats = true;
+    bool repeatsTextures = true;
 
 private:
     friend class DrawList;
@@ -89,29 +91,30 @@ private:
         Handle<Bundle> bundle;
         std::string name;
         std::uint64_t openedBundleCountAtLastSearch = 0;  ///< 0 unless that search failed
-        std::shared_ptr<const Progress> reading = {};
+        std::shared_ptr<const AsyncOperation> loadProgress = {};
     };
 
     void findShader() const;
     void findTexture(ShaderInputName property) const;
     /// The value that was set for this material, or null.
-    const ShaderValue* own(ShaderInputName property) const;
+    const ShaderValue* ownValue(ShaderInputName property) const;
     const ShaderValue* find(ShaderInputName property) const;
     template <class T>
     T read(ShaderInputName property) const;
 
     mutable Handle<Shader> ownShader;
     std::string shaderName;
-    Handle<Bundle> home;  ///< the material's own bundle, searched first for its shader and textures
-    mutable std::uint64_t shaderArrivalsAtLastSearch = 0;
+    Handle<Bundle> homeBundle;  ///< the material's own bundle, searched first for its shader and textures
+    mutable std::uint64_t searchedRegistryVersion = 0;
     int ownQueue = -1;
     mutable ShaderValues values;
-    mutable std::vector<TextureOrigin> origins;
+    mutable std::vector<TextureOrigin> textureOrigins;
     ShaderKeywords ownKeywords;
-    int holders = -1;  ///< see OwnCopy
+    int holderCount = -1;  ///< see OwnCopy
 
-    static inline std::uint64_t made = 0;
-    const std::uint64_t serial = ++made;  ///< gives materials a fixed order when a DrawList is sorted
+    static inline std::uint64_t createdMaterialCount = 0;
+    const std::uint64_t serial =
+        ++createdMaterialCount;  ///< gives materials a fixed order when a DrawList is sorted
 };
 
 }  // namespace engine

@@ -22,8 +22,8 @@ PackedColour::PackedColour(const Colour& colour)
 void Mesh::Shape::clear() {
     vertices.clear();
     triangles.clear();
-    parts.clear();
-    surfaces.clear();
+    partStarts.clear();
+    lightingData.clear();
     weights.clear();
     inverseBindPoses.clear();
 }
@@ -33,46 +33,48 @@ void Mesh::Shape::addQuadTriangles() {
     triangles.insert(triangles.end(), {first, first + 1, first + 2, first, first + 2, first + 3});
 }
 
-void Mesh::Shape::addRectangle(const Rect& place, const Rect& uv, const PackedColour& colour) {
+void Mesh::Shape::addRectangle(const Rect& rectangle, const Rect& uv, const PackedColour& colour) {
     for (const Vector2& corner : {Vector2(0, 0), Vector2(0, 1), Vector2(1, 1), Vector2(1, 0)})
-        vertices.push_back({{place.x + corner.x * place.width, place.y + corner.y * place.height, 0},
-                            {uv.x + corner.x * uv.width, uv.y + corner.y * uv.height},
-                            colour});
+        vertices.push_back(
+            {{rectangle.x + corner.x * rectangle.width, rectangle.y + corner.y * rectangle.height, 0},
+             {uv.x + corner.x * uv.width, uv.y + corner.y * uv.height},
+             colour});
     addQuadTriangles();
 }
 
-Mesh::Mesh(std::string name, Shape shape) : Asset(std::move(name)), content(std::move(shape)) {}
+Mesh::Mesh(std::string name, Shape shape) : Asset(std::move(name)), ownShape(std::move(shape)) {}
 
-Mesh::Shape& Mesh::change() {
+Mesh::Shape& Mesh::editShape() {
     areBoundsUpToDate = false;
     isGpuCopyStale = true;
-    return content;
+    return ownShape;
 }
 
 const Bounds& Mesh::bounds() const {
-    if (!areBoundsUpToDate) measure();
-    return box;
+    if (!areBoundsUpToDate) updateBounds();
+    return ownBounds;
 }
 
 const std::vector<std::optional<Bounds>>& Mesh::boneBounds() const {
-    if (!areBoundsUpToDate) measure();
-    return boneBoxes;
+    if (!areBoundsUpToDate) updateBounds();
+    return ownBoneBounds;
 }
 
-void Mesh::measure() const {
+void Mesh::updateBounds() const {
     areBoundsUpToDate = true;
-    box = {};
-    if (!content.vertices.empty()) box = {content.vertices[0].position, content.vertices[0].position};
-    for (const Vertex& vertex : content.vertices) box.grow(vertex.position);
+    ownBounds = {};
+    if (!ownShape.vertices.empty())
+        ownBounds = {ownShape.vertices[0].position, ownShape.vertices[0].position};
+    for (const Vertex& vertex : ownShape.vertices) ownBounds.grow(vertex.position);
 
-    boneBoxes.assign(content.inverseBindPoses.size(), std::nullopt);
-    for (std::size_t i = 0; i < std::min(content.weights.size(), content.vertices.size()); ++i) {
-        const Vector3& point = content.vertices[i].position;
+    ownBoneBounds.assign(ownShape.inverseBindPoses.size(), std::nullopt);
+    for (std::size_t i = 0; i < std::min(ownShape.weights.size(), ownShape.vertices.size()); ++i) {
+        const Vector3& point = ownShape.vertices[i].position;
         for (std::size_t slot = 0; slot < 4; ++slot) {
-            const std::size_t bone = content.weights[i].bones[slot];
-            if (content.weights[i].shares[slot] <= 0 || bone >= boneBoxes.size()) continue;
-            if (!boneBoxes[bone]) boneBoxes[bone] = Bounds{point, point};
-            boneBoxes[bone]->grow(point);
+            const std::size_t bone = ownShape.weights[i].bones[slot];
+            if (ownShape.weights[i].shares[slot] <= 0 || bone >= ownBoneBounds.size()) continue;
+            if (!ownBoneBounds[bone]) ownBoneBounds[bone] = Bounds{point, point};
+            ownBoneBounds[bone]->grow(point);
         }
     }
 }

@@ -27,7 +27,7 @@ struct PackedColour {
 
 /// Triangles that can be drawn, for a model or the user interface. Main thread only.
 ///
-///     Mesh::Shape& shape = mesh.change();
+///     Mesh::Shape& shape = mesh.editShape();
 ///     shape.clear();
 ///     shape.addRectangle({0, 0, 100, 30}, {0, 0, 1, 1}, Colour{1, 0, 0, 1});
 class Mesh : public Asset {
@@ -53,11 +53,11 @@ public:
         std::vector<std::uint32_t> triangles;
         /// Where the triangles for the second and each further material begin. With {36}, the first 36
         /// indices are drawn with the first material, the rest with the second one.
-        std::vector<std::uint32_t> parts;
+        std::vector<std::uint32_t> partStarts;
 
         /// One entry for each vertex, or none at all. Without entries, each triangle is lit as a flat
         /// surface, and the vertex's `uv` is also its position in the lightmap.
-        std::vector<VertexLightingData> surfaces;
+        std::vector<VertexLightingData> lightingData;
         std::vector<BoneWeights> weights;      ///< one entry for each vertex, if the mesh has bones
         std::vector<Matrix> inverseBindPoses;  ///< for each bone, from the mesh's space to the bone's
 
@@ -65,18 +65,18 @@ public:
         /// Adds two triangles between the last four vertices, which have to be in this order: lower left,
         /// upper left, upper right, lower right.
         void addQuadTriangles();
-        void addRectangle(const Rect& place, const Rect& uv, const PackedColour& colour = {});
+        void addRectangle(const Rect& rectangle, const Rect& uv, const PackedColour& colour = {});
     };
 
     explicit Mesh(std::string name = "", Shape shape = {});
-    static Mesh& make(Shape shape = {}) { return keep(std::make_unique<Mesh>("", std::move(shape))); }
-    Mesh& copy() const { return make(content); }
+    static Mesh& make(Shape shape = {}) { return giveToEngine(std::make_unique<Mesh>("", std::move(shape))); }
+    Mesh& copy() const { return make(ownShape); }
 
-    const Shape& shape() const { return content; }
-    /// Returns the shape, so that the caller can change it before the mesh is next drawn. Call change() again
-    /// for each further change.
-    Shape& change();
-    bool isEmpty() const { return content.vertices.empty() || content.triangles.size() < 3; }
+    const Shape& shape() const { return ownShape; }
+    /// Returns the shape, so that the caller can change it before the mesh is next drawn. Call editShape()
+    /// again for each further change.
+    Shape& editShape();
+    bool isEmpty() const { return ownShape.vertices.empty() || ownShape.triangles.size() < 3; }
 
     /// The box around all vertices, in the mesh's own space.
     const Bounds& bounds() const;
@@ -88,15 +88,15 @@ private:
     template <class T>
     friend class OwnCopy;
 
-    Shape content;
-    void measure() const;
+    Shape ownShape;
+    void updateBounds() const;
 
-    mutable Bounds box;
-    mutable std::vector<std::optional<Bounds>> boneBoxes;
+    mutable Bounds ownBounds;
+    mutable std::vector<std::optional<Bounds>> ownBoneBounds;
     mutable bool areBoundsUpToDate = false;
     mutable bool isGpuCopyStale = true;
     mutable std::unique_ptr<GpuCopy> gpuCopy;
-    int holders = -1;  ///< see OwnCopy
+    int holderCount = -1;  ///< see OwnCopy
 };
 
 }  // namespace engine

@@ -9,8 +9,8 @@
 namespace engine {
 
 Mesh& MeshHolder::mesh() {
-    if (!shown.shared()) shown = OwnCopy<Mesh>::of(Mesh::make());
-    return *shown.own();
+    if (!ownMesh.shared()) ownMesh = OwnCopy<Mesh>::adopt(Mesh::make());
+    return *ownMesh.own();
 }
 
 Bounds MeshRenderer::bounds() const {
@@ -28,10 +28,10 @@ void MeshRenderer::draw(DrawList& list) {
 }
 
 std::vector<Matrix> SkinnedMeshRenderer::pose() const {
-    const std::vector<Matrix>& rests = mesh->shape().inverseBindPoses;
-    std::vector<Matrix> pose(rests.size(), transform().localToWorldMatrix());
-    for (std::size_t i = 0; i < std::min(rests.size(), bones.size()); ++i)
-        if (bones[i]) pose[i] = bones[i]->localToWorldMatrix() * rests[i];
+    const std::vector<Matrix>& inverseBindPoses = mesh->shape().inverseBindPoses;
+    std::vector<Matrix> pose(inverseBindPoses.size(), transform().localToWorldMatrix());
+    for (std::size_t i = 0; i < std::min(inverseBindPoses.size(), bones.size()); ++i)
+        if (bones[i]) pose[i] = bones[i]->localToWorldMatrix() * inverseBindPoses[i];
     return pose;
 }
 
@@ -42,14 +42,15 @@ Mesh& SkinnedMeshRenderer::bake() const {
     for (Matrix& bone : boneMatrices) bone = transform().worldToLocalMatrix() * bone;
     for (std::size_t i = 0; !boneMatrices.empty() && i < shape.vertices.size(); ++i) {
         const Mesh::BoneWeights weights = i < shape.weights.size() ? shape.weights[i] : Mesh::BoneWeights();
-        Matrix moving(0);
+        Matrix skinningMatrix(0);
         for (std::size_t slot = 0; slot < weights.bones.size(); ++slot) {
             const std::size_t bone = weights.bones[slot] < boneMatrices.size() ? weights.bones[slot] : 0;
-            moving += boneMatrices[bone] * weights.shares[slot];
+            skinningMatrix += boneMatrices[bone] * weights.shares[slot];
         }
-        shape.vertices[i].position = transformPoint(moving, shape.vertices[i].position);
-        if (i < shape.surfaces.size())
-            shape.surfaces[i].normal = normalized(transformVector(moving, shape.surfaces[i].normal));
+        shape.vertices[i].position = transformPoint(skinningMatrix, shape.vertices[i].position);
+        if (i < shape.lightingData.size())
+            shape.lightingData[i].normal =
+                normalized(transformVector(skinningMatrix, shape.lightingData[i].normal));
     }
     shape.weights.clear();
     shape.inverseBindPoses.clear();
@@ -57,17 +58,17 @@ Mesh& SkinnedMeshRenderer::bake() const {
 }
 
 Bounds SkinnedMeshRenderer::boundsOf(const std::vector<Matrix>& pose) const {
-    std::optional<Bounds> all;
+    std::optional<Bounds> combinedBounds;
     for (std::size_t i = 0; i < pose.size(); ++i) {
-        const std::optional<Bounds>& rest = mesh->boneBounds()[i];
-        if (!rest) continue;
-        const Bounds moved = rest->transformed(pose[i]);
-        if (all)
-            all->grow(moved);
+        const std::optional<Bounds>& restBounds = mesh->boneBounds()[i];
+        if (!restBounds) continue;
+        const Bounds posedBounds = restBounds->transformed(pose[i]);
+        if (combinedBounds)
+            combinedBounds->grow(posedBounds);
         else
-            all = moved;
+            combinedBounds = posedBounds;
     }
-    return all.value_or(mesh->bounds().transformed(transform().localToWorldMatrix()));
+    return combinedBounds.value_or(mesh->bounds().transformed(transform().localToWorldMatrix()));
 }
 
 Bounds SkinnedMeshRenderer::bounds() const {

@@ -11,14 +11,14 @@ namespace engine {
 /// Holds the mesh that the MeshRenderer of the same object draws.
 class MeshHolder final : public Component {
 public:
-    const Handle<Mesh>& sharedMesh() const { return shown.shared(); }
-    void sharedMesh(const Handle<Mesh>& mesh) { shown = mesh; }
+    const Handle<Mesh>& sharedMesh() const { return ownMesh.shared(); }
+    void sharedMesh(const Handle<Mesh>& mesh) { ownMesh = mesh; }
     /// A copy of the mesh for this object alone, made by the first call. Without a mesh, the copy is empty.
     Mesh& mesh();
-    Handle<Mesh> meshForObjectCopy() const { return shown.assetForObjectCopy(); }
+    Handle<Mesh> meshForObjectCopy() const { return ownMesh.assetForObjectCopy(); }
 
 private:
-    OwnCopy<Mesh> shown;
+    OwnCopy<Mesh> ownMesh;
 };
 
 class MeshRenderer final : public Renderer {

@@ -28,12 +28,12 @@ public:
     /// What happens when the particle system has stopped and its last particle is gone. If it is looping, it
     /// stops only after a call of stop().
     enum class StopAction : std::int32_t { none, hide, destroy, callback } stopAction = StopAction::none;
-    VoidCallback stopped;
+    VoidCallback stoppedCallback;
     /// Whether the scales of all parent objects count, too, or only the scale of this object.
     enum class Scaling : std::int32_t { hierarchy, local } scaling = Scaling::hierarchy;
     bool ignoresTimeScale = false;
-    float speed = 1;                   ///< 2 runs the whole effect twice as fast
-    std::int32_t largestCount = 1000;  ///< of particles that exist at the same time
+    float speed = 1;                       ///< 2 runs the whole effect twice as fast
+    std::int32_t maxParticleCount = 1000;  ///< of particles that exist at the same time
 
     // How particles are emitted. If a value is a pair of numbers, each particle gets a random one between
     // them.
@@ -47,9 +47,9 @@ public:
     Vector2 turnSpeed{0, 0};  ///< degrees per second
     /// The largest angle between the direction of a particle and the object's forward axis, in degrees.
     float spread = 25;
-    float radius = 0;          ///< of the disc on which the particles appear
-    Vector3 gravity;           ///< acceleration of the particles, in world coordinates
-    bool staysBehind = false;  ///< emitted particles don't move along with the object
+    float radius = 0;             ///< of the disc on which the particles appear
+    Vector3 gravity;              ///< acceleration of the particles, in world coordinates
+    bool usesWorldSpace = false;  ///< emitted particles don't move along with the object
     /// If true, the pictures don't face the camera. They are perpendicular to the object's forward axis, like
     /// a ring that lies on the ground.
     bool liesFlat = false;
@@ -69,7 +69,7 @@ public:
     /// Emits no more particles. Those that exist stay until the end of their life.
     void stop();
     bool isPlaying() const { return state == State::playing && !isPaused; }
-    std::size_t count() const { return particles.size(); }
+    std::size_t particleCount() const { return particles.size(); }
 
     Kind rendererKind() const override { return Kind::particles; }
     Bounds bounds() const override;
@@ -81,7 +81,7 @@ protected:
 
 private:
     struct Particle {
-        Vector3 position;  ///< in the object's space, or in the world if `staysBehind` is true
+        Vector3 position;  ///< in the object's space, or in the world if `usesWorldSpace` is true
         Vector3 velocity;
         float age;
         float life;
@@ -95,24 +95,24 @@ private:
     float radiusOf(const Particle& particle, float scale) const;
     Mesh& meshFor(const Camera& camera);
     Matrix toWorld() const;
-    float between(const Vector2& range);
+    float randomBetween(const Vector2& range);
     void emit(std::int32_t count);
     void advance(float seconds);
     void end();
 
     enum class State : std::uint8_t { stopped, playing, stopping } state = State::stopped;
     bool isPaused = false;
-    float time = 0;
-    float due = 0;  ///< number of particles to emit; the fraction is kept for the next frame
+    float elapsedSeconds = 0;
+    float particlesDue = 0;  ///< number of particles to emit; the fraction is kept for the next frame
     std::vector<Particle> particles;
 
     /// A mesh with all particles, turned towards one camera. Each camera needs its own, because the draw
     /// lists of several cameras are made before the first one is drawn.
-    struct Facing {
+    struct CameraMesh {
         Handle<Camera> camera;
         std::unique_ptr<Mesh> mesh;
     };
-    std::vector<Facing> meshes;
+    std::vector<CameraMesh> cameraMeshes;
     std::minstd_rand randomGenerator;  // not shared, so that effects don't change the game's random numbers
     static inline std::uint32_t lastSeed = 0;
 };

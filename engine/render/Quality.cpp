@@ -10,7 +10,7 @@ Quality& Quality::getInstance() {
 }
 
 void TextureStreaming::mipBias(float value) {
-    bias = std::clamp(value, 0.0f, 7.0f);
+    ownMipBias = std::clamp(value, 0.0f, 7.0f);
 }
 
 }  // namespace engine

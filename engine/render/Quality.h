@@ -45,7 +45,7 @@ public:
     SkinWeights skinWeights = SkinWeights::four;
     bool wantsDepthTexture = false;
     bool wantsOpaqueTexture = false;
-    bool batchesMoving = false;
+    bool usesDynamicBatching = false;
 
     /// Settings for loading only the mip levels that are needed. They have no effect, because textures are
     /// always loaded as a whole.
@@ -67,12 +67,12 @@ private:
 /// has no effect.
 class TextureStreaming final : public Component {
 public:
-    float mipBias() const { return bias; }
+    float mipBias() const { return ownMipBias; }
     /// `value` is clamped between 0 and 7.
     void mipBias(float value);
 
 private:
-    float bias = 0;
+    float ownMipBias = 0;
 };
 
 }  // namespace engine

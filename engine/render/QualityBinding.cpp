@@ -24,7 +24,7 @@ void bindQuality(const script::Module& module) {
         .field<&Quality::shadowCascades>("shadowCascades")
         .field<&Quality::wantsDepthTexture>("wantsDepthTexture")
         .field<&Quality::wantsOpaqueTexture>("wantsOpaqueTexture")
-        .field<&Quality::batchesMoving>("batchesMoving");
+        .field<&Quality::usesDynamicBatching>("batchesMoving");
 }
 
 void bindShadowQuality(const script::Module& module) {

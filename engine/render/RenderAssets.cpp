@@ -20,19 +20,20 @@ namespace {
 /// logged and the result is empty.
 class MeshDataReader {
 public:
-    MeshDataReader(const std::string& mesh, const ContentValue& content) : mesh(mesh), content(content) {}
+    MeshDataReader(const std::string& meshName, const ContentValue& content)
+        : meshName(meshName), content(content) {}
 
     /// The list with this name, or an empty one if it is missing.
     template <class T>
     std::vector<T> read(std::string_view name) const {
         return read<T>(name, [this](const Json& entry) {
             T value;
-            readContent(content.with(entry), value);
+            readContent(content.withJson(entry), value);
             return value;
         });
     }
-    template <class T, class Reading>
-    std::vector<T> read(std::string_view name, const Reading& readEntry) const {
+    template <class T, class EntryReader>
+    std::vector<T> read(std::string_view name, const EntryReader& readEntry) const {
         std::vector<T> values;
         try {
             const Json::List& list = content.json()[name].list();
@@ -40,13 +41,13 @@ public:
             for (const Json& entry : list) values.push_back(readEntry(entry));
             return values;
         } catch (const Error& error) {
-            log::error("mesh '{}': {}: {}", mesh, name, error.what());
+            log::error("mesh '{}': {}: {}", meshName, name, error.what());
             return {};
         }
     }
 
 private:
-    const std::string& mesh;
+    const std::string& meshName;
     const ContentValue& content;
 };
 
@@ -69,39 +70,39 @@ Mesh::BoneWeights boneWeightsFrom(const Json::List& numbers) {
 std::unique_ptr<Asset> readMesh(AssetKind::Source source) {
     const Json json = Json::read(source.bytes);
     const ContentValue content(json, source.references);
-    constexpr std::array<std::string_view, 9> known{"points", "uv",    "colours", "normals",  "lightmapUv",
-                                                    "parts",  "bones", "weights", "triangles"};
+    constexpr std::array<std::string_view, 9> knownMembers{
+        "points", "uv", "colours", "normals", "lightmapUv", "parts", "bones", "weights", "triangles"};
     for (const auto& [name, value] : json.members())
-        if (std::ranges::find(known, name) == known.end())
+        if (std::ranges::find(knownMembers, name) == knownMembers.end())
             log::warn("mesh '{}': a mesh has no \"{}\"", source.name, name);
 
-    const MeshDataReader lists(source.name, content);
-    const auto points = lists.read<Vector3>("points");
-    const auto uv = lists.read<Vector2>("uv");
-    const auto colours = lists.read<Colour>("colours");
+    const MeshDataReader reader(source.name, content);
+    const auto points = reader.read<Vector3>("points");
+    const auto uv = reader.read<Vector2>("uv");
+    const auto colours = reader.read<Colour>("colours");
     Mesh::Shape shape;
     shape.vertices.reserve(points.size());
     for (std::size_t i = 0; i < points.size(); ++i)
         shape.vertices.push_back(
             {points[i], i < uv.size() ? uv[i] : Vector2(), i < colours.size() ? colours[i] : Colour()});
-    const auto normals = lists.read<Vector3>("normals");
-    const auto lightmapUv = lists.read<Vector2>("lightmapUv");
+    const auto normals = reader.read<Vector3>("normals");
+    const auto lightmapUv = reader.read<Vector2>("lightmapUv");
     if (!normals.empty() || !lightmapUv.empty())
         for (std::size_t i = 0; i < points.size(); ++i)
-            shape.surfaces.push_back({i < normals.size() ? normalized(normals[i]) : Vector3(),
-                                      i < lightmapUv.size() ? lightmapUv[i] : shape.vertices[i].uv});
+            shape.lightingData.push_back({i < normals.size() ? normalized(normals[i]) : Vector3(),
+                                          i < lightmapUv.size() ? lightmapUv[i] : shape.vertices[i].uv});
     // A negative index becomes one that no vertex has, so its triangle is ignored.
-    const auto index = [](const Json& entry) { return static_cast<std::uint32_t>(entry.toInt32()); };
-    shape.triangles = lists.read<std::uint32_t>("triangles", index);
-    shape.parts = lists.read<std::uint32_t>("parts", index);
-    shape.inverseBindPoses = lists.read<Matrix>("bones", [&](const Json& bone) {
+    const auto readIndex = [](const Json& entry) { return static_cast<std::uint32_t>(entry.toInt32()); };
+    shape.triangles = reader.read<std::uint32_t>("triangles", readIndex);
+    shape.partStarts = reader.read<std::uint32_t>("parts", readIndex);
+    shape.inverseBindPoses = reader.read<Matrix>("bones", [&](const Json& bone) {
         Vector3 position;
         Rotation rotation;
-        if (bone.has("position")) readContent(content.with(bone["position"]), position);
-        if (bone.has("rotation")) readContent(content.with(bone["rotation"]), rotation);
-        return inverse(placement(position, rotation, {1, 1, 1}));
+        if (bone.has("position")) readContent(content.withJson(bone["position"]), position);
+        if (bone.has("rotation")) readContent(content.withJson(bone["rotation"]), rotation);
+        return inverse(composeMatrix(position, rotation, {1, 1, 1}));
     });
-    shape.weights = lists.read<Mesh::BoneWeights>(
+    shape.weights = reader.read<Mesh::BoneWeights>(
         "weights", [](const Json& entry) { return boneWeightsFrom(entry.list()); });
     return std::make_unique<Mesh>(source.name, std::move(shape));
 }
@@ -113,32 +114,32 @@ ShaderValue shaderValueFrom(const ContentValue& content) {
         readContent(content, colour);
         return toVector(colour);
     }
-    Tracked* texture =
-        content.reference([](Tracked& found) { return dynamic_cast<Texture*>(&found) != nullptr; });
+    Tracked* texture = content.referencedObject(
+        [](Tracked& candidate) { return dynamic_cast<Texture*>(&candidate) != nullptr; });
     return Handle<Texture>(dynamic_cast<Texture*>(texture));
 }
 
 /// If a value has a mistake, the mistake is logged and the value is left out.
 std::unique_ptr<Asset> readMaterial(AssetKind::Source source) {
     const Json json = Json::read(source.bytes);
-    const std::string shader = json["shader"].toText();
-    if (shader.empty()) throw FormatError("it names no shader");
+    const std::string shaderName = json["shader"].toText();
+    if (shaderName.empty()) throw FormatError("it names no shader");
 
-    auto material = std::make_unique<Material>(shader, source.name, source.bundle);
+    auto material = std::make_unique<Material>(shaderName, source.name, source.bundle);
     if (json.has("queue")) material->queue(json["queue"].toInt32());
-    material->repeats = json["repeats"].toBoolean(true);
+    material->repeatsTextures = json["repeats"].toBoolean(true);
     for (const Json& keyword : json["keywords"].list()) material->keyword(keyword.toText(), true);
     for (const auto& [name, value] : json["values"].members()) {
-        ShaderValue found = Handle<Texture>();
+        ShaderValue shaderValue = Handle<Texture>();
         try {
-            found = shaderValueFrom(ContentValue(value, source.references));
+            shaderValue = shaderValueFrom(ContentValue(value, source.references));
         } catch (const Error& error) {
             log::error("material '{}': {}: {}", source.name, name, error.what());
             if (!value.isText()) continue;  // the name of a texture is kept: its bundle may be opened later
         }
         if (!value.isText())
-            material->set(name, found);
-        else if (const auto texture = std::get<Handle<Texture>>(found))
+            material->set(name, shaderValue);
+        else if (const auto texture = std::get<Handle<Texture>>(shaderValue))
             material->set(name, texture, texture->name());
         else
             material->set(name, texture, value.toText());

@@ -21,7 +21,7 @@ void registerRenderClasses() {
         .members(cameraMembers())
         .field<&Camera::rendersShadows>("rendersShadows")
         .field<&Camera::edgeSmoothing>("edgeSmoothing")
-        .field<&Camera::leavesOutHidden>("leavesOutHidden")
+        .field<&Camera::usesOcclusionCulling>("leavesOutHidden")
         .field<&Camera::isDeferred>("isDeferred")
         .field<&Camera::isHdr>("isHdr")
         .field<&Camera::isMultisampled>("isMultisampled");
@@ -49,7 +49,7 @@ void registerRenderClasses() {
         .field<&Lightmap::shadowMask>("shadowMask");
     describe<PlanarMirror, Component>("PlanarMirror")
         .field<&PlanarMirror::layers>("layers")
-        .field<&PlanarMirror::resolution>("resolution");
+        .field<&PlanarMirror::resolutionScale>("resolution");
     describe<SceneLightmaps, Component>("SceneLightmaps").field<&SceneLightmaps::maps>("maps");
 
     describe<ParticleSystem, Renderer>("ParticleSystem")
@@ -59,7 +59,7 @@ void registerRenderClasses() {
         .field<&ParticleSystem::scaling>("scaling")
         .field<&ParticleSystem::ignoresTimeScale>("ignoresTimeScale")
         .field<&ParticleSystem::speed>("speed")
-        .field<&ParticleSystem::largestCount>("largestCount")
+        .field<&ParticleSystem::maxParticleCount>("largestCount")
         .field<&ParticleSystem::duration>("duration")
         .field<&ParticleSystem::rate>("rate")
         .field<&ParticleSystem::burst>("burst")
@@ -71,7 +71,7 @@ void registerRenderClasses() {
         .field<&ParticleSystem::spread>("spread")
         .field<&ParticleSystem::radius>("radius")
         .field<&ParticleSystem::gravity>("gravity")
-        .field<&ParticleSystem::staysBehind>("staysBehind")
+        .field<&ParticleSystem::usesWorldSpace>("staysBehind")
         .field<&ParticleSystem::liesFlat>("liesFlat")
         .field<&ParticleSystem::trail>("trail")
         .field<&ParticleSystem::colour>("colour")

@@ -11,14 +11,14 @@ namespace engine {
 namespace {
 
 /// Textures that were given back, the oldest first.
-std::vector<Handle<RenderTexture>>& spare() {
+std::vector<Handle<RenderTexture>>& spareTextures() {
     static std::vector<Handle<RenderTexture>>& instance = *new std::vector<Handle<RenderTexture>>;
     return instance;
 }
 constexpr std::size_t maxSpareTextures = 8;
 
 /// The nearest size that graphics devices accept.
-int checked(int side) {
+int clampedSide(int side) {
     return std::clamp(side, 1, 16384);
 }
 
@@ -26,38 +26,38 @@ int checked(int side) {
 
 RenderTexture::RenderTexture(int width, int height, int depthBits, Format format)
     : Texture("", Image()),
-      columns(checked(width)),
-      rows(checked(height)),
-      depth(depthBits),
-      content(format) {
+      ownWidth(clampedSide(width)),
+      ownHeight(clampedSide(height)),
+      ownDepthBits(depthBits),
+      ownFormat(format) {
     hasMipmaps = false;  // mip levels would have to be made again in each frame
 }
 
 RenderTexture& RenderTexture::make(int width, int height, int depthBits, Format format) {
-    return keep(std::make_unique<RenderTexture>(width, height, depthBits, format));
+    return giveToEngine(std::make_unique<RenderTexture>(width, height, depthBits, format));
 }
 
-RenderTexture& RenderTexture::take(int width, int height, int depthBits, Format format) {
-    for (const Handle<RenderTexture> texture : spare())
-        if (texture && texture->columns == checked(width) && texture->rows == checked(height) &&
-            texture->depth == depthBits && texture->content == format) {
-            std::erase(spare(), texture);
+RenderTexture& RenderTexture::takeTemporary(int width, int height, int depthBits, Format format) {
+    for (const Handle<RenderTexture> texture : spareTextures())
+        if (texture && texture->ownWidth == clampedSide(width) && texture->ownHeight == clampedSide(height) &&
+            texture->ownDepthBits == depthBits && texture->ownFormat == format) {
+            std::erase(spareTextures(), texture);
             return *texture;
         }
     return make(width, height, depthBits, format);
 }
 
 void RenderTexture::giveBack(const Handle<RenderTexture>& texture) {
-    if (!texture || std::ranges::find(spare(), texture) != spare().end()) return;
-    spare().push_back(texture);
-    if (spare().size() <= maxSpareTextures) return;
-    if (spare().front()) spare().front()->destroy();
-    spare().erase(spare().begin());
+    if (!texture || std::ranges::find(spareTextures(), texture) != spareTextures().end()) return;
+    spareTextures().push_back(texture);
+    if (spareTextures().size() <= maxSpareTextures) return;
+    if (spareTextures().front()) spareTextures().front()->destroy();
+    spareTextures().erase(spareTextures().begin());
 }
 
 void RenderTexture::resize(int width, int height) {
-    columns = checked(width);
-    rows = checked(height);
+    ownWidth = clampedSide(width);
+    ownHeight = clampedSide(height);
 }
 
 void RenderTexture::release() {
@@ -73,13 +73,13 @@ Image RenderTexture::read() const {
     return device ? device->read(*this) : Image();
 }
 
-void RenderTexture::fill(const Texture& source, Handle<Material> through) {
+void RenderTexture::fill(const Texture& source, Handle<Material> material) {
     GlDevice* const device = GlDevice::current();
     if (&source == this || !device) return;
-    if (through) return device->copy(source, *through, *this);
-    const std::unique_ptr<Material> plain =
+    if (material) return device->copy(source, *material, *this);
+    const std::unique_ptr<Material> defaultMaterial =
         std::make_unique<Material>(Shader::named("Unlit/Transparent Colored"));
-    device->copy(source, *plain, *this);
+    device->copy(source, *defaultMaterial, *this);
 }
 
 }  // namespace engine

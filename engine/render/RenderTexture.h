@@ -21,15 +21,16 @@ public:
 
     /// Returns a texture for temporary use. It may have been used before, so its content is undefined. Call
     /// giveBack() instead of destroying it.
-    static RenderTexture& take(int width, int height, int depthBits = 0, Format format = Format::colour);
+    static RenderTexture& takeTemporary(int width, int height, int depthBits = 0,
+                                        Format format = Format::colour);
     static void giveBack(const Handle<RenderTexture>& texture);
 
-    int width() const override { return columns; }
-    int height() const override { return rows; }
+    int width() const override { return ownWidth; }
+    int height() const override { return ownHeight; }
     /// If the size changes, the content is lost.
     void resize(int width, int height);
-    int depthBits() const { return depth; }
-    Format format() const { return content; }
+    int depthBits() const { return ownDepthBits; }
+    Format format() const { return ownFormat; }
 
     /// Frees the texture's graphics memory until something is drawn to the texture again.
     void release();
@@ -41,15 +42,15 @@ public:
     /// The picture in the texture, or an image of 0 x 0 if there is no graphics device.
     Image read() const;
 
-    /// Copies another texture into this one, scaled to its size. If `through` is given, the texture is drawn
+    /// Copies another texture into this one, scaled to its size. If `material` is given, the texture is drawn
     /// with this material.
-    void fill(const Texture& source, Handle<Material> through = nullptr);
+    void fill(const Texture& source, Handle<Material> material = nullptr);
 
 private:
-    int columns;
-    int rows;
-    int depth;
-    Format content;
+    int ownWidth;
+    int ownHeight;
+    int ownDepthBits;
+    Format ownFormat;
 };
 
 }  // namespace engine

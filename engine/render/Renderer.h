@@ -31,8 +31,8 @@ public:
     bool castsShadows = true;  ///< only parts with an opaque material cast shadows
     bool receivesShadows = true;
     ReflectionProbes reflectionProbes = ReflectionProbes::blended;
-    std::int32_t lightmapIndex = -1;       ///< index in lightmaps::all(), or -1 for no lightmap
-    Vector4 lightmapPlace = {1, 1, 0, 0};  ///< the renderer's part of the lightmap: width, height, x and y
+    std::int32_t lightmapIndex = -1;        ///< index in lightmaps::all(), or -1 for no lightmap
+    Vector4 lightmapRegion = {1, 1, 0, 0};  ///< the renderer's part of the lightmap: width, height, x and y
 
     /// One material for each part of the mesh; some handles may be empty. A change to a material is visible
     /// on every renderer that uses it.
@@ -66,13 +66,13 @@ private:
     void keepReplacedMaterial(OwnCopy<Material> slot);
     OwnCopy<Material> reuseReplacedMaterial(const Handle<Material>& material);
 
-    static std::vector<Renderer*> live;
-    std::size_t place = 0;      ///< index in `live`
-    std::uint64_t arrival = 0;  ///< higher for renderers that became live later
+    static std::vector<Renderer*> liveRenderers;
+    std::size_t liveIndex = 0;           ///< index in `liveRenderers`
+    std::uint64_t activationNumber = 0;  ///< higher for renderers that became live later
     /// Number of the latest frame that showed this renderer, see GlDevice::pictures.
     mutable std::uint64_t lastShownFrame = 0;
-    std::vector<OwnCopy<Material>> slots;
-    /// Copies of materials that were removed from `slots`, the oldest first.
+    std::vector<OwnCopy<Material>> materialSlots;
+    /// Copies of materials that were removed from `materialSlots`, the oldest first.
     std::vector<OwnCopy<Material>> replacedMaterials;
 };
 

@@ -14,7 +14,7 @@ void bindDrawCall(const script::Module& module) {
         .readOnlyField<&DrawCall::panelDepth>("panelDepth")
         .readOnlyField<&DrawCall::material>("material")
         .readOnlyField<&DrawCall::texture>("texture")
-        .getter<&DrawCall::place>("place");
+        .getter<&DrawCall::panelObject>("place");
 }
 
 void bindRenderer(const script::Module& module) {

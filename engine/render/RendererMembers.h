@@ -12,7 +12,7 @@ consteval auto rendererMembers() {
         .field<&Renderer::receivesShadows>("receivesShadows")
         .field<&Renderer::reflectionProbes>("reflectionProbes")
         .field<&Renderer::lightmapIndex>("lightmapIndex")
-        .field<&Renderer::lightmapPlace>("lightmapPlace");
+        .field<&Renderer::lightmapRegion>("lightmapPlace");
 }
 
 }  // namespace engine

@@ -21,17 +21,17 @@ constexpr std::array<std::string_view, 5> blendNames{"none", "alpha", "add", "mu
 constexpr std::string_view spriteShaderAlias = "Unlit - Transparent Colored";
 
 /// All existing shaders, the oldest first.
-std::vector<Handle<Shader>>& known() {
+std::vector<Handle<Shader>>& existingShaders() {
     static std::vector<Handle<Shader>>& instance = *new std::vector<Handle<Shader>>;
     return instance;
 }
-std::uint64_t made = 1, gone = 0;
+std::uint64_t createdShaderCount = 1, destroyedShaderCount = 0;
 
 Handle<Shader> findExistingShader(std::string_view name) {
-    gone += std::erase(known(), nullptr);
-    const auto found =
-        std::ranges::find_if(known(), [&](const Handle<Shader>& shader) { return shader->name() == name; });
-    return found == known().end() ? nullptr : *found;
+    destroyedShaderCount += std::erase(existingShaders(), nullptr);
+    const auto found = std::ranges::find_if(
+        existingShaders(), [&](const Handle<Shader>& shader) { return shader->name() == name; });
+    return found == existingShaders().end() ? nullptr : *found;
 }
 
 Shader::Blend blendNamed(const std::string& name) {
@@ -65,54 +65,57 @@ Shader::Source shaderSourceFrom(const Json& content, std::string name) {
     source.testsDepth = content["testsDepth"].toBoolean(source.testsDepth);
     source.writesDepth = content["writesDepth"].toBoolean(source.blend == Shader::Blend::none);
     source.showsBacks = content["showsBacks"].toBoolean(source.showsBacks);
-    source.drawsOnce = content["drawsOnce"].toBoolean(source.drawsOnce);
-    source.repeats = content["repeats"].toBoolean(source.repeats);
+    source.drawsEachPixelOnce = content["drawsOnce"].toBoolean(source.drawsEachPixelOnce);
+    source.repeatsTextures = content["repeats"].toBoolean(source.repeatsTextures);
     for (const auto& [property, value] : content["properties"].members())
         source.properties.push_back({property, defaultValueFrom(value)});
     source.keywords = textsOf(content["keywords"]);
-    for (const Json& line : content["fragment"].list()) source.fragment += line.toText() + '\n';
+    for (const Json& line : content["fragment"].list()) source.fragmentSource += line.toText() + '\n';
     return source;
 }
 
 }  // namespace
 
-Shader::Shader(Source source) : Asset(source.name), text(std::move(source)) {
-    known().emplace_back(this);
-    ++made;
+Shader::Shader(Source source) : Asset(source.name), ownSource(std::move(source)) {
+    existingShaders().emplace_back(this);
+    ++createdShaderCount;
 }
 
 Shader::Shader(const Json& content, std::string name) : Shader(shaderSourceFrom(content, std::move(name))) {}
 
-Handle<Shader> Shader::named(std::string_view name, const Handle<Bundle>& first) {
+Handle<Shader> Shader::named(std::string_view name, const Handle<Bundle>& preferredBundle) {
     if (name == spriteShaderAlias) name = builtInShaders().front().name;
-    if (first)
-        for (const Handle<Asset>& asset : first->allOfKind("shader"))
-            if (auto* const own = dynamic_cast<Shader*>(asset.get()); own && own->name() == name) return own;
+    if (preferredBundle)
+        for (const Handle<Asset>& asset : preferredBundle->allOfKind("shader"))
+            if (auto* const bundledShader = dynamic_cast<Shader*>(asset.get());
+                bundledShader && bundledShader->name() == name)
+                return bundledShader;
     if (const Handle<Shader> found = findExistingShader(name)) return found;
     const auto builtInSource = std::ranges::find(builtInShaders(), name, &Source::name);
-    if (builtInSource != builtInShaders().end()) return keep(std::make_unique<Shader>(*builtInSource));
+    if (builtInSource != builtInShaders().end())
+        return giveToEngine(std::make_unique<Shader>(*builtInSource));
 
     // The name of a shader stands inside its file, so this reads the shaders of all open bundles. It does
     // that again only after a bundle was opened or a shader was destroyed.
-    static std::uint64_t searched = 0;
-    const std::uint64_t now = Bundle::totalOpened() + gone;
-    if (std::exchange(searched, now) == now) return nullptr;
+    static std::uint64_t versionAtLastSearch = 0;
+    const std::uint64_t currentVersion = Bundle::totalOpened() + destroyedShaderCount;
+    if (std::exchange(versionAtLastSearch, currentVersion) == currentVersion) return nullptr;
     for (const Handle<Bundle>& bundle : std::vector(Bundle::allOpenBundles()))
         if (bundle) bundle->allOfKind("shader");
     return findExistingShader(name);
 }
 
-std::uint64_t Shader::arrivals() {
-    return made + Bundle::totalOpened();
+std::uint64_t Shader::registryVersion() {
+    return createdShaderCount + Bundle::totalOpened();
 }
 
 const ShaderValue* Shader::property(ShaderInputName name) const {
-    const auto found = std::ranges::find(text.properties, name, &ShaderValues::Entry::name);
-    return found == text.properties.end() ? nullptr : &found->value;
+    const auto found = std::ranges::find(ownSource.properties, name, &ShaderValues::Entry::name);
+    return found == ownSource.properties.end() ? nullptr : &found->value;
 }
 
 ShaderVariantCollection::ShaderVariantCollection(const Json& content, std::string name, Handle<Bundle> bundle)
-    : Asset(std::move(name)), home(bundle) {
+    : Asset(std::move(name)), homeBundle(bundle) {
     for (const Json& variant : content["variants"].list())
         variants.push_back(
             {variant["shader"].toText(), textsOf(variant["keywords"]), textsOf(variant["properties"])});
@@ -122,18 +125,20 @@ void ShaderVariantCollection::warmUp() {
     areShadersCompiled = true;
     GlDevice* const device = GlDevice::current();
     for (const Variant& variant : variants) {
-        Material sample(Shader::named(variant.shader, home));
-        for (const std::string& keyword : variant.keywords) sample.keyword(keyword, true);
+        Material sampleMaterial(Shader::named(variant.shaderName, homeBundle));
+        for (const std::string& keyword : variant.keywords) sampleMaterial.keyword(keyword, true);
         for (const std::string& property : variant.properties)
-            if (sample.has(property)) sample.set(property, *sample.shader()->property(property));
+            if (sampleMaterial.has(property))
+                sampleMaterial.set(property, *sampleMaterial.shader()->property(property));
         // Without a graphics device there is nothing to compile.
-        if (!sample.shader() || (device && !device->prepare(sample))) areShadersCompiled = false;
+        if (!sampleMaterial.shader() || (device && !device->prepare(sampleMaterial)))
+            areShadersCompiled = false;
     }
 }
 
 int ShaderVariantCollection::shaderCount() const {
     std::set<std::string> names;
-    for (const Variant& variant : variants) names.insert(variant.shader);
+    for (const Variant& variant : variants) names.insert(variant.shaderName);
     return static_cast<int>(names.size());
 }
 

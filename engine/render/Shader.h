@@ -30,11 +30,11 @@ public:
         bool writesDepth = true;  ///< the model hides things behind it, even if they are drawn later
         bool showsBacks = false;  ///< triangles are visible from both sides
         /// Where several models with this shader overlap, only the first is drawn.
-        bool drawsOnce = false;
-        bool repeats = false;                           ///< textures repeat beyond their edges
+        bool drawsEachPixelOnce = false;
+        bool repeatsTextures = false;                   ///< textures repeat beyond their edges
         std::vector<ShaderValues::Entry> properties{};  ///< with their default values
-        std::vector<std::string> keywords{};            ///< which `fragment` may check with #ifdef
-        std::string fragment{};                         ///< GLSL text with the function shade()
+        std::vector<std::string> keywords{};            ///< which `fragmentSource` may check with #ifdef
+        std::string fragmentSource{};                   ///< GLSL text with the function shade()
 
         bool operator==(const Source&) const = default;
     };
@@ -42,21 +42,21 @@ public:
     explicit Shader(Source source);
     Shader(const Json& content, std::string name);
 
-    /// Returns the shader with this name: from the bundle `first` if that has one, else a built-in shader or
-    /// one from any open bundle. The handle is empty if there is none.
-    static Handle<Shader> named(std::string_view name, const Handle<Bundle>& first = {});
+    /// Returns the shader with this name: from the bundle `preferredBundle` if that has one, else a built-in
+    /// shader or one from any open bundle. The handle is empty if there is none.
+    static Handle<Shader> named(std::string_view name, const Handle<Bundle>& preferredBundle = {});
     /// A counter that grows when a shader is created or a bundle is opened. Then named() may find a shader
     /// that it didn't find before.
-    static std::uint64_t arrivals();
+    static std::uint64_t registryVersion();
 
-    const Source& source() const { return text; }
+    const Source& source() const { return ownSource; }
     /// The default value of a property, or null if the shader has no such property.
     const ShaderValue* property(ShaderInputName name) const;
 
 private:
     friend class GlDevice;
 
-    Source text;
+    Source ownSource;
     mutable std::unique_ptr<GpuCopy> gpuCopy;
 };
 
@@ -73,12 +73,12 @@ public:
 
 private:
     struct Variant {
-        std::string shader;
+        std::string shaderName;
         std::vector<std::string> keywords;
         std::vector<std::string> properties;  ///< names of the properties that materials will set
     };
     std::vector<Variant> variants;
-    Handle<Bundle> home;  ///< the bundle that is searched for the shaders first
+    Handle<Bundle> homeBundle;  ///< the bundle that is searched for the shaders first
     bool areShadersCompiled = false;
 };
 

@@ -9,14 +9,14 @@
 namespace engine {
 namespace {
 
-struct Names {
+struct NameTable {
     std::unordered_map<std::string_view, int> ids;
     std::deque<std::string> texts;  // `ids` refers to them, and a deque doesn't move them
 };
 
 // The names are never freed, because materials may use them until the process ends.
-Names& names() {
-    static Names& instance = *new Names;
+NameTable& nameTable() {
+    static NameTable& instance = *new NameTable;
     return instance;
 }
 
@@ -32,42 +32,42 @@ Globals& globals() {
 }  // namespace
 
 ShaderInputName::ShaderInputName(std::string_view name) {
-    const auto known = names().ids.find(name);
-    if (known != names().ids.end()) {
-        number = known->second;
+    const auto existingName = nameTable().ids.find(name);
+    if (existingName != nameTable().ids.end()) {
+        id = existingName->second;
         return;
     }
-    number = static_cast<int>(names().texts.size());
-    names().ids.emplace(names().texts.emplace_back(name), number);
+    id = static_cast<int>(nameTable().texts.size());
+    nameTable().ids.emplace(nameTable().texts.emplace_back(name), id);
 }
 
 const std::string& ShaderInputName::text() const {
-    return names().texts[number];
+    return nameTable().texts[id];
 }
 
 void ShaderValues::set(ShaderInputName name, ShaderValue value) {
-    const auto known = std::ranges::find(entries, name, &Entry::name);
-    if (known == entries.end())
+    const auto entry = std::ranges::find(entries, name, &Entry::name);
+    if (entry == entries.end())
         entries.push_back({name, std::move(value)});
     else
-        known->value = std::move(value);
+        entry->value = std::move(value);
 }
 
 const ShaderValue* ShaderValues::find(ShaderInputName name) const {
-    const auto known = std::ranges::find(entries, name, &Entry::name);
-    return known == entries.end() ? nullptr : &known->value;
+    const auto entry = std::ranges::find(entries, name, &Entry::name);
+    return entry == entries.end() ? nullptr : &entry->value;
 }
 
 void ShaderKeywords::set(ShaderInputName name, bool on) {
     if (on == isOn(name)) return;
     if (on)
-        names.push_back(name);
+        enabledNames.push_back(name);
     else
-        std::erase(names, name);
+        std::erase(enabledNames, name);
 }
 
 bool ShaderKeywords::isOn(ShaderInputName name) const {
-    return std::ranges::find(names, name) != names.end();
+    return std::ranges::find(enabledNames, name) != enabledNames.end();
 }
 
 namespace shaderGlobals {

@@ -26,7 +26,7 @@ public:
     bool operator==(const ShaderInputName&) const = default;
 
 private:
-    int number;
+    int id;
 };
 
 /// A value for a shader: a number (integers, too), a colour or four numbers, a matrix, or a texture.
@@ -62,10 +62,10 @@ class ShaderKeywords {
 public:
     void set(ShaderInputName name, bool on);
     bool isOn(ShaderInputName name) const;
-    const std::vector<ShaderInputName>& all() const { return names; }
+    const std::vector<ShaderInputName>& all() const { return enabledNames; }
 
 private:
-    std::vector<ShaderInputName> names;
+    std::vector<ShaderInputName> enabledNames;
 };
 
 /// Values and keywords for all shaders at once. They stay when scenes change. A value that a material sets

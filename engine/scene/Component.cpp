@@ -13,7 +13,7 @@ Transform& Component::transform() const {
 }
 
 void Component::enabled(bool on) {
-    if (std::exchange(isEnabled, on) != on) settle();
+    if (std::exchange(isEnabled, on) != on) updateLiveState();
 }
 
 void Component::destroy() {
@@ -22,7 +22,7 @@ void Component::destroy() {
 
 void Component::destroyNow() {
     if (auto self = removeFromObject()) {
-        finish();
+        finishDestruction();
         ComponentSteps::getInstance().deleteAtFrameEnd(std::move(self));
     }
 }
@@ -33,8 +33,8 @@ std::unique_ptr<Component> Component::removeFromObject() {
         log::warn("the transform of \"{}\" goes only with its object", owner->name());
         return nullptr;
     }
-    vanish();
-    return owner->release(*this);
+    beginDestruction();
+    return owner->releaseComponent(*this);
 }
 
 Routine Component::run(Routine routine) {
@@ -49,16 +49,16 @@ void Component::cancel(const VoidCallback& function) {
     Routines::getInstance().cancel(function);
 }
 
-void Component::create() {
-    if (life != Life::made || isDestroyed()) return;
-    life = Life::beingCreated;
+void Component::ensureCreated() {
+    if (lifeStage != LifeStage::constructed || isDestroyed()) return;
+    lifeStage = LifeStage::beingCreated;
     runStep(*this, "onCreated", [](Component& component) { component.onCreated(); });
-    if (life == Life::beingCreated) life = Life::created;
+    if (lifeStage == LifeStage::beingCreated) lifeStage = LifeStage::created;
 }
 
-void Component::settle() {
-    if (life != Life::created || isDestroyed()) return;
-    const bool isLiveNow = isEnabled && owner->live;
+void Component::updateLiveState() {
+    if (lifeStage != LifeStage::created || isDestroyed()) return;
+    const bool isLiveNow = isEnabled && owner->isActive;
     if (std::exchange(isActive, isLiveNow) == isLiveNow) return;
     if (isLiveNow) {
         if (isStarted)
@@ -67,26 +67,26 @@ void Component::settle() {
             ComponentSteps::getInstance().addToStartList(*this);
         runStep(*this, "onEnabled", [](Component& component) { component.onEnabled(); });
     } else {
-        duties = 0;
+        activeSteps = 0;
         runStep(*this, "onDisabled", [](Component& component) { component.onDisabled(); });
     }
 }
 
-void Component::vanish() {
+void Component::beginDestruction() {
     markDestroyed();
-    duties = 0;
+    activeSteps = 0;
     onMarkedDestroyed();
     if (hasStartedRoutines) Routines::getInstance().endRoutinesAndCalls(*this);
 }
 
-bool Component::finish() {
-    const Life before = std::exchange(life, Life::finished);
-    if (before == Life::created || before == Life::beingCreated) {
+bool Component::finishDestruction() {
+    const LifeStage previousStage = std::exchange(lifeStage, LifeStage::finished);
+    if (previousStage == LifeStage::created || previousStage == LifeStage::beingCreated) {
         if (std::exchange(isActive, false))
             runStep(*this, "onDisabled", [](Component& component) { component.onDisabled(); });
         runStep(*this, "onDestroyed", [](Component& component) { component.onDestroyed(); });
     }
-    return listed || isWaitingForStart;
+    return listedSteps || isWaitingForStart;
 }
 
 }  // namespace engine

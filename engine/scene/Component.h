@@ -115,7 +115,7 @@ private:
 
     /// Data that all components of one class share.
     struct Kind {
-        std::uint8_t duties;  ///< the repeated steps that the class overrides, one bit for each
+        std::uint8_t overriddenSteps;  ///< the repeated steps that the class overrides, one bit for each
         std::unique_ptr<Component> (*make)();
     };
     template <class T>
@@ -128,23 +128,24 @@ private:
 
     std::unique_ptr<Component> removeFromObject();
     /// Calls onCreated() if that hasn't happened yet.
-    void create();
+    void ensureCreated();
     /// Updates isLive(), and calls onEnabled() or onDisabled() when that changes.
-    void settle();
+    void updateLiveState();
     /// Marks the component as destroyed, and ends its repeated steps, routines and delayed calls.
-    void vanish();
+    void beginDestruction();
     /// Calls onDisabled() and onDestroyed(). Returns true if a list of ComponentSteps still contains the
     /// component.
-    bool finish();
+    bool finishDestruction();
 
-    /// `made` means that onCreated() wasn't called yet.
-    enum class Life : std::uint8_t { made, beingCreated, created, finished };
+    /// `constructed` means that onCreated() wasn't called yet.
+    enum class LifeStage : std::uint8_t { constructed, beingCreated, created, finished };
 
     SceneObject* owner = nullptr;
     const Kind* kind = nullptr;
-    std::uint8_t duties = 0;  ///< the repeated steps that are called at present, one bit for each
-    std::uint8_t listed = 0;  ///< the lists of ComponentSteps that contain this component, one bit for each
-    Life life = Life::made;
+    std::uint8_t activeSteps = 0;  ///< the repeated steps that are called at present, one bit for each
+    std::uint8_t listedSteps =
+        0;  ///< the lists of ComponentSteps that contain this component, one bit for each
+    LifeStage lifeStage = LifeStage::constructed;
     bool isEnabled = true;
     bool isActive = false;
     bool isStarted = false;
@@ -156,19 +157,19 @@ template <class T>
 constexpr std::uint8_t Component::repeatedStepsOf() {
     // If T doesn't override onUpdate(), &T::onUpdate is a pointer to a member of Component. If that
     // expression doesn't compile here, T overrides onUpdate() as a private or protected function.
-    std::uint8_t duties = 0;
+    std::uint8_t overriddenSteps = 0;
     if constexpr (!requires { requires std::is_same_v<decltype(&T::onFixedStep), void (Component::*)()>; })
-        duties |= 1 << fixedStep;
+        overriddenSteps |= 1 << fixedStep;
     if constexpr (!requires { requires std::is_same_v<decltype(&T::onUpdate), void (Component::*)()>; })
-        duties |= 1 << update;
+        overriddenSteps |= 1 << update;
     if constexpr (!requires { requires std::is_same_v<decltype(&T::onLateUpdate), void (Component::*)()>; })
-        duties |= 1 << lateUpdate;
+        overriddenSteps |= 1 << lateUpdate;
     if constexpr (!requires {
                       requires std::is_same_v<decltype(&T::onDeveloperWindow),
                                               void (Component::*)(std::optional<Key>)>;
                   })
-        duties |= 1 << developerWindow;
-    return duties;
+        overriddenSteps |= 1 << developerWindow;
+    return overriddenSteps;
 }
 
 template <class T>
@@ -177,9 +178,9 @@ const Component::Kind Component::kindOf{repeatedStepsOf<T>(),
 
 template <class T>
 std::unique_ptr<T> Component::makeComponent() {
-    auto made = std::make_unique<T>();
-    made->kind = &kindOf<T>;
-    return made;
+    auto component = std::make_unique<T>();
+    component->kind = &kindOf<T>;
+    return component;
 }
 
 }  // namespace engine

@@ -12,7 +12,7 @@ void bindTracked(const script::Module& module) {
         .bindClass<Tracked>("Tracked")
         // Using a destroyed object in a script is an error. So scripts call isAlive() before they use an
         // object that may be destroyed.
-        .function<[](const Tracked* thing) { return thing != nullptr; }>("isAlive");
+        .function<[](const Tracked* object) { return object != nullptr; }>("isAlive");
 }
 
 void bindComponent(const script::Module& module) {

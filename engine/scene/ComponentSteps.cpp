@@ -16,25 +16,25 @@ ComponentSteps& ComponentSteps::getInstance() {
 }
 
 template <class Step>
-void ComponentSteps::run(Component::RepeatedStep duty, const char* name, const Step& step) {
-    std::vector<Component*>& list = lists[duty];
-    const auto bit = static_cast<std::uint8_t>(1 << duty);
+void ComponentSteps::run(Component::RepeatedStep repeatedStep, const char* name, const Step& step) {
+    std::vector<Component*>& list = stepLists[repeatedStep];
+    const auto stepBit = static_cast<std::uint8_t>(1 << repeatedStep);
     const std::size_t count = list.size();  // components that are added meanwhile wait for the next run()
-    std::size_t kept = 0;
+    std::size_t keptCount = 0;
     for (std::size_t i = 0; i < count; ++i) {
         Component& component = *list[i];
-        if (!(component.duties & bit)) {
-            component.listed &= ~bit;
+        if (!(component.activeSteps & stepBit)) {
+            component.listedSteps &= ~stepBit;
             continue;
         }
-        list[kept++] = &component;
+        list[keptCount++] = &component;
         runStep(component, name, step);
     }
-    if (kept < count) list.erase(list.begin() + kept, list.begin() + count);
+    if (keptCount < count) list.erase(list.begin() + keptCount, list.begin() + count);
 }
 
 void ComponentSteps::startNewComponents() {
-    for (Component* component : std::exchange(starting, {})) {
+    for (Component* component : std::exchange(startList, {})) {
         component->isWaitingForStart = false;
         if (!component->isLive() || component->isStarted) continue;
         component->isStarted = true;
@@ -62,7 +62,7 @@ void ComponentSteps::updateDeveloperWindows(std::optional<Key> pressed) {
 
 template <class Step>
 void ComponentSteps::callOnAllComponents(const char* name, const Step& step) {
-    for (Component& component : Scenes::getInstance().collect<Component>(Take::liveAndHidden))
+    for (Component& component : Scenes::getInstance().collect<Component>(SearchScope::liveAndHidden))
         runStep(component, name, step);
 }
 
@@ -81,28 +81,28 @@ void ComponentSteps::quit() {
 void ComponentSteps::freeDestroyed() {
     // What an onDisabled() or onDestroyed() destroys during this call is freed by the next one. Otherwise,
     // this function might never return.
-    const PendingDeletion ended = std::exchange(pendingDeletion, {});
+    const PendingDeletion destroyed = std::exchange(pendingDeletion, {});
     bool isInStepList = false;
-    for (const auto& component : ended.components) isInStepList |= component->finish();
-    for (const auto& top : ended.objects) isInStepList |= top->finish();
+    for (const auto& component : destroyed.components) isInStepList |= component->finishDestruction();
+    for (const auto& object : destroyed.objects) isInStepList |= object->finishDestruction();
     if (!isInStepList) return;
     const auto isDestroyed = [](const Component* component) { return component->isDestroyed(); };
-    for (auto& list : lists) std::erase_if(list, isDestroyed);
-    std::erase_if(starting, isDestroyed);
+    for (auto& list : stepLists) std::erase_if(list, isDestroyed);
+    std::erase_if(startList, isDestroyed);
 }
 
 void ComponentSteps::addToStartList(Component& component) {
     if (std::exchange(component.isWaitingForStart, true)) return;
-    starting.push_back(&component);
+    startList.push_back(&component);
 }
 
 void ComponentSteps::addToStepLists(Component& component) {
-    component.duties = component.kind->duties;
-    const int missing = component.duties & ~component.listed;
-    component.listed |= component.duties;
-    if (!missing) return;
-    for (std::size_t duty = 0; duty < lists.size(); ++duty)
-        if (missing & (1 << duty)) lists[duty].push_back(&component);
+    component.activeSteps = component.kind->overriddenSteps;
+    const int missingSteps = component.activeSteps & ~component.listedSteps;
+    component.listedSteps |= component.activeSteps;
+    if (!missingSteps) return;
+    for (std::size_t stepIndex = 0; stepIndex < stepLists.size(); ++stepIndex)
+        if (missingSteps & (1 << stepIndex)) stepLists[stepIndex].push_back(&component);
 }
 
 void logFailedStep(const Component& component, const char* step) {

@@ -41,8 +41,8 @@ public:
     void deleteAtFrameEnd(std::unique_ptr<Component> component) {
         pendingDeletion.components.push_back(std::move(component));
     }
-    void deleteAtFrameEnd(std::unique_ptr<SceneObject> top) {
-        pendingDeletion.objects.push_back(std::move(top));
+    void deleteAtFrameEnd(std::unique_ptr<SceneObject> object) {
+        pendingDeletion.objects.push_back(std::move(object));
     }
     void deleteAtFrameEnd(std::unique_ptr<Scene> scene) {
         pendingDeletion.scenes.push_back(std::move(scene));
@@ -58,12 +58,12 @@ private:
     };
 
     template <class Step>
-    void run(Component::RepeatedStep duty, const char* name, const Step& step);
+    void run(Component::RepeatedStep repeatedStep, const char* name, const Step& step);
     template <class Step>
     void callOnAllComponents(const char* name, const Step& step);
 
-    std::array<std::vector<Component*>, Component::repeatedStepCount> lists;
-    std::vector<Component*> starting;
+    std::array<std::vector<Component*>, Component::repeatedStepCount> stepLists;
+    std::vector<Component*> startList;
     PendingDeletion pendingDeletion;
 };
 

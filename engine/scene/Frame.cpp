@@ -21,34 +21,35 @@ Frame& Frame::getInstance() {
 void Frame::run() {
     Clock& clock = Clock::getInstance();
     Input& input = Input::getInstance();
-    ComponentSteps& components = ComponentSteps::getInstance();
+    ComponentSteps& componentSteps = ComponentSteps::getInstance();
     Routines& routines = Routines::getInstance();
 
     clock.beginFrame();
     input.beginFrame();
 
-    log::deliver();
+    log::deliverPendingLines();
     mainThread::runPostedTasks();
-    callFunctionsAt(FrameMoment::arrivals);
+    callFunctionsAt(FrameMoment::externalInput);
 
-    components.startNewComponents();
+    componentSteps.startNewComponents();
     const bool isPaused = Application::getInstance().isPaused;
-    if (std::exchange(wasPaused, isPaused) != isPaused) isPaused ? components.pause() : components.resume();
+    if (std::exchange(wasPaused, isPaused) != isPaused)
+        isPaused ? componentSteps.pause() : componentSteps.resume();
 
     while (clock.beginFixedStep()) {
-        components.fixedStep();
+        componentSteps.fixedStep();
         callFunctionsAt(FrameMoment::fixedStep);
     }
-    components.update();
+    componentSteps.update();
     routines.continueRoutines();
     routines.runDelayedCalls();
     callFunctionsAt(FrameMoment::tweens);
     callFunctionsAt(FrameMoment::animation);
     callFunctionsAt(FrameMoment::timelines);
-    components.lateUpdate();
+    componentSteps.lateUpdate();
 
-    for (const Key key : input.keyPresses()) components.updateDeveloperWindows(key);
-    components.updateDeveloperWindows(std::nullopt);
+    for (const Key key : input.keyPresses()) componentSteps.updateDeveloperWindows(key);
+    componentSteps.updateDeveloperWindows(std::nullopt);
 
     callFunctionsAt(FrameMoment::layout);
     callFunctionsAt(FrameMoment::drawing);
@@ -56,25 +57,25 @@ void Frame::run() {
 
     const auto quitIfRequested = [&] {
         if (Application::getInstance().isQuitting() && !std::exchange(hasCalledOnQuit, true))
-            components.quit();
+            componentSteps.quit();
     };
     quitIfRequested();
-    components.freeDestroyed();
+    componentSteps.freeDestroyed();
     quitIfRequested();  // an onDestroyed() may have asked the game to quit, and this may be the last frame
 }
 
-void Frame::at(FrameMoment moment, VoidCallback part) {
-    parts[static_cast<std::size_t>(moment)].push_back(std::move(part));
+void Frame::addCallback(FrameMoment moment, VoidCallback callback) {
+    callbacks[static_cast<std::size_t>(moment)].push_back(std::move(callback));
 }
 
-void Frame::remove(FrameMoment moment, const VoidCallback& part) {
-    std::erase(parts[static_cast<std::size_t>(moment)], part);
+void Frame::removeCallback(FrameMoment moment, const VoidCallback& callback) {
+    std::erase(callbacks[static_cast<std::size_t>(moment)], callback);
 }
 
 void Frame::callFunctionsAt(FrameMoment moment) {
     // Loops over a copy, because the called functions may add and remove functions.
-    for (const VoidCallback& part : std::vector(parts[static_cast<std::size_t>(moment)]))
-        guarded("frame", part);
+    for (const VoidCallback& callback : std::vector(callbacks[static_cast<std::size_t>(moment)]))
+        runGuarded("frame", callback);
 }
 
 }  // namespace engine

@@ -11,8 +11,8 @@ int named(std::string_view name) {
         {"guang", ground},     {"Actor", actor},
         {"UIModel", uiModel},  {"AnimationCalculus", animationSequence},
     };
-    for (const auto& [known, number] : names)
-        if (known == name) return number;
+    for (const auto& [knownName, number] : names)
+        if (knownName == name) return number;
     return -1;
 }
 

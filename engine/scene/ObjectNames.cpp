@@ -12,8 +12,8 @@ ObjectNames& ObjectNames::getInstance() {
 }
 
 void ObjectNames::add(SceneObject& object) {
-    SceneObject*& first = objects[object.ownName];
-    object.nextWithSameName = std::exchange(first, &object);
+    SceneObject*& newest = newestByName[object.ownName];
+    object.nextWithSameName = std::exchange(newest, &object);
     if (object.nextWithSameName) object.nextWithSameName->previousWithSameName = &object;
     object.isInNameIndex = true;
 }
@@ -26,20 +26,20 @@ void ObjectNames::remove(SceneObject& object) {
     if (previous)
         previous->nextWithSameName = next;
     else if (next)
-        objects[object.ownName] = next;
+        newestByName[object.ownName] = next;
     else
-        objects.erase(object.ownName);
+        newestByName.erase(object.ownName);
 }
 
 SceneObject* ObjectNames::find(std::string_view nameOrPath) const {
     const std::size_t slash = nameOrPath.rfind('/');
     // Without a slash, this looks up the whole text, because npos + 1 is 0.
-    const auto entry = objects.find(nameOrPath.substr(slash + 1));
-    if (entry == objects.end()) return nullptr;
+    const auto entry = newestByName.find(nameOrPath.substr(slash + 1));
+    if (entry == newestByName.end()) return nullptr;
 
     // True if `path` leads to `parent`. Compares the names from the end of the path upwards.
     const auto isAtPath = [](const SceneObject* parent, std::string_view path) {
-        for (; parent; parent = parent->above) {
+        for (; parent; parent = parent->ownParent) {
             const std::size_t slash = path.rfind('/');
             if (path.substr(slash + 1) != parent->ownName) return false;
             if (slash == std::string_view::npos) return true;
@@ -47,13 +47,13 @@ SceneObject* ObjectNames::find(std::string_view nameOrPath) const {
         }
         return false;
     };
-    SceneObject* first = nullptr;
+    SceneObject* firstMatch = nullptr;
     for (SceneObject* object = entry->second; object; object = object->nextWithSameName) {
-        if (!object->live || (first && !object->isBefore(*first))) continue;
-        if (slash == std::string_view::npos || isAtPath(object->above, nameOrPath.substr(0, slash)))
-            first = object;
+        if (!object->isActive || (firstMatch && !object->isBefore(*firstMatch))) continue;
+        if (slash == std::string_view::npos || isAtPath(object->ownParent, nameOrPath.substr(0, slash)))
+            firstMatch = object;
     }
-    return first;
+    return firstMatch;
 }
 
 }  // namespace engine

@@ -29,7 +29,7 @@ private:
 
     /// The newest object of each name. SceneObject::nextWithSameName leads from it to the others with the
     /// same name.
-    std::unordered_map<std::string, SceneObject*, Hash, std::equal_to<>> objects;
+    std::unordered_map<std::string, SceneObject*, Hash, std::equal_to<>> newestByName;
 };
 
 }  // namespace engine

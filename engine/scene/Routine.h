@@ -39,7 +39,7 @@ concept PointerToWaitable = requires(const T& pointer) {
 
 /// A function that can wait without blocking its thread: a C++ coroutine. Component::run() starts it.
 ///
-///     Routine CodeUpdate::start() {
+///     Routine CodeUpdate::startTime() {
 ///         const auto request = WebRequest::get(url);
 ///         co_await request;                    // until request->isDone(); rethrows what isDone() throws
 ///         co_await seconds(0.5f);
@@ -88,11 +88,11 @@ struct Routine::Wait {
     void await_suspend(std::coroutine_handle<promise_type> routine) const;
     void await_resume() const;
 
-    double start = 0;  ///< game time at which a wait for `seconds` began
+    double startTime = 0;  ///< game time at which a wait for `seconds` began
     float seconds = 0;
     /// address of what was passed to co_await: an object with a function isDone(), or a pointer to one
-    const void* thing = nullptr;
-    mutable State* waiting = nullptr;
+    const void* awaitedObject = nullptr;
+    mutable State* waitingRoutine = nullptr;
 };
 
 struct Routine::promise_type {
@@ -109,32 +109,33 @@ struct Routine::promise_type {
 
     template <Waitable T>
     Wait await_transform(const T& thing) {
-        return {
-            .isOver = [](const Wait& wait) -> bool { return static_cast<const T*>(wait.thing)->isDone(); },
-            .thing = &thing};
+        return {.isOver = [](const Wait& wait) -> bool {
+                    return static_cast<const T*>(wait.awaitedObject)->isDone();
+                },
+                .awaitedObject = &thing};
     }
     template <PointerToWaitable T>
     Wait await_transform(const T& pointer) {
         return {.isOver = [](const Wait& wait) -> bool {
-                    const T& pointer = *static_cast<const T*>(wait.thing);
+                    const T& pointer = *static_cast<const T*>(wait.awaitedObject);
                     return !pointer || pointer->isDone();
                 },
-                .thing = &pointer};
+                .awaitedObject = &pointer};
     }
 
-    struct Other;
-    Other await_transform(const Routine& other);
+    struct RoutineWait;
+    RoutineWait await_transform(const Routine& awaited);
 
     State* state = nullptr;  // owns the coroutine, and with it this promise
 };
 
 /// A wait for another routine. If nothing runs that routine yet, the waiting routine starts and continues it.
-struct Routine::promise_type::Other {
+struct Routine::promise_type::RoutineWait {
     bool await_ready() const;
     void await_suspend(std::coroutine_handle<promise_type>) const {}
     void await_resume() const;
 
-    State& waiting;
+    State& waitingRoutine;
 };
 
 }  // namespace engine

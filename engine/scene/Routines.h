@@ -25,22 +25,22 @@ public:
     void runDelayedCalls();
 
 private:
-    struct Running {
+    struct RunningRoutine {
         Component* owner;
         std::shared_ptr<Routine::State> routine;
     };
-    struct Delayed {
+    struct DelayedCall {
         const Component* owner;
-        double start;           ///< game time from which `delay` counts
-        float delay;            ///< seconds from `start` to the next call
+        double startTime;       ///< game time from which `delay` counts
+        float delay;            ///< seconds from `startTime` to the next call
         float interval;         ///< seconds between two calls; below 0 if there is only one call
         VoidCallback function;  ///< empty after the last call, and after cancel()
     };
 
-    void advance(const Running& routine);
+    void advance(const RunningRoutine& entry);
 
-    std::vector<Running> running;
-    std::vector<Delayed> delayed;
+    std::vector<RunningRoutine> runningRoutines;
+    std::vector<DelayedCall> delayedCalls;
 };
 
 }  // namespace engine

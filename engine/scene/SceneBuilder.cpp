@@ -15,19 +15,19 @@ namespace engine {
 namespace {
 
 /// Finds the copy of each object and component when a tree of objects is copied. Most trees contain no
-/// references, so the map `copies` is only filled when of() is called for the first time.
+/// references, so the map `copies` is only filled when copyOf() is called for the first time.
 class CopiedObjects final : public OriginalToCopyMap {
 public:
-    void add(const Tracked& original, Tracked& copy) { pairs.emplace_back(&original, &copy); }
+    void add(const Tracked& original, Tracked& copy) { originalsAndCopies.emplace_back(&original, &copy); }
 
-    Tracked* of(const Tracked& original) const override {
-        if (copies.empty()) copies.insert(pairs.begin(), pairs.end());
+    Tracked* copyOf(const Tracked& original) const override {
+        if (copies.empty()) copies.insert(originalsAndCopies.begin(), originalsAndCopies.end());
         const auto copy = copies.find(&original);
         return copy == copies.end() ? nullptr : copy->second;
     }
 
 private:
-    std::vector<std::pair<const Tracked*, Tracked*>> pairs;
+    std::vector<std::pair<const Tracked*, Tracked*>> originalsAndCopies;
     mutable std::unordered_map<const Tracked*, Tracked*> copies;
 };
 
@@ -41,10 +41,10 @@ public:
 
     Tracked* find(std::string_view path, Filter fits) const override {
         const std::size_t slash = path.find('/');
-        for (const auto& top : rootObjects) {
-            if (top->name() != path.substr(0, slash)) continue;
+        for (const auto& root : rootObjects) {
+            if (root->name() != path.substr(0, slash)) continue;
             const Handle<SceneObject> object =
-                slash == path.npos ? top.get() : top->find(path.substr(slash + 1));
+                slash == path.npos ? root.get() : root->find(path.substr(slash + 1));
             if (!object) continue;
             if (fits(*object)) return object.get();
             for (Component& component : object->getAll<Component>())
@@ -105,7 +105,7 @@ public:
 
     std::vector<std::unique_ptr<SceneObject>> read(const Json::List& objects) {
         for (const Json& object : objects)
-            if (auto made = readObject(object)) rootObjects.push_back(std::move(made));
+            if (auto newObject = readObject(object)) rootObjects.push_back(std::move(newObject));
         for (const auto& [component, content] : components)
             Class::of(*component)
                 .read(dynamic_cast<void*>(component), ContentValue(*content, references),
@@ -127,18 +127,18 @@ private:
             if (member == std::end(objectMembers))
                 log::warn("content of \"{}\": an object has no \"{}\"", object->name(), name);
             else if (member->read)
-                attempt(*object, name, [&] { member->read(*object, ContentValue(value, references)); });
+                tryToRead(*object, name, [&] { member->read(*object, ContentValue(value, references)); });
         }
         for (const Json& component : content["components"].list())
-            attempt(*object, "components", [&] { readComponent(*object, component); });
+            tryToRead(*object, "components", [&] { readComponent(*object, component); });
         for (const Json& child : content["children"].list())
-            if (auto made = readObject(child)) SceneBuilder::addChild(*object, std::move(made));
+            if (auto newChild = readObject(child)) SceneBuilder::addChild(*object, std::move(newChild));
         return object;
     }
 
     void readComponent(SceneObject& object, const Json& content) {
         const std::string className = content["class"].toText();
-        const Class* componentClass = Class::named(className);
+        const Class* componentClass = Class::findByName(className);
         if (!componentClass) throw ArgumentError("there is no class \"{}\"", className);
         Component& component = object.add(*componentClass);
         components.emplace_back(&component, &content);
@@ -148,11 +148,11 @@ private:
 
     /// Reads one part of an object. If that throws, the error is logged and the part is left out.
     template <class Function>
-    static void attempt(const SceneObject& object, std::string_view part, const Function& function) {
+    static void tryToRead(const SceneObject& object, std::string_view partName, const Function& function) {
         try {
             function();
         } catch (const std::exception& error) {
-            log::error("content of \"{}\", {}: {}", object.name(), part, error.what());
+            log::error("content of \"{}\", {}: {}", object.name(), partName, error.what());
         }
     }
 
@@ -178,29 +178,29 @@ void SceneBuilder::addChild(SceneObject& parent, std::unique_ptr<SceneObject> ch
 
 std::unique_ptr<SceneObject> SceneBuilder::copy(const SceneObject& original) {
     CopiedObjects copies;
-    std::vector<std::pair<const Component*, Component*>> components;
+    std::vector<std::pair<const Component*, Component*>> copiedComponents;
     const auto copyTree = [&](const auto& copyTree, const SceneObject& from) -> std::unique_ptr<SceneObject> {
         std::unique_ptr<SceneObject> to(new SceneObject(from.ownName));
         to->ownTag = from.ownTag;
         to->ownLayer = from.ownLayer;
         to->isShown = from.isShown;
         to->survivesSceneChange = from.survivesSceneChange;
-        to->placement.localPosition(from.placement.localPosition());
-        to->placement.localRotation(from.placement.localRotation());
-        to->placement.localScale(from.placement.localScale());
+        to->ownTransform.localPosition(from.ownTransform.localPosition());
+        to->ownTransform.localRotation(from.ownTransform.localRotation());
+        to->ownTransform.localScale(from.ownTransform.localScale());
         copies.add(from, *to);
-        copies.add(from.placement, to->placement);
+        copies.add(from.ownTransform, to->ownTransform);
         for (const auto& component : from.components) {
             Component& copy = to->add(component->kind->make());
             copy.isEnabled = component->isEnabled;
             copies.add(*component, copy);
-            components.emplace_back(component.get(), &copy);
+            copiedComponents.emplace_back(component.get(), &copy);
         }
-        for (const SceneObject* child : from.below) addChild(*to, copyTree(copyTree, *child));
+        for (const SceneObject* child : from.ownChildren) addChild(*to, copyTree(copyTree, *child));
         return to;
     };
     auto copy = copyTree(copyTree, original);
-    for (const auto& [from, to] : components)
+    for (const auto& [from, to] : copiedComponents)
         Class::of(*from).copy(dynamic_cast<const void*>(from), dynamic_cast<void*>(to), copies);
     return copy;
 }

@@ -15,7 +15,7 @@ namespace engine {
 namespace {
 
 /// Returns a list that contains only this object. The next call uses the same list again.
-const std::vector<SceneObject*>& only(SceneObject* object) {
+const std::vector<SceneObject*>& singleObjectList(SceneObject* object) {
     static std::vector<SceneObject*>& list = *new std::vector<SceneObject*>(1);
     list[0] = object;
     return list;
@@ -24,39 +24,40 @@ const std::vector<SceneObject*>& only(SceneObject* object) {
 }  // namespace
 
 SceneObject::SceneObject(std::string name) : ownName(std::move(name)) {
-    placement.owner = this;
+    ownTransform.owner = this;
 }
 
 SceneObject::~SceneObject() {
-    for (SceneObject* child : below) delete child;
+    for (SceneObject* child : ownChildren) delete child;
 }
 
 SceneObject& SceneObject::make(std::string name, Handle<SceneObject> parent) {
-    return place(std::unique_ptr<SceneObject>(new SceneObject(std::move(name))), parent);
+    return addToTree(std::unique_ptr<SceneObject>(new SceneObject(std::move(name))), parent);
 }
 
 SceneObject& SceneObject::copy(Handle<SceneObject> parent) const {
-    return place(SceneBuilder::copy(*this), parent);
+    return addToTree(SceneBuilder::copy(*this), parent);
 }
 
-SceneObject& SceneObject::place(std::unique_ptr<SceneObject> made, const Handle<SceneObject>& parent) {
-    SceneObject& object = *made;
+SceneObject& SceneObject::addToTree(std::unique_ptr<SceneObject> newObject,
+                                    const Handle<SceneObject>& parent) {
+    SceneObject& object = *newObject;
     if (parent.isObjectDestroyed()) {
-        object.vanish();
-        ComponentSteps::getInstance().deleteAtFrameEnd(std::move(made));
+        object.beginDestruction();
+        ComponentSteps::getInstance().deleteAtFrameEnd(std::move(newObject));
     } else {
-        made.release()->attach(parent.get(), nullptr);
-        settle(only(&object));
+        newObject.release()->attach(parent.get(), nullptr);
+        updateLiveStates(singleObjectList(&object));
     }
     return object;
 }
 
 void SceneObject::name(std::string name) {
-    ObjectNames& names = ObjectNames::getInstance();
+    ObjectNames& nameIndex = ObjectNames::getInstance();
     const bool wasInNameIndex = isInNameIndex;
-    names.remove(*this);
+    nameIndex.remove(*this);
     ownName = std::move(name);
-    if (wasInNameIndex) names.add(*this);
+    if (wasInNameIndex) nameIndex.add(*this);
 }
 
 void SceneObject::layer(int layer) {
@@ -65,38 +66,38 @@ void SceneObject::layer(int layer) {
 }
 
 void SceneObject::shown(bool show) {
-    if (std::exchange(isShown, show) != show) settle(only(this));
+    if (std::exchange(isShown, show) != show) updateLiveStates(singleObjectList(this));
 }
 
 void SceneObject::parent(Handle<SceneObject> parent, Keep keep) {
     if (parent.isObjectDestroyed()) return destroy();
-    SceneObject* next = parent.get();
-    if (isDestroyed() || next == above) return;
-    if (next && (next == this || next->isDescendantOf(*this)))
-        throw ArgumentError("\"{}\" can't go below \"{}\", which lies below it", ownName, next->ownName);
+    SceneObject* newParent = parent.get();
+    if (isDestroyed() || newParent == ownParent) return;
+    if (newParent && (newParent == this || newParent->isDescendantOf(*this)))
+        throw ArgumentError("\"{}\" can't go below \"{}\", which lies below it", ownName, newParent->ownName);
 
-    const Matrix world = placement.localToWorldMatrix();
-    const Rotation rotation = placement.rotation();
+    const Matrix worldMatrix = ownTransform.localToWorldMatrix();
+    const Rotation rotation = ownTransform.rotation();
     detach();
-    attach(next, nullptr);
-    if (keep == Keep::worldTransform) placement.setWorldTransform(world, rotation);
-    settle(only(this));
+    attach(newParent, nullptr);
+    if (keep == Keep::worldTransform) ownTransform.setWorldTransform(worldMatrix, rotation);
+    updateLiveStates(singleObjectList(this));
 }
 
 bool SceneObject::isDescendantOf(const SceneObject& other) const {
-    for (const SceneObject* object = above; object; object = object->above)
+    for (const SceneObject* object = ownParent; object; object = object->ownParent)
         if (object == &other) return true;
     return false;
 }
 
-Found<SceneObject> SceneObject::children() const {
-    return Found<SceneObject>({below.begin(), below.end()});
+SearchResults<SceneObject> SceneObject::children() const {
+    return SearchResults<SceneObject>({ownChildren.begin(), ownChildren.end()});
 }
 
 Handle<SceneObject> SceneObject::find(std::string_view nameOrPath) const {
     const std::size_t slash = nameOrPath.find('/');
     const std::string_view name = nameOrPath.substr(0, slash);
-    for (SceneObject* child : below) {
+    for (SceneObject* child : ownChildren) {
         if (child->ownName != name) continue;
         if (slash == std::string_view::npos) return child;
         if (const Handle<SceneObject> found = child->find(nameOrPath.substr(slash + 1))) return found;
@@ -105,20 +106,20 @@ Handle<SceneObject> SceneObject::find(std::string_view nameOrPath) const {
 }
 
 Handle<Scene> SceneObject::scene() const {
-    Scene* scene = top().home;
+    Scene* scene = rootObject().rootScene;
     return scene && !scene->isForTemplates ? scene : nullptr;
 }
 
 Component& SceneObject::add(const Class& componentClass) {
-    std::unique_ptr<Tracked> made = componentClass.make();
-    auto* component = dynamic_cast<Component*>(made.get());
+    std::unique_ptr<Tracked> newObject = componentClass.make();
+    auto* component = dynamic_cast<Component*>(newObject.get());
     if (!component) throw ArgumentError("{} is no component that can be added", componentClass.name());
-    made.release();
+    newObject.release();
     return add(std::unique_ptr<Component>(component));
 }
 
 Handle<Component> SceneObject::get(const Class& componentClass) const {
-    if (Class::of<Transform>().isA(componentClass)) return placement;
+    if (Class::of<Transform>().isA(componentClass)) return ownTransform;
     for (const auto& component : components)
         if (Class::of(*component).isA(componentClass)) return component.get();
     return nullptr;
@@ -129,25 +130,25 @@ Component& SceneObject::add(std::unique_ptr<Component> component) {
     added.owner = this;
     components.push_back(std::move(component));
     if (isDestroyed()) {
-        added.vanish();
-    } else if (awake) {
-        added.create();
-        added.settle();
+        added.beginDestruction();
+    } else if (hasBeenInScene) {
+        added.ensureCreated();
+        added.updateLiveState();
     }
     return added;
 }
 
-std::unique_ptr<Component> SceneObject::release(Component& component) {
-    const auto place = std::find_if(components.begin(), components.end(),
+std::unique_ptr<Component> SceneObject::releaseComponent(Component& component) {
+    const auto entry = std::find_if(components.begin(), components.end(),
                                     [&](const auto& owned) { return owned.get() == &component; });
-    std::unique_ptr<Component> released = std::move(*place);
-    components.erase(place);
+    std::unique_ptr<Component> released = std::move(*entry);
+    components.erase(entry);
     return released;
 }
 
 void SceneObject::destroy() {
     if (isDestroyed()) return;
-    if (const Scene* scene = top().home; scene && scene->isForTemplates) {
+    if (const Scene* scene = rootObject().rootScene; scene && scene->isForTemplates) {
         log::warn("\"{}\" is part of a template, which only destroyNow() takes", ownName);
         return;
     }
@@ -157,115 +158,117 @@ void SceneObject::destroy() {
 void SceneObject::destroyNow() {
     if (isDestroyed()) return;
     std::unique_ptr<SceneObject> self = removeFromTree();
-    self->finish();
+    self->finishDestruction();
     ComponentSteps::getInstance().deleteAtFrameEnd(std::move(self));
 }
 
 void SceneObject::attach(SceneObject* parent, Scene* scene) {
-    static std::uint64_t arrivals = 0;
-    arrival = ++arrivals;
-    above = parent;
-    home = parent ? nullptr : scene ? scene : &Scenes::getInstance().first();
-    (above ? above->below : home->rootObjects).push_back(this);
-    placement.markWorldMatrixDirty();
+    static std::uint64_t attachCount = 0;
+    siblingOrder = ++attachCount;
+    ownParent = parent;
+    rootScene = parent ? nullptr : scene ? scene : &Scenes::getInstance().first();
+    (ownParent ? ownParent->ownChildren : rootScene->rootObjects).push_back(this);
+    ownTransform.markWorldMatrixDirty();
 }
 
 void SceneObject::detach() {
-    std::vector<SceneObject*>& siblings = above ? above->below : home->rootObjects;
+    std::vector<SceneObject*>& siblings = ownParent ? ownParent->ownChildren : rootScene->rootObjects;
     siblings.erase(std::lower_bound(
-        siblings.begin(), siblings.end(), arrival,
-        [](const SceneObject* sibling, std::uint64_t arrival) { return sibling->arrival < arrival; }));
+        siblings.begin(), siblings.end(), siblingOrder,
+        [](const SceneObject* sibling, std::uint64_t order) { return sibling->siblingOrder < order; }));
 }
 
-void SceneObject::settle(const std::vector<SceneObject*>& changed) {
+void SceneObject::updateLiveStates(const std::vector<SceneObject*>& changedObjects) {
     // Objects are shown and hidden all the time, so the memory of this list is reused. If a function like
-    // onEnabled() calls settle() again, the inner call finds `spare` empty and makes a list of its own.
-    static std::vector<Component*>& spare = *new std::vector<Component*>;
-    std::vector<Component*> touched = std::exchange(spare, {});
-    for (SceneObject* object : changed)
-        if (!object->isDestroyed()) object->spread(touched);
-    for (Component* component : touched) component->create();
-    for (Component* component : touched) component->settle();
-    touched.clear();
-    spare = std::move(touched);
+    // onEnabled() calls updateLiveState() again, the inner call finds `reusableList` empty and makes a list
+    // of its own.
+    static std::vector<Component*>& reusableList = *new std::vector<Component*>;
+    std::vector<Component*> affectedComponents = std::exchange(reusableList, {});
+    for (SceneObject* object : changedObjects)
+        if (!object->isDestroyed()) object->spreadLiveState(affectedComponents);
+    for (Component* component : affectedComponents) component->ensureCreated();
+    for (Component* component : affectedComponents) component->updateLiveState();
+    affectedComponents.clear();
+    reusableList = std::move(affectedComponents);
 }
 
-void SceneObject::spread(std::vector<Component*>& touched) {
-    const bool isInScene = above ? above->awake : home && !home->isForTemplates;
-    const bool isLiveNow = isShown && (above ? above->live : isInScene);
-    const bool isFirstTimeInScene = isInScene && !awake;
-    if (isLiveNow == live && !isFirstTimeInScene) return;  // so nothing changes for the children, either
-    live = isLiveNow;
-    placement.isActive = live;
+void SceneObject::spreadLiveState(std::vector<Component*>& affectedComponents) {
+    const bool isInScene = ownParent ? ownParent->hasBeenInScene : rootScene && !rootScene->isForTemplates;
+    const bool isLiveNow = isShown && (ownParent ? ownParent->isActive : isInScene);
+    const bool isFirstTimeInScene = isInScene && !hasBeenInScene;
+    if (isLiveNow == isActive && !isFirstTimeInScene) return;  // so nothing changes for the children, either
+    isActive = isLiveNow;
+    ownTransform.isActive = isActive;
     if (isFirstTimeInScene) {
-        awake = true;
+        hasBeenInScene = true;
         ObjectNames::getInstance().add(*this);
     }
-    for (const auto& component : components) touched.push_back(component.get());
-    for (SceneObject* child : below) child->spread(touched);
+    for (const auto& component : components) affectedComponents.push_back(component.get());
+    for (SceneObject* child : ownChildren) child->spreadLiveState(affectedComponents);
 }
 
 std::unique_ptr<SceneObject> SceneObject::removeFromTree() {
     detach();
-    vanish();
+    beginDestruction();
     return std::unique_ptr<SceneObject>(this);
 }
 
-void SceneObject::vanish() {
-    std::vector<Component*> all;
+void SceneObject::beginDestruction() {
+    std::vector<Component*> allComponents;
     const auto walk = [&](const auto& walk, SceneObject& object) -> void {
         ObjectNames::getInstance().remove(object);
         object.markDestroyed();
-        object.live = false;
-        all.push_back(&object.placement);
+        object.isActive = false;
+        allComponents.push_back(&object.ownTransform);
         // Skips a component that is being destroyed right now. Destroying it ends its routines and destroys
         // their local variables, and the destructor of such a variable may have destroyed this object.
         for (const auto& component : object.components)
-            if (!component->isDestroyed()) all.push_back(component.get());
-        for (SceneObject* child : object.below) walk(walk, *child);
+            if (!component->isDestroyed()) allComponents.push_back(component.get());
+        for (SceneObject* child : object.ownChildren) walk(walk, *child);
     };
     walk(walk, *this);
-    for (Component* component : all) {
+    for (Component* component : allComponents) {
         component->markDestroyed();
-        component->duties = 0;
+        component->activeSteps = 0;
     }
-    for (Component* component : all) component->vanish();
+    for (Component* component : allComponents) component->beginDestruction();
 }
 
-bool SceneObject::finish() {
+bool SceneObject::finishDestruction() {
     // Collects all components before it calls any of them, because an onDisabled() or onDestroyed() may add
     // components to these objects.
-    std::vector<Component*> ended;
-    visitComponents<Component>(Take::liveAndHidden,
-                               [&](Component& component) { ended.push_back(&component); });
+    std::vector<Component*> endedComponents;
+    visitComponents<Component>(SearchScope::liveAndHidden,
+                               [&](Component& component) { endedComponents.push_back(&component); });
     bool wasInStepList = false;
-    for (Component* component : ended) wasInStepList |= component->finish();
+    for (Component* component : endedComponents) wasInStepList |= component->finishDestruction();
     return wasInStepList;
 }
 
 bool SceneObject::isBefore(const SceneObject& other) const {
     const auto depthOf = [](const SceneObject* object) {
         int depth = 0;
-        while ((object = object->above)) ++depth;
+        while ((object = object->ownParent)) ++depth;
         return depth;
     };
     const SceneObject* left = this;
     const SceneObject* right = &other;
     const int leftDepth = depthOf(left), rightDepth = depthOf(right);
-    for (int depth = leftDepth; depth > rightDepth; --depth) left = left->above;
-    for (int depth = rightDepth; depth > leftDepth; --depth) right = right->above;
+    for (int depth = leftDepth; depth > rightDepth; --depth) left = left->ownParent;
+    for (int depth = rightDepth; depth > leftDepth; --depth) right = right->ownParent;
     if (left == right) return leftDepth < rightDepth;  // one object is below the other
-    while (left->above != right->above) {
-        left = left->above;
-        right = right->above;
+    while (left->ownParent != right->ownParent) {
+        left = left->ownParent;
+        right = right->ownParent;
     }
-    if (!left->above && left->home != right->home) return left->home->number < right->home->number;
-    return left->arrival < right->arrival;
+    if (!left->ownParent && left->rootScene != right->rootScene)
+        return left->rootScene->creationNumber < right->rootScene->creationNumber;
+    return left->siblingOrder < right->siblingOrder;
 }
 
-const SceneObject& SceneObject::top() const {
+const SceneObject& SceneObject::rootObject() const {
     const SceneObject* object = this;
-    while (object->above) object = object->above;
+    while (object->ownParent) object = object->ownParent;
     return *object;
 }
 

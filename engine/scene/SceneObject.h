@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/scene/Found.h"
 #include "engine/scene/Layers.h"
+#include "engine/scene/SearchResults.h"
 #include "engine/scene/Transform.h"
 
 #include <concepts>
@@ -19,7 +19,7 @@ class Class;
 class Scene;
 
 /// Whether a search finds only live objects, or hidden ones, too.
-enum class Take { live, liveAndHidden };
+enum class SearchScope { live, liveAndHidden };
 
 /// What stays the same when an object gets a new parent.
 enum class Keep { worldTransform, localTransform };
@@ -61,25 +61,25 @@ public:
     /// Shows or hides the object. It is live only while it and all its parents are shown.
     bool shown() const { return isShown; }
     void shown(bool show);
-    bool isLive() const { return live; }
+    bool isLive() const { return isActive; }
 
     /// If true for a top object, neither this object nor those below it are destroyed when a scene is loaded
     /// in place of all others.
     bool survivesSceneChange = false;
 
     /// The parent of the object; empty for a top object.
-    Handle<SceneObject> parent() const { return above; }
+    Handle<SceneObject> parent() const { return ownParent; }
     /// Makes this object the last child of `parent`. If `parent` is empty, it becomes a top object of the
     /// first scene.
     void parent(Handle<SceneObject> parent, Keep keep = Keep::worldTransform);
     bool isDescendantOf(const SceneObject& other) const;
 
     /// The children in the order in which they were added, hidden ones included.
-    std::size_t childCount() const { return below.size(); }
+    std::size_t childCount() const { return ownChildren.size(); }
     Handle<SceneObject> child(std::size_t index) const {
-        return index < below.size() ? below[index] : nullptr;
+        return index < ownChildren.size() ? ownChildren[index] : nullptr;
     }
-    Found<SceneObject> children() const;
+    SearchResults<SceneObject> children() const;
     /// Finds a child by its name, or an object below a child by its path, like "arm/bulb". Hidden objects are
     /// found, too.
     Handle<SceneObject> find(std::string_view nameOrPath) const;
@@ -87,7 +87,7 @@ public:
     /// The scene of the object; empty if it belongs to a template.
     Handle<Scene> scene() const;
 
-    Transform& transform() const { return placement; }
+    Transform& transform() const { return ownTransform; }
 
     template <std::derived_from<Component> T>
     T& add() {
@@ -103,11 +103,11 @@ public:
     }
     /// All components of this class on this object.
     template <std::derived_from<Component> T>
-    Found<T> getAll() const;
+    SearchResults<T> getAll() const;
     /// All components of this class on this object and below it: this object first, then depth first in the
     /// order of the children.
     template <std::derived_from<Component> T>
-    Found<T> collect(Take take = Take::live) const;
+    SearchResults<T> collect(SearchScope scope = SearchScope::live) const;
     /// The nearest component of this class, on this object or on one of its parents.
     template <std::derived_from<Component> T>
     Handle<T> getFromSelfOrParents() const;
@@ -139,30 +139,31 @@ private:
     template <class T>
     static T* as(Component& component);
     template <class T, class Function>
-    void visitComponents(Take take, const Function& function) const;
+    void visitComponents(SearchScope scope, const Function& function) const;
 
     Component& add(std::unique_ptr<Component> component);
-    std::unique_ptr<Component> release(Component& component);
+    std::unique_ptr<Component> releaseComponent(Component& component);
 
     /// Puts a new object into the tree, and calls onCreated() and onEnabled() of its components.
-    static SceneObject& place(std::unique_ptr<SceneObject> made, const Handle<SceneObject>& parent);
+    static SceneObject& addToTree(std::unique_ptr<SceneObject> newObject, const Handle<SceneObject>& parent);
     /// Makes the object the last child of `parent`. If `parent` is null, it becomes the last top object of
     /// `scene`, or of the first scene if `scene` is null, too.
     void attach(SceneObject* parent, Scene* scene);
     void detach();
     /// Called after objects were moved, shown or hidden. Updates isLive() of these objects and of all below
     /// them, and calls onCreated(), onEnabled() or onDisabled() of their components if necessary.
-    static void settle(const std::vector<SceneObject*>& changed);
-    /// Updates isLive() of this object and of all below it, and adds their components to `touched`.
-    void spread(std::vector<Component*>& touched);
+    static void updateLiveStates(const std::vector<SceneObject*>& changedObjects);
+    /// Updates isLive() of this object and of all below it, and adds their components to
+    /// `affectedComponents`.
+    void spreadLiveState(std::vector<Component*>& affectedComponents);
     /// Removes the object from the tree, and marks it and all objects below it as destroyed.
     std::unique_ptr<SceneObject> removeFromTree();
     /// Marks this object and all below it as destroyed, and stops their components.
-    void vanish();
-    /// Calls finish() of all components of this object and below it. Returns true if a list of ComponentSteps
-    /// still contains one of these components.
-    bool finish();
-    const SceneObject& top() const;
+    void beginDestruction();
+    /// Calls finishDestruction() of all components of this object and below it. Returns true if a list of
+    /// ComponentSteps still contains one of these components.
+    bool finishDestruction();
+    const SceneObject& rootObject() const;
     /// True if this object comes before `other` in the order of scenes and children. A parent comes before
     /// all objects below it.
     bool isBefore(const SceneObject& other) const;
@@ -170,21 +171,21 @@ private:
     // A search reads these members of many objects. They stand side by side, so it reads only one cache line
     // of each object.
     bool isShown = true;
-    bool live = false;
-    bool awake = false;  ///< the object is or was in a scene, so its components are created
+    bool isActive = false;
+    bool hasBeenInScene = false;  ///< the object is or was in a scene, so its components are created
     bool isInNameIndex = false;
     int ownLayer = layer::standard;
     SceneObject* nextWithSameName = nullptr;
-    SceneObject* above = nullptr;  ///< the parent
+    SceneObject* ownParent = nullptr;  ///< the parent
     SceneObject* previousWithSameName = nullptr;
 
-    Scene* home = nullptr;            ///< the scene of a top object; null for all other objects
-    std::vector<SceneObject*> below;  ///< the children, owned by this object
-    std::uint64_t arrival = 0;        ///< higher for each later attach() call; siblings are sorted by it
+    Scene* rootScene = nullptr;             ///< the scene of a top object; null for all other objects
+    std::vector<SceneObject*> ownChildren;  ///< the children, owned by this object
+    std::uint64_t siblingOrder = 0;  ///< higher for each later attach() call; siblings are sorted by it
     std::string ownName;
     std::string ownTag = "Untagged";
 
-    mutable Transform placement;
+    mutable Transform ownTransform;
     std::vector<std::unique_ptr<Component>> components;
 };
 
@@ -205,40 +206,40 @@ T* SceneObject::as(Component& component) {
 
 template <std::derived_from<Component> T>
 Handle<T> SceneObject::get() const {
-    if constexpr (std::is_base_of_v<T, Transform>) return static_cast<T*>(&placement);
+    if constexpr (std::is_base_of_v<T, Transform>) return static_cast<T*>(&ownTransform);
     for (const auto& component : components)
         if (T* found = as<T>(*component)) return found;
     return nullptr;
 }
 
 template <class T, class Function>
-void SceneObject::visitComponents(Take take, const Function& function) const {
-    if (take == Take::live && !live) return;
-    if constexpr (std::is_base_of_v<T, Transform>) function(static_cast<T&>(placement));
+void SceneObject::visitComponents(SearchScope scope, const Function& function) const {
+    if (scope == SearchScope::live && !isActive) return;
+    if constexpr (std::is_base_of_v<T, Transform>) function(static_cast<T&>(ownTransform));
     for (const auto& component : components)
         if (T* found = as<T>(*component)) function(*found);
-    for (const SceneObject* child : below) child->visitComponents<T>(take, function);
+    for (const SceneObject* child : ownChildren) child->visitComponents<T>(scope, function);
 }
 
 template <std::derived_from<Component> T>
-Found<T> SceneObject::getAll() const {
+SearchResults<T> SceneObject::getAll() const {
     std::vector<Handle<T>> found;
-    if constexpr (std::is_base_of_v<T, Transform>) found.push_back(&placement);
+    if constexpr (std::is_base_of_v<T, Transform>) found.push_back(&ownTransform);
     for (const auto& component : components)
         if (T* match = as<T>(*component)) found.push_back(match);
-    return Found<T>(std::move(found));
+    return SearchResults<T>(std::move(found));
 }
 
 template <std::derived_from<Component> T>
-Found<T> SceneObject::collect(Take take) const {
+SearchResults<T> SceneObject::collect(SearchScope scope) const {
     std::vector<Handle<T>> found;
-    visitComponents<T>(take, [&](T& component) { found.push_back(&component); });
-    return Found<T>(std::move(found));
+    visitComponents<T>(scope, [&](T& component) { found.push_back(&component); });
+    return SearchResults<T>(std::move(found));
 }
 
 template <std::derived_from<Component> T>
 Handle<T> SceneObject::getFromSelfOrParents() const {
-    for (const SceneObject* object = this; object; object = object->above)
+    for (const SceneObject* object = this; object; object = object->ownParent)
         if (const Handle<T> found = object->get<T>()) return found;
     return nullptr;
 }

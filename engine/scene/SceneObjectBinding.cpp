@@ -9,7 +9,7 @@ namespace engine {
 namespace {
 
 const Class& classNamed(std::string_view name) {
-    if (const Class* found = Class::named(name)) return *found;
+    if (const Class* found = Class::findByName(name)) return *found;
     throw ArgumentError("there is no class '{}'", name);
 }
 

@@ -15,17 +15,17 @@
 namespace engine {
 
 Scene::Scene(std::string name) : ownName(std::move(name)) {
-    static int scenes = 0;
-    number = ++scenes;
+    static int createdSceneCount = 0;
+    creationNumber = ++createdSceneCount;
 }
 
-Found<SceneObject> Scene::roots() const {
-    return Found<SceneObject>({rootObjects.begin(), rootObjects.end()});
+SearchResults<SceneObject> Scene::roots() const {
+    return SearchResults<SceneObject>({rootObjects.begin(), rootObjects.end()});
 }
 
-Scenes::Scenes() : templates(new Scene("templates")) {
+Scenes::Scenes() : templateScene(new Scene("templates")) {
     scenes.emplace_back(new Scene("first"));
-    templates->isForTemplates = true;
+    templateScene->isForTemplates = true;
 }
 
 Scenes& Scenes::getInstance() {
@@ -37,10 +37,10 @@ Handle<SceneObject> Scenes::find(std::string_view nameOrPath) const {
     return ObjectNames::getInstance().find(nameOrPath);
 }
 
-Found<Scene> Scenes::loaded() const {
+SearchResults<Scene> Scenes::loaded() const {
     std::vector<Handle<Scene>> found;
     for (const auto& scene : scenes) found.push_back(scene.get());
-    return Found<Scene>(std::move(found));
+    return SearchResults<Scene>(std::move(found));
 }
 
 Handle<Scene> Scenes::loaded(std::string_view name) const {
@@ -60,47 +60,47 @@ void Scenes::active(Scene& scene) {
 Scene& Scenes::load(std::string name, const Json& content, const ReferenceResolver& assets) {
     auto rootObjects = buildScene(content, assets);
     Scene& scene = *scenes.emplace_back(new Scene(std::move(name)));
-    fill(scene, std::move(rootObjects));
+    addRootObjects(scene, std::move(rootObjects));
     return scene;
 }
 
 Scene& Scenes::loadAsOnlyScene(std::string name, const Json& content, const ReferenceResolver& assets) {
     auto rootObjects = buildScene(content, assets);
-    auto others = std::exchange(scenes, {});
+    auto previousScenes = std::exchange(scenes, {});
     Scene& scene = *scenes.emplace_back(new Scene(std::move(name)));
-    for (auto& other : others) {
-        for (SceneObject* top : std::vector(other->rootObjects)) {
-            if (!top->survivesSceneChange) continue;
-            top->detach();
-            top->attach(nullptr, &scene);
+    for (auto& previousScene : previousScenes) {
+        for (SceneObject* root : std::vector(previousScene->rootObjects)) {
+            if (!root->survivesSceneChange) continue;
+            root->detach();
+            root->attach(nullptr, &scene);
         }
     }
-    for (auto& other : others) {
-        for (SceneObject& top : other->roots()) top.destroyNow();
-        other->markDestroyed();
-        ComponentSteps::getInstance().deleteAtFrameEnd(std::move(other));
+    for (auto& previousScene : previousScenes) {
+        for (SceneObject& root : previousScene->roots()) root.destroyNow();
+        previousScene->markDestroyed();
+        ComponentSteps::getInstance().deleteAtFrameEnd(std::move(previousScene));
     }
-    fill(scene, std::move(rootObjects));
+    addRootObjects(scene, std::move(rootObjects));
     return scene;
 }
 
 void Scenes::unload(Scene& scene) {
-    for (SceneObject& top : scene.roots()) top.destroy();
+    for (SceneObject& root : scene.roots()) root.destroy();
     if (&scene == &first()) return;
-    const auto place =
+    const auto entry =
         std::find_if(scenes.begin(), scenes.end(), [&](const auto& owned) { return owned.get() == &scene; });
-    if (place == scenes.end()) return;
+    if (entry == scenes.end()) return;
     scene.markDestroyed();
-    ComponentSteps::getInstance().deleteAtFrameEnd(std::move(*place));
-    scenes.erase(place);
+    ComponentSteps::getInstance().deleteAtFrameEnd(std::move(*entry));
+    scenes.erase(entry);
 }
 
 SceneObject& Scenes::loadTemplate(const Json& content, const ReferenceResolver& assets) {
     auto rootObjects = SceneBuilder::build({content}, assets);
     if (rootObjects.empty()) throw ArgumentError("the content is no template");
-    SceneObject& made = *rootObjects.front();
-    fill(*templates, std::move(rootObjects));
-    return made;
+    SceneObject& newTemplate = *rootObjects.front();
+    addRootObjects(*templateScene, std::move(rootObjects));
+    return newTemplate;
 }
 
 std::vector<std::unique_ptr<SceneObject>> Scenes::buildScene(const Json& content,
@@ -109,32 +109,34 @@ std::vector<std::unique_ptr<SceneObject>> Scenes::buildScene(const Json& content
     return SceneBuilder::build(content["objects"].list(), assets);
 }
 
-void Scenes::fill(Scene& scene, std::vector<std::unique_ptr<SceneObject>> rootObjects) {
+void Scenes::addRootObjects(Scene& scene, std::vector<std::unique_ptr<SceneObject>> rootObjects) {
     // While the previous scenes were destroyed, an onDestroyed() may have loaded another scene in place of
     // this one.
     if (scene.isDestroyed()) return;
-    std::vector<SceneObject*> placed;
-    for (auto& top : rootObjects) {
-        placed.push_back(top.release());
-        placed.back()->attach(nullptr, &scene);
+    std::vector<SceneObject*> attachedObjects;
+    for (auto& root : rootObjects) {
+        attachedObjects.push_back(root.release());
+        attachedObjects.back()->attach(nullptr, &scene);
     }
-    SceneObject::settle(placed);
+    SceneObject::updateLiveStates(attachedObjects);
 }
 
-void Scenes::callComponentFunction(std::string object, std::string function, std::string text) {
-    mainThread::post([object = std::move(object), function = std::move(function), text = std::move(text)] {
-        const Handle<SceneObject> receiver = getInstance().find(object);
-        if (!receiver) return log::warn("a text for {} of \"{}\": there is no such object", function, object);
+void Scenes::callComponentFunction(std::string objectName, std::string functionName, std::string argument) {
+    mainThread::post([objectName = std::move(objectName), functionName = std::move(functionName),
+                      argument = std::move(argument)] {
+        const Handle<SceneObject> receiver = getInstance().find(objectName);
+        if (!receiver)
+            return log::warn("a text for {} of \"{}\": there is no such object", functionName, objectName);
         for (Component& component : receiver->getAll<Component>())
-            if (Class::of(component).call(component, function, text)) return;
-        log::warn("a text for {} of \"{}\": there is no such function", function, object);
+            if (Class::of(component).call(component, functionName, argument)) return;
+        log::warn("a text for {} of \"{}\": there is no such function", functionName, objectName);
     });
 }
 
 void Scenes::dispose() {
-    for (SceneObject& top : templates->roots()) top.destroyNow();
+    for (SceneObject& root : templateScene->roots()) root.destroyNow();
     for (Scene& scene : loaded()) {
-        for (SceneObject& top : scene.roots()) top.destroyNow();
+        for (SceneObject& root : scene.roots()) root.destroyNow();
         unload(scene);
     }
     ComponentSteps::getInstance().freeDestroyed();

@@ -16,7 +16,7 @@ class Scene : public Tracked {
 public:
     const std::string& name() const { return ownName; }
     /// The top objects, in the order in which they were added.
-    Found<SceneObject> roots() const;
+    SearchResults<SceneObject> roots() const;
 
 private:
     friend class SceneObject;
@@ -26,7 +26,7 @@ private:
     explicit Scene(std::string name);
 
     std::string ownName;
-    int number;  ///< higher for each new scene
+    int creationNumber;  ///< higher for each new scene
     std::vector<SceneObject*> rootObjects;
     bool isForTemplates = false;
 };
@@ -43,10 +43,10 @@ public:
     Handle<SceneObject> find(std::string_view nameOrPath) const;
     /// All components of this class in all scenes, see SceneObject::collect().
     template <std::derived_from<Component> T>
-    Found<T> collect(Take take = Take::live) const;
+    SearchResults<T> collect(SearchScope scope = SearchScope::live) const;
 
     /// All scenes in the order in which they were loaded.
-    Found<Scene> loaded() const;
+    SearchResults<Scene> loaded() const;
     /// The oldest scene with this name; empty if there is none.
     Handle<Scene> loaded(std::string_view name) const;
 
@@ -72,7 +72,7 @@ public:
     /// Finds an object by its name, and calls the function on its first component whose class lists it with
     /// describe(). If the object or the function is missing, that is logged. Any thread may call this; the
     /// component is called later, on the main thread.
-    static void callComponentFunction(std::string object, std::string function, std::string text);
+    static void callComponentFunction(std::string objectName, std::string functionName, std::string argument);
 
     /// Destroys all scenes and templates at once. Called at the end of the process, after all onQuit().
     void dispose();
@@ -85,20 +85,20 @@ private:
     Scene& first() const { return *scenes.front(); }
     static std::vector<std::unique_ptr<SceneObject>> buildScene(const Json& content,
                                                                 const ReferenceResolver& assets);
-    static void fill(Scene& scene, std::vector<std::unique_ptr<SceneObject>> rootObjects);
+    static void addRootObjects(Scene& scene, std::vector<std::unique_ptr<SceneObject>> rootObjects);
 
     std::vector<std::unique_ptr<Scene>> scenes;
-    std::unique_ptr<Scene> templates;
+    std::unique_ptr<Scene> templateScene;
     Handle<Scene> activeScene;
 };
 
 template <std::derived_from<Component> T>
-Found<T> Scenes::collect(Take take) const {
+SearchResults<T> Scenes::collect(SearchScope scope) const {
     std::vector<Handle<T>> found;
     for (const auto& scene : scenes)
-        for (const SceneObject* top : scene->rootObjects)
-            top->visitComponents<T>(take, [&](T& component) { found.push_back(&component); });
-    return Found<T>(std::move(found));
+        for (const SceneObject* root : scene->rootObjects)
+            root->visitComponents<T>(scope, [&](T& component) { found.push_back(&component); });
+    return SearchResults<T>(std::move(found));
 }
 
 }  // namespace engine

@@ -40,29 +40,31 @@ void Transform::localScale(const Vector3& scale) {
 }
 
 void Transform::position(const Vector3& position) {
-    localPosition(above() ? above()->pointToLocal(position) : position);
+    localPosition(parentTransform() ? parentTransform()->pointToLocal(position) : position);
 }
 
 Rotation Transform::rotation() const {
     Rotation result = ownRotation.normalized();
-    for (const Transform* outer = above(); outer; outer = outer->above())
-        result = outer->ownRotation * mirrored(result, outer->ownScale);
+    for (const Transform* ancestor = parentTransform(); ancestor; ancestor = ancestor->parentTransform())
+        result = ancestor->ownRotation * mirrored(result, ancestor->ownScale);
     return result;
 }
 
 void Transform::rotation(const Rotation& rotation) {
-    localRotation(above() ? above()->rotationToLocal(rotation) : rotation);
+    localRotation(parentTransform() ? parentTransform()->rotationToLocal(rotation) : rotation);
 }
 
 Rotation Transform::rotationToLocal(const Rotation& rotation) const {
-    const Rotation rotationInParent = above() ? above()->rotationToLocal(rotation) : rotation;
+    const Rotation rotationInParent =
+        parentTransform() ? parentTransform()->rotationToLocal(rotation) : rotation;
     return mirrored(ownRotation.inverse() * rotationInParent, ownScale);
 }
 
 Vector3 Transform::scale() const {
     const Matrix& world = localToWorldMatrix();
-    const Rotation back = rotation().inverse();
-    return {(back * Vector3(world[0])).x, (back * Vector3(world[1])).y, (back * Vector3(world[2])).z};
+    const Rotation inverseRotation = rotation().inverse();
+    return {(inverseRotation * Vector3(world[0])).x, (inverseRotation * Vector3(world[1])).y,
+            (inverseRotation * Vector3(world[2])).z};
 }
 
 void Transform::lookAt(const Vector3& point, const Vector3& up) {
@@ -72,21 +74,22 @@ void Transform::lookAt(const Vector3& point, const Vector3& up) {
 
 void Transform::turnAround(const Vector3& centre, const Vector3& axis, float degrees) {
     const Rotation turn = Rotation::aboutAxis(axis, degrees);
-    const Rotation turned = turn * rotation();
+    const Rotation newRotation = turn * rotation();
     position(rotatedAround(position(), centre, turn));
-    rotation(turned);
+    rotation(newRotation);
 }
 
 Matrix Transform::worldToLocalMatrix() const {
-    const Matrix exact = inverse(localToWorldMatrix());
-    if (!isZero(exact)) return exact;
+    const Matrix exactInverse = inverse(localToWorldMatrix());
+    if (!isZero(exactInverse)) return exactInverse;
     // The matrix has no inverse, because a scale is 0. Undoing position, rotation and scale one by one keeps
     // the values along the other axes right.
-    const auto undone = [](float scale) { return scale == 0 ? 0 : 1 / scale; };
-    const Matrix own = placement({}, {}, {undone(ownScale.x), undone(ownScale.y), undone(ownScale.z)}) *
-                       placement({}, ownRotation.inverse(), {1, 1, 1}) *
-                       placement(-ownPosition, {}, {1, 1, 1});
-    return above() ? own * above()->worldToLocalMatrix() : own;
+    const auto inverseScale = [](float scale) { return scale == 0 ? 0 : 1 / scale; };
+    const Matrix parentToLocal =
+        composeMatrix({}, {},
+                      {inverseScale(ownScale.x), inverseScale(ownScale.y), inverseScale(ownScale.z)}) *
+        composeMatrix({}, ownRotation.inverse(), {1, 1, 1}) * composeMatrix(-ownPosition, {}, {1, 1, 1});
+    return parentTransform() ? parentToLocal * parentTransform()->worldToLocalMatrix() : parentToLocal;
 }
 
 void Transform::setWorldTransform(const Matrix& world, const Rotation& worldRotation) {
@@ -94,29 +97,29 @@ void Transform::setWorldTransform(const Matrix& world, const Rotation& worldRota
     rotation(worldRotation);
     // Sets the local scale so that the scale in the world is as close as possible to that of `world`. If a
     // parent has a scale of 0, no local scale can achieve this, and the old one stays.
-    const Matrix turned = placement({}, ownRotation, {1, 1, 1});
-    const Matrix back =
-        inverse(withoutTranslation(above() ? above()->localToWorldMatrix() * turned : turned));
-    if (isZero(back)) return;
-    const Matrix scale = back * withoutTranslation(world);
+    const Matrix rotationMatrix = composeMatrix({}, ownRotation, {1, 1, 1});
+    const Matrix inverseMatrix = inverse(withoutTranslation(
+        parentTransform() ? parentTransform()->localToWorldMatrix() * rotationMatrix : rotationMatrix));
+    if (isZero(inverseMatrix)) return;
+    const Matrix scale = inverseMatrix * withoutTranslation(world);
     localScale({scale[0][0], scale[1][1], scale[2][2]});
 }
 
-const Transform* Transform::above() const {
-    return object().above ? &object().above->placement : nullptr;
+const Transform* Transform::parentTransform() const {
+    return object().ownParent ? &object().ownParent->ownTransform : nullptr;
 }
 
 void Transform::markWorldMatrixDirty() {
     if (isWorldMatrixDirty) return;
     isWorldMatrixDirty = true;
-    for (SceneObject* child : object().below) child->placement.markWorldMatrixDirty();
+    for (SceneObject* child : object().ownChildren) child->ownTransform.markWorldMatrixDirty();
 }
 
-void Transform::refresh() const {
-    worldMatrix = placement(ownPosition, ownRotation, ownScale);
-    if (above()) worldMatrix = above()->localToWorldMatrix() * worldMatrix;
+void Transform::updateWorldMatrix() const {
+    worldMatrix = composeMatrix(ownPosition, ownRotation, ownScale);
+    if (parentTransform()) worldMatrix = parentTransform()->localToWorldMatrix() * worldMatrix;
     isWorldMatrixDirty = false;
-    ++changes;
+    ++ownVersion;
 }
 
 }  // namespace engine

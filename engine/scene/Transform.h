@@ -48,7 +48,7 @@ public:
     void turnAround(const Vector3& centre, const Vector3& axis, float degrees);
 
     const Matrix& localToWorldMatrix() const {
-        if (isWorldMatrixDirty) refresh();
+        if (isWorldMatrixDirty) updateWorldMatrix();
         return worldMatrix;
     }
     /// The inverse of localToWorldMatrix(). Along an axis whose scale is 0, it turns every value into 0.
@@ -69,18 +69,18 @@ public:
     /// A number that changes whenever the world values may have changed, for code that caches something
     /// computed from them.
     std::uint32_t version() const {
-        if (isWorldMatrixDirty) refresh();
-        return changes;
+        if (isWorldMatrixDirty) updateWorldMatrix();
+        return ownVersion;
     }
 
 private:
     friend class SceneObject;
 
-    const Transform* above() const;
+    const Transform* parentTransform() const;
     Rotation rotationToLocal(const Rotation& rotation) const;
     void setWorldTransform(const Matrix& world, const Rotation& worldRotation);
     void markWorldMatrixDirty();
-    void refresh() const;
+    void updateWorldMatrix() const;
 
     Vector3 ownPosition{0, 0, 0};
     Rotation ownRotation;
@@ -88,7 +88,7 @@ private:
 
     // If true, the same holds for all objects below, so markWorldMatrixDirty() needn't mark them again.
     mutable bool isWorldMatrixDirty = true;
-    mutable std::uint32_t changes = 0;
+    mutable std::uint32_t ownVersion = 0;
     mutable Matrix worldMatrix{1};
 };
 

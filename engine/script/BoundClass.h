@@ -19,16 +19,16 @@ namespace detail {
 
 /// While a script calls a C++ function, remembers the script's Lua stack. If the function calls back into
 /// Lua, it uses the same stack.
-class Running {
+class ActiveLuaState {
 public:
-    explicit Running(lua_State* L) : before(std::exchange(state, L)) {}
-    ~Running() { state = before; }
-    Running(const Running&) = delete;
+    explicit ActiveLuaState(lua_State* L) : previous(std::exchange(current, L)) {}
+    ~ActiveLuaState() { current = previous; }
+    ActiveLuaState(const ActiveLuaState&) = delete;
 
-    static inline lua_State* state = nullptr;
+    static inline lua_State* current = nullptr;
 
 private:
-    lua_State* before;
+    lua_State* previous;
 };
 
 /// Call this in a catch block: pushes the caught exception onto the Lua stack as an error value.
@@ -43,7 +43,7 @@ int raiseError(lua_State* L);
 template <NativeFunction body>
 int guard(lua_State* L) {
     try {
-        const Running running(L);
+        const ActiveLuaState activeState(L);
         return body(L);
     } catch (...) {
         pushCurrentException(L);
@@ -94,7 +94,7 @@ void pushResult(lua_State* L, Result&& result) {
 /// Reads and writes a field of a C++ object for scripts. They get a copy of its value, except for lists and
 /// maps, which they change in place.
 template <class T>
-struct Member {
+struct FieldAccess {
     static void push(lua_State* L, T& value) { pushResult<T&>(L, value); }
     static void assign(lua_State* L, T& value) { value = Argument<T>::get(L, stack::count(L)); }
 };
@@ -108,22 +108,22 @@ struct FreeFunctionSignature<F, R (*)(A...)> {
     static constexpr int parameters = sizeof...(A);
 
     template <std::size_t... I>
-    static decltype(auto) call([[maybe_unused]] lua_State* L, [[maybe_unused]] int first,
+    static decltype(auto) call([[maybe_unused]] lua_State* L, [[maybe_unused]] int firstArgument,
                                std::index_sequence<I...>) {
-        return F(Argument<A>::get(L, first + static_cast<int>(I))...);
+        return F(Argument<A>::get(L, firstArgument + static_cast<int>(I))...);
     }
-    static decltype(auto) call(lua_State* L, int first) {
-        return call(L, first, std::index_sequence_for<A...>());
+    static decltype(auto) call(lua_State* L, int firstArgument) {
+        return call(L, firstArgument, std::index_sequence_for<A...>());
     }
-    static int fit([[maybe_unused]] lua_State* L, int first) {
-        [[maybe_unused]] int index = first;
-        int sum = 0;
+    static int fit([[maybe_unused]] lua_State* L, int firstArgument) {
+        [[maybe_unused]] int index = firstArgument;
+        int totalFit = 0;
         [[maybe_unused]] const auto add = [&](ArgumentFit fit) {
             ++index;
-            sum = fit == ArgumentFit::none || sum < 0 ? -1 : sum + static_cast<int>(fit);
+            totalFit = fit == ArgumentFit::none || totalFit < 0 ? -1 : totalFit + static_cast<int>(fit);
         };
         (add(Argument<A>::fit(L, index)), ...);
-        return sum;
+        return totalFit;
     }
 };
 
@@ -165,7 +165,7 @@ int callFunction(lua_State* L) {
 }
 
 struct Overload {
-    int parameters;
+    int parameterCount;
     int (*fit)(lua_State*, int first);
     NativeFunction call;
 };
@@ -212,10 +212,13 @@ public:
     ClassBinder(lua_State* L, ClassInfo& info, const char* name, const ClassInfo* base);
 
 protected:
-    enum class Place { object, type };  ///< whether scripts use a member on an object or on the class itself
+    enum class MemberScope {
+        object,
+        type
+    };  ///< whether scripts use a member on an object or on the class itself
 
-    void add(Place place, const char* name, NativeFunction function);
-    void add(Place place, const char* name, const Property& property);
+    void add(MemberScope scope, const char* name, NativeFunction function);
+    void add(MemberScope scope, const char* name, const Property& property);
     void addConstant(const char* name);  // pops the constant's value from the Lua stack
     void addConstructor(NativeFunction function);
 
@@ -260,13 +263,13 @@ public:
 
     template <auto... Functions>
     BoundClass& method(const char* name) {
-        add(Place::object, name, &detail::guard<&detail::callMatchingFunction<Functions...>>);
+        add(MemberScope::object, name, &detail::guard<&detail::callMatchingFunction<Functions...>>);
         return *this;
     }
     /// Adds a function that scripts call on the class, not on an object: `GlobalVar.reset()`.
     template <auto... Functions>
     BoundClass& function(const char* name) {
-        add(Place::type, name, &detail::guard<&detail::callMatchingFunction<Functions...>>);
+        add(MemberScope::type, name, &detail::guard<&detail::callMatchingFunction<Functions...>>);
         return *this;
     }
 
@@ -274,13 +277,13 @@ public:
     BoundClass& field(const char* name) {
         static constexpr detail::Property property{&detail::guard<&readField<Field>>,
                                                    &detail::guard<&writeField<Field>>};
-        add(Place::object, name, property);
+        add(MemberScope::object, name, property);
         return *this;
     }
     template <auto Field>
     BoundClass& readOnlyField(const char* name) {
         static constexpr detail::Property property{&detail::guard<&readField<Field>>, nullptr};
-        add(Place::object, name, property);
+        add(MemberScope::object, name, property);
         return *this;
     }
 
@@ -327,7 +330,7 @@ public:
     BoundClass& setter(const char* name) {
         static constexpr detail::Property property{&detail::guard<&detail::throwWriteOnly>,
                                                    &detail::guard<&detail::callFunction<Write>>};
-        add(Place::object, name, property);
+        add(MemberScope::object, name, property);
         return *this;
     }
 
@@ -336,13 +339,13 @@ public:
     BoundClass& variable(const char* name) {
         static constexpr detail::Property property{&detail::guard<&readVariable<Variable>>,
                                                    &detail::guard<&writeVariable<Variable>>};
-        add(Place::type, name, property);
+        add(MemberScope::type, name, property);
         return *this;
     }
     template <auto* Variable>
     BoundClass& readOnlyVariable(const char* name) {
         static constexpr detail::Property property{&detail::guard<&readVariable<Variable>>, nullptr};
-        add(Place::type, name, property);
+        add(MemberScope::type, name, property);
         return *this;
     }
     /// Adds a variable of the class that has a static getter and a static setter with the same name in C++.
@@ -350,14 +353,14 @@ public:
     BoundClass& variable(const char* name) {
         static constexpr detail::Property property{&detail::guard<&detail::callFunction<Read>>,
                                                    &detail::guard<&callWithStackTop<Write>>};
-        add(Place::type, name, property);
+        add(MemberScope::type, name, property);
         return *this;
     }
     /// Adds a variable of the class that scripts can't change.
     template <auto Read>
     BoundClass& variableWithGetter(const char* name) {
         static constexpr detail::Property property{&detail::guard<&detail::callFunction<Read>>, nullptr};
-        add(Place::type, name, property);
+        add(MemberScope::type, name, property);
         return *this;
     }
 
@@ -382,36 +385,36 @@ private:
     BoundClass& addProperty(const char* name) {
         static constexpr detail::Property property{&detail::guard<&detail::callFunction<Read>>,
                                                    &detail::guard<&detail::callFunction<Write>>};
-        add(Place::object, name, property);
+        add(MemberScope::object, name, property);
         return *this;
     }
     template <auto Read>
     BoundClass& addReadOnlyProperty(const char* name) {
         static constexpr detail::Property property{&detail::guard<&detail::callFunction<Read>>, nullptr};
-        add(Place::object, name, property);
+        add(MemberScope::object, name, property);
         return *this;
     }
 
     template <auto Field>
     static int readField(lua_State* L) {
         auto& value = objects::self<T>(L).*Field;
-        detail::Member<std::remove_reference_t<decltype(value)>>::push(L, value);
+        detail::FieldAccess<std::remove_reference_t<decltype(value)>>::push(L, value);
         return 1;
     }
     template <auto Field>
     static int writeField(lua_State* L) {
         auto& value = objects::self<T>(L).*Field;
-        detail::Member<std::remove_reference_t<decltype(value)>>::assign(L, value);
+        detail::FieldAccess<std::remove_reference_t<decltype(value)>>::assign(L, value);
         return 0;
     }
     template <auto* Variable>
     static int readVariable(lua_State* L) {
-        detail::Member<std::remove_pointer_t<decltype(Variable)>>::push(L, *Variable);
+        detail::FieldAccess<std::remove_pointer_t<decltype(Variable)>>::push(L, *Variable);
         return 1;
     }
     template <auto* Variable>
     static int writeVariable(lua_State* L) {
-        detail::Member<std::remove_pointer_t<decltype(Variable)>>::assign(L, *Variable);
+        detail::FieldAccess<std::remove_pointer_t<decltype(Variable)>>::assign(L, *Variable);
         return 0;
     }
     template <auto Write>
@@ -461,7 +464,8 @@ public:
     void add(const char* name, NativeFunction function) const;
 
     /// Adds a class that is bound only when a script requests it with `require "engine.BoxCollider"`.
-    static void addLazyClass(lua_State* L, const char* module, const char* name, void (*bind)(const Module&));
+    static void addLazyClass(lua_State* L, const char* moduleName, const char* className,
+                             void (*bind)(const Module&));
 
     lua_State* state() const { return L; }
 

@@ -36,9 +36,10 @@ struct LuaMethodTarget {
     void operator()(Args... args) const { function.call(table, args...); }
 };
 
-/// Pushes a Lua function that passes the C++ callback `owner` to `call`. The Lua function keeps the callback
-/// alive.
-void pushNativeCallback(lua_State* L, std::shared_ptr<void> owner, int (*call)(lua_State*, void* callback));
+/// Pushes a Lua function that passes the C++ callback `nativeCallback` to `call`. The Lua function keeps the
+/// callback alive.
+void pushNativeCallback(lua_State* L, std::shared_ptr<void> nativeCallback,
+                        int (*call)(lua_State*, void* callback));
 
 }  // namespace detail
 
@@ -73,13 +74,13 @@ private:
         return callback(Convert<std::remove_cvref_t<Args>>::read(L, static_cast<int>(I) + 1)...);
     }
     static int call(lua_State* L, void* callback) {
-        const NativeCallback& native = *static_cast<const NativeCallback*>(callback);
+        const NativeCallback& nativeCallback = *static_cast<const NativeCallback*>(callback);
         if constexpr (std::is_void_v<Result>) {
-            callWithLuaArguments(L, native, std::index_sequence_for<Args...>());
+            callWithLuaArguments(L, nativeCallback, std::index_sequence_for<Args...>());
             return 0;
         } else {
             Convert<std::remove_cvref_t<Result>>::push(
-                L, callWithLuaArguments(L, native, std::index_sequence_for<Args...>()));
+                L, callWithLuaArguments(L, nativeCallback, std::index_sequence_for<Args...>()));
             return 1;
         }
     }

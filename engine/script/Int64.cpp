@@ -22,7 +22,7 @@ std::int64_t operand(lua_State* L, int index) {
 }
 
 template <bool (*calculate)(std::int64_t, std::int64_t, std::int64_t*)>
-int calculated(lua_State* L) {
+int binaryOperator(lua_State* L) {
     std::int64_t result = 0;
     if (calculate(operand(L, 1), operand(L, 2), &result))
         throw ArgumentError("the result doesn't fit into 64 bits");
@@ -109,11 +109,11 @@ void stack::pushInt64(lua_State* L, std::int64_t value) {
 
 void detail::registerInt64(lua_State* L) {
     static constexpr luaL_Reg operators[]{
-        {"__add", &guard<&calculated<&add>>},
-        {"__sub", &guard<&calculated<&subtract>>},
-        {"__mul", &guard<&calculated<&multiply>>},
-        {"__div", &guard<&calculated<&divide>>},
-        {"__mod", &guard<&calculated<&remainder>>},
+        {"__add", &guard<&binaryOperator<&add>>},
+        {"__sub", &guard<&binaryOperator<&subtract>>},
+        {"__mul", &guard<&binaryOperator<&multiply>>},
+        {"__div", &guard<&binaryOperator<&divide>>},
+        {"__mod", &guard<&binaryOperator<&remainder>>},
         {"__unm", &guard<&negate>},
         {"__lt", &guard<&isLess>},
         {"__le", &guard<&isLessOrEqual>},

@@ -27,9 +27,9 @@ enum RegistryKey : int {
 /// push the handler again, because this index then belongs to another value.
 inline constexpr int errorHandlerIndex = 1;
 
-/// Makes a new Lua state the current one, and keeps `used` alive until that state is closed. `used` is the
-/// State::Reader, with which the Lua state loads scripts.
-void registerState(lua_State* main, std::shared_ptr<const void> used);
+/// Makes a new Lua state the current one, and keeps `scriptReader` alive until that state is closed.
+/// `scriptReader` is the State::Reader, with which the Lua state loads scripts.
+void registerState(lua_State* newState, std::shared_ptr<const void> scriptReader);
 /// See State::dispose().
 void closeState();
 

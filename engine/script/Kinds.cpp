@@ -6,7 +6,7 @@ namespace {
 
 // In Lua, vectors, colours, rectangles and rotations are plain tables. Scripts make them and calculate with
 // them without calling C++ functions.
-constexpr char source[] = R"lua(
+constexpr char mathTypesScript[] = R"lua(
 local kinds = ...
 
 -- Defines a type: a global function that makes its values, and a metatable with operators for each field.
@@ -99,7 +99,7 @@ void registerMathTypes(lua_State* L) {
     lua_newtable(L);
     lua_pushvalue(L, -1);
     lua_rawseti(L, LUA_REGISTRYINDEX, mathMetatablesKey);
-    if (luaL_loadbuffer(L, source, sizeof(source) - 1, "=vectors") != 0)
+    if (luaL_loadbuffer(L, mathTypesScript, sizeof(mathTypesScript) - 1, "=vectors") != 0)
         throw ScriptError(lua_tostring(L, -1));
     lua_insert(L, -2);
     call(L, 1, 0);

@@ -10,29 +10,29 @@ namespace {
 
 /// Each ContainerBox contains the address of this constant, which distinguishes the box from the Lua values
 /// of other libraries.
-constexpr char mark = 0;
+constexpr char containerTypeMark = 0;
 
-ContainerBox& self(lua_State* L) {
+ContainerBox& selfContainerBox(lua_State* L) {
     ContainerBox* box = containerBoxAt(L, 1);
     if (!box) stack::throwBadArgument(L, 1, "list or map");
     if (box->isOwnerDestroyed()) throw MissingObjectError("the object that this list belongs to is gone");
     return *box;
 }
 
-ContainerBox& list(lua_State* L) {
-    ContainerBox& box = self(L);
+ContainerBox& selfList(lua_State* L) {
+    ContainerBox& box = selfContainerBox(L);
     if (!box.operations->push) stack::throwBadArgument(L, 1, "list");
     return box;
 }
 
-ContainerBox& map(lua_State* L) {
-    ContainerBox& box = self(L);
+ContainerBox& selfMap(lua_State* L) {
+    ContainerBox& box = selfContainerBox(L);
     if (!box.operations->pushValueByKey) stack::throwBadArgument(L, 1, "map");
     return box;
 }
 
 /// Reads a position, which must be less than `end`.
-std::size_t position(lua_State* L, int index, std::size_t end) {
+std::size_t readPosition(lua_State* L, int index, std::size_t end) {
     const std::int64_t position = Convert<std::int64_t>::read(L, index);
     if (position < 0 || static_cast<std::size_t>(position) >= end)
         throw ArgumentError("position {} of a list of {}", position, end);
@@ -45,39 +45,39 @@ std::size_t count(const ContainerBox& box) {
 }
 
 int add(lua_State* L) {
-    const ContainerBox& box = list(L);
+    const ContainerBox& box = selfList(L);
     box.operations->insert(L, box.container.get(), count(box), 2);
     return 0;
 }
 int insert(lua_State* L) {
-    const ContainerBox& box = list(L);
-    box.operations->insert(L, box.container.get(), position(L, 2, count(box) + 1), 3);
+    const ContainerBox& box = selfList(L);
+    box.operations->insert(L, box.container.get(), readPosition(L, 2, count(box) + 1), 3);
     return 0;
 }
 int remove(lua_State* L) {
-    const ContainerBox& box = self(L);
+    const ContainerBox& box = selfContainerBox(L);
     if (box.operations->eraseByKey) {
         lua_pushboolean(L, box.operations->eraseByKey(L, box.container.get(), 2));
         return 1;
     }
-    const std::size_t found = box.operations->find(L, box.container.get(), 2);
-    const bool wasFound = found < count(box);
-    if (wasFound) box.operations->erase(box.container.get(), found);
+    const std::size_t foundPosition = box.operations->find(L, box.container.get(), 2);
+    const bool wasFound = foundPosition < count(box);
+    if (wasFound) box.operations->erase(box.container.get(), foundPosition);
     lua_pushboolean(L, wasFound);
     return 1;
 }
 int removeAt(lua_State* L) {
-    const ContainerBox& box = list(L);
-    box.operations->erase(box.container.get(), position(L, 2, count(box)));
+    const ContainerBox& box = selfList(L);
+    box.operations->erase(box.container.get(), readPosition(L, 2, count(box)));
     return 0;
 }
 int clear(lua_State* L) {
-    const ContainerBox& box = self(L);
+    const ContainerBox& box = selfContainerBox(L);
     box.operations->clear(box.container.get());
     return 0;
 }
 int contains(lua_State* L) {
-    const ContainerBox& box = self(L);
+    const ContainerBox& box = selfContainerBox(L);
     if (box.operations->pushValueByKey)
         lua_pushboolean(L, box.operations->pushValueByKey(L, box.container.get(), 2));
     else
@@ -85,7 +85,7 @@ int contains(lua_State* L) {
     return 1;
 }
 int find(lua_State* L) {
-    const ContainerBox& box = list(L);
+    const ContainerBox& box = selfList(L);
     const Function test = Convert<Function>::read(L, 2);
     for (std::size_t i = 0; i < count(box); ++i) {
         box.operations->push(L, box.container.get(), i);
@@ -95,7 +95,7 @@ int find(lua_State* L) {
     return 0;
 }
 int forEach(lua_State* L) {
-    const ContainerBox& box = self(L);
+    const ContainerBox& box = selfContainerBox(L);
     const Function step = Convert<Function>::read(L, 2);
     if (box.operations->pushEntries) {
         box.operations->pushEntries(L, box.container.get());
@@ -116,24 +116,24 @@ int forEach(lua_State* L) {
     return 0;
 }
 int sort(lua_State* L) {
-    const ContainerBox& box = list(L);
+    const ContainerBox& box = selfList(L);
     box.operations->sort(box, Convert<Function>::read(L, 2));
     return 0;
 }
 int get(lua_State* L) {
-    const ContainerBox& box = map(L);
+    const ContainerBox& box = selfMap(L);
     return box.operations->pushValueByKey(L, box.container.get(), 2);
 }
 int set(lua_State* L) {
-    const ContainerBox& box = map(L);
+    const ContainerBox& box = selfMap(L);
     box.operations->assignByKey(L, box.container.get(), 2, 3);
     return 0;
 }
 
-int index(lua_State* L) {
-    const ContainerBox& box = self(L);
+int readElementOrMember(lua_State* L) {
+    const ContainerBox& box = selfContainerBox(L);
     if (lua_type(L, 2) == LUA_TNUMBER && box.operations->push) {
-        box.operations->push(L, box.container.get(), position(L, 2, count(box)));
+        box.operations->push(L, box.container.get(), readPosition(L, 2, count(box)));
         return 1;
     }
     if (lua_type(L, 2) == LUA_TSTRING) {
@@ -149,16 +149,16 @@ int index(lua_State* L) {
     }
     stack::throwBadArgument(L, 2, "position or member name");
 }
-int assign(lua_State* L) {
-    const ContainerBox& box = list(L);
-    box.operations->assign(L, box.container.get(), position(L, 2, count(box)), 3);
+int writeElement(lua_State* L) {
+    const ContainerBox& box = selfList(L);
+    box.operations->assign(L, box.container.get(), readPosition(L, 2, count(box)), 3);
     return 0;
 }
 int length(lua_State* L) {
-    lua_pushnumber(L, static_cast<double>(count(self(L))));
+    lua_pushnumber(L, static_cast<double>(count(selfContainerBox(L))));
     return 1;
 }
-int collect(lua_State* L) {
+int destroyContainerBox(lua_State* L) {
     if (ContainerBox* box = containerBoxAt(L, 1)) {
         box->~ContainerBox();
         box->mark = nullptr;
@@ -180,7 +180,7 @@ constexpr luaL_Reg members[]{
 ContainerBox* containerBoxAt(lua_State* L, int index) {
     if (lua_type(L, index) != LUA_TUSERDATA || lua_objlen(L, index) != sizeof(ContainerBox)) return nullptr;
     auto* box = static_cast<ContainerBox*>(lua_touserdata(L, index));
-    return box->mark == &mark ? box : nullptr;
+    return box->mark == &containerTypeMark ? box : nullptr;
 }
 
 std::shared_ptr<void> containerAt(lua_State* L, int index, const Operations& operations) {
@@ -203,13 +203,14 @@ void push(lua_State* L, const Operations& operations, std::shared_ptr<void> cont
     lua_rawgeti(L, LUA_REGISTRYINDEX, detail::objectsKey);
     lua_pushlightuserdata(L, container.get());
     lua_rawget(L, -2);
-    const ContainerBox* known = containerBoxAt(L, -1);
+    const ContainerBox* existingBox = containerBoxAt(L, -1);
     // If this Lua value belongs to an earlier list that had the same address, a new value is made.
-    if (!known || known->operations != &operations || (owner && known->owner != Handle<Tracked>(owner))) {
+    if (!existingBox || existingBox->operations != &operations ||
+        (owner && existingBox->owner != Handle<Tracked>(owner))) {
         lua_pop(L, 1);
         void* address = container.get();
         new (lua_newuserdata(L, sizeof(ContainerBox)))
-            ContainerBox{&mark, &operations, std::move(container), owner, owner != nullptr};
+            ContainerBox{&containerTypeMark, &operations, std::move(container), owner, owner != nullptr};
         lua_rawgeti(L, LUA_REGISTRYINDEX, detail::listMetatableKey);
         lua_setmetatable(L, -2);
         lua_pushlightuserdata(L, address);
@@ -235,11 +236,11 @@ std::shared_ptr<ValueList> valueListAt(lua_State* L, int index) {
 
 void pushContainerField(lua_State* L, const Operations& operations, void* container) {
     const objects::Box* owner = objects::objectBoxAt(L, 1);
-    if (owner && owner->shared)
-        push(L, operations, std::shared_ptr<void>(owner->shared, container));
+    if (owner && owner->sharedObject)
+        push(L, operations, std::shared_ptr<void>(owner->sharedObject, container));
     else
         push(L, operations, std::shared_ptr<void>(std::shared_ptr<void>(), container),
-             owner ? owner->tracked.get() : nullptr);
+             owner ? owner->trackedObject.get() : nullptr);
 }
 
 }  // namespace engine::script::lists
@@ -249,13 +250,13 @@ void engine::script::detail::registerLists(lua_State* L) {
     lua_newtable(L);
     lua_newtable(L);
     luaL_register(L, nullptr, members);
-    lua_pushcclosure(L, &guard<&index>, 1);
+    lua_pushcclosure(L, &guard<&readElementOrMember>, 1);
     lua_setfield(L, -2, "__index");
-    lua_pushcfunction(L, &guard<&assign>);
+    lua_pushcfunction(L, &guard<&writeElement>);
     lua_setfield(L, -2, "__newindex");
     lua_pushcfunction(L, &guard<&length>);
     lua_setfield(L, -2, "__len");
-    lua_pushcfunction(L, &guard<&collect>);
+    lua_pushcfunction(L, &guard<&destroyContainerBox>);
     lua_setfield(L, -2, "__gc");
     lua_pushboolean(L, false);  // hides the metatable: a script calling "__gc" would break a list in use
     lua_setfield(L, -2, "__metatable");

@@ -107,12 +107,13 @@ struct ListOperations {
         List merged(sorted.size());
         const auto less = [&](const T& left, const T& right) { return isLess.call<bool>(left, right); };
         for (std::size_t width = 1; width < sorted.size(); width *= 2) {
-            const auto at = [&](std::size_t i) {
+            const auto iteratorAt = [&](std::size_t i) {
                 return sorted.begin() + static_cast<std::ptrdiff_t>(std::min(i, sorted.size()));
             };
             auto out = merged.begin();
             for (std::size_t i = 0; i < sorted.size(); i += 2 * width)
-                out = std::merge(at(i), at(i + width), at(i + width), at(i + 2 * width), out, less);
+                out = std::merge(iteratorAt(i), iteratorAt(i + width), iteratorAt(i + width),
+                                 iteratorAt(i + 2 * width), out, less);
             sorted.swap(merged);
         }
         if (!box.isOwnerDestroyed()) as(box.container.get()) = std::move(sorted);
@@ -152,7 +153,7 @@ struct MapOperations {
     }
     static void pushEntries(lua_State* L, void* container) {
         stack::newTable(L);
-        const int table = stack::absolute(L, -1);
+        const int table = stack::absoluteIndex(L, -1);
         std::size_t position = 0;
         for (const auto& [key, value] : as(container)) {
             Convert<Key>::push(L, key);
@@ -173,7 +174,7 @@ std::vector<T> readList(lua_State* L, int index) {
         return *static_cast<std::vector<T>*>(list.get());
     if (stack::isNil(L, index)) return {};
     if (!stack::isTable(L, index)) stack::throwBadArgument(L, index, "list");
-    index = stack::absolute(L, index);
+    index = stack::absoluteIndex(L, index);
     std::vector<T> list(stack::length(L, index));
     for (std::size_t i = 0; i < list.size(); ++i) {
         stack::getEntry(L, index, i + 1);
@@ -190,12 +191,12 @@ Map readMap(lua_State* L, int index) {
     Map map;
     if (stack::isNil(L, index)) return map;
     if (!stack::isTable(L, index)) stack::throwBadArgument(L, index, "map");
-    index = stack::absolute(L, index);
+    index = stack::absoluteIndex(L, index);
     stack::pushNil(L);
     while (stack::next(L, index)) {
         // Reads a copy of the key: reading a number as a text would replace it on the stack, where next()
         // needs it.
-        stack::copy(L, -2);
+        stack::pushCopy(L, -2);
         auto key = Convert<typename MapOperations<Map>::Key>::read(L, -1);
         stack::pop(L, 1);
         map[std::move(key)] = Convert<typename MapOperations<Map>::Content>::read(L, -1);
@@ -265,7 +266,7 @@ struct Convert<std::shared_ptr<T>> {
 namespace detail {
 
 template <lists::Container T>
-struct Member<T> {
+struct FieldAccess<T> {
     static void push(lua_State* L, T& value) {
         lists::pushContainerField(L, lists::ContainerOperations<T>::table, &value);
     }

@@ -19,11 +19,11 @@ constexpr char objectTypeMark = 0;
 
 /// The Lua tables that each class has in the registry.
 enum class ClassTable {
-    members,     ///< members of its objects: name -> function, or a Property as light userdata
-    found,       ///< a cache of the members used so far, also those of its bases
-    metatable,   ///< metatable of its objects
-    type,        ///< the class itself: functions called on it, constants, constructor
-    properties,  ///< variables of the class: name -> Property
+    members,      ///< members of its objects: name -> function, or a Property as light userdata
+    memberCache,  ///< a cache of the members used so far, also those of its bases
+    metatable,    ///< metatable of its objects
+    type,         ///< the class itself: functions called on it, constants, constructor
+    properties,   ///< variables of the class: name -> Property
 };
 constexpr int tablesPerClass = 5;
 
@@ -46,23 +46,23 @@ std::unordered_map<std::type_index, const ClassInfo*> closestBoundClasses;
 ClassInfo unboundTrackedClass = makeClassInfo<Tracked>();
 ClassInfo unboundSharedClass = makeClassInfo<Shared>();
 
-/// Returns the object's class or, if that isn't bound, the nearest bound base class. Returns `none` if there
-/// is no such class.
-template <class T, class Holds>
-const ClassInfo* closestBoundClass(const T& object, Holds holds, const ClassInfo* none) {
-    const auto [known, isNew] = closestBoundClasses.try_emplace(typeid(object), none);
-    if (!isNew) return known->second;
-    const ClassInfo* closest = none;
+/// Returns the object's class or, if that isn't bound, the nearest bound base class. Returns `fallback` if
+/// there is no such class.
+template <class T, class IsInstance>
+const ClassInfo* closestBoundClass(const T& object, IsInstance isInstance, const ClassInfo* fallback) {
+    const auto [cacheEntry, isNew] = closestBoundClasses.try_emplace(typeid(object), fallback);
+    if (!isNew) return cacheEntry->second;
+    const ClassInfo* closest = fallback;
     for (const ClassInfo* info : boundClasses) {
         if (*info->type == typeid(object)) {
             closest = info;
             break;
         }
-        if ((info->*holds) && (info->*holds)(&object) &&
-            (closest == none || objects::inherits(info, closest)))
+        if ((info->*isInstance) && (info->*isInstance)(&object) &&
+            (closest == fallback || objects::inherits(info, closest)))
             closest = info;
     }
-    return known->second = closest;
+    return cacheEntry->second = closest;
 }
 
 const ClassInfo* classOf(const Tracked& object) {
@@ -73,8 +73,8 @@ const ClassInfo* classOf(const Shared& object) {
 }
 
 const ClassInfo* classOf(const objects::Box& box) {
-    if (const Tracked* object = box.tracked.get()) return classOf(*object);
-    if (const Shared* object = box.shared.get()) return classOf(*object);
+    if (const Tracked* object = box.trackedObject.get()) return classOf(*object);
+    if (const Shared* object = box.sharedObject.get()) return classOf(*object);
     return box.info;
 }
 
@@ -95,14 +95,14 @@ void pushMetatable(lua_State* L, const ClassInfo& info);
 /// Pushes the member of a class or its bases whose name is at the stack index `key`, and stores it in the
 /// cache "found". Pushes nil if there is no such member.
 void pushMember(lua_State* L, const ClassInfo& info, int key) {
-    for (const ClassInfo* from = &info; from; from = from->base) {
-        pushClassTable(L, *from, ClassTable::members);
+    for (const ClassInfo* currentClass = &info; currentClass; currentClass = currentClass->base) {
+        pushClassTable(L, *currentClass, ClassTable::members);
         if (lua_istable(L, -1)) {
             lua_pushvalue(L, key);
             lua_rawget(L, -2);
             lua_remove(L, -2);
             if (!lua_isnil(L, -1)) {
-                pushClassTable(L, info, ClassTable::found);
+                pushClassTable(L, info, ClassTable::memberCache);
                 lua_pushvalue(L, key);
                 lua_pushvalue(L, -3);
                 lua_rawset(L, -3);
@@ -204,9 +204,9 @@ const ClassInfo& classUpvalue(lua_State* L) {
 
 /// Pushes the member of a class or its bases whose name is at stack index 2. Returns false and pushes nothing
 /// if there is none.
-bool pushStaticMember(lua_State* L, const ClassInfo* from, ClassTable table) {
-    for (; from; from = from->base) {
-        pushClassTable(L, *from, table);
+bool pushStaticMember(lua_State* L, const ClassInfo* currentClass, ClassTable table) {
+    for (; currentClass; currentClass = currentClass->base) {
+        pushClassTable(L, *currentClass, table);
         if (lua_istable(L, -1)) {
             lua_pushvalue(L, 2);
             lua_rawget(L, -2);
@@ -271,7 +271,7 @@ void pushMetatable(lua_State* L, const ClassInfo& info) {
     lua_setfield(L, -2, "__metatable");
     lua_newtable(L);
     lua_pushvalue(L, -1);
-    lua_rawseti(L, LUA_REGISTRYINDEX, registryKey(info, ClassTable::found));
+    lua_rawseti(L, LUA_REGISTRYINDEX, registryKey(info, ClassTable::memberCache));
     lua_pushcclosure(L, &readMember, 1);
     lua_setfield(L, -2, "__index");
     lua_pushvalue(L, -1);
@@ -280,7 +280,7 @@ void pushMetatable(lua_State* L, const ClassInfo& info) {
 
 /// Clears the cache of found members, since a class that is bound now may hide members of its bases.
 void clearMemberCache(lua_State* L, const ClassInfo& info) {
-    pushClassTable(L, info, ClassTable::found);
+    pushClassTable(L, info, ClassTable::memberCache);
     if (lua_istable(L, -1)) {
         lua_pushnil(L);
         while (lua_next(L, -2)) {
@@ -318,8 +318,8 @@ bool objects::isClass(lua_State* L, int index) {
 }
 
 std::string objects::classNameOf(const Box& box) {
-    if (const Tracked* object = box.tracked.get()) return shortTypeName(typeid(*object));
-    if (const Shared* object = box.shared.get()) return shortTypeName(typeid(*object));
+    if (const Tracked* object = box.trackedObject.get()) return shortTypeName(typeid(*object));
+    if (const Shared* object = box.sharedObject.get()) return shortTypeName(typeid(*object));
     const std::string name = box.info->name ? std::string(box.info->name) : shortTypeName(*box.info->type);
     return box.isObjectDestroyed() ? "destroyed " + name : name;
 }
@@ -343,21 +343,21 @@ objects::Box* pushExistingOrNew(lua_State* L, void* address, IsSame isSame) {
     lua_rawgeti(L, LUA_REGISTRYINDEX, detail::objectsKey);
     lua_pushlightuserdata(L, address);
     lua_rawget(L, -2);
-    const objects::Box* known = objects::objectBoxAt(L, -1);
-    if (known && isSame(*known)) {
+    const objects::Box* existingBox = objects::objectBoxAt(L, -1);
+    if (existingBox && isSame(*existingBox)) {
         lua_remove(L, -2);
         return nullptr;
     }
     lua_pop(L, 1);
-    void* room = lua_newuserdata(L, sizeof(objects::Box));
+    void* memory = lua_newuserdata(L, sizeof(objects::Box));
     lua_pushlightuserdata(L, address);
     lua_pushvalue(L, -2);
     lua_rawset(L, -4);
     lua_remove(L, -2);
-    return static_cast<objects::Box*>(room);
+    return static_cast<objects::Box*>(memory);
 }
 
-void finish(lua_State* L, const ClassInfo& info) {
+void setClassMetatable(lua_State* L, const ClassInfo& info) {
     pushMetatable(L, info);
     lua_setmetatable(L, -2);
 }
@@ -367,18 +367,19 @@ void finish(lua_State* L, const ClassInfo& info) {
 void objects::push(lua_State* L, Tracked* object) {
     if (!object || object->isDestroyed()) return lua_pushnil(L);
     const Handle<Tracked> handle = object;
-    if (Box* box = pushExistingOrNew(L, object, [&](const Box& known) { return known.tracked == handle; })) {
+    if (Box* box =
+            pushExistingOrNew(L, object, [&](const Box& known) { return known.trackedObject == handle; })) {
         new (box) Box{&objectTypeMark, classOf(*object), handle, nullptr, nullptr};
-        finish(L, *box->info);
+        setClassMetatable(L, *box->info);
     }
 }
 
 void objects::push(lua_State* L, Shared* object) {
     if (!object) return lua_pushnil(L);
-    if (Box* box =
-            pushExistingOrNew(L, object, [&](const Box& known) { return known.shared.get() == object; })) {
+    if (Box* box = pushExistingOrNew(L, object,
+                                     [&](const Box& known) { return known.sharedObject.get() == object; })) {
         new (box) Box{&objectTypeMark, classOf(*object), nullptr, object->shared_from_this(), nullptr};
-        finish(L, *box->info);
+        setClassMetatable(L, *box->info);
     }
 }
 
@@ -387,7 +388,7 @@ void objects::pushPermanentObject(lua_State* L, void* object, const ClassInfo& i
     if (Box* box =
             pushExistingOrNew(L, object, [&](const Box& known) { return known.permanentObject == object; })) {
         new (box) Box{&objectTypeMark, &info, nullptr, nullptr, object};
-        finish(L, *box->info);
+        setClassMetatable(L, *box->info);
     }
 }
 
@@ -401,7 +402,7 @@ ClassBinder::ClassBinder(lua_State* L, ClassInfo& info, const char* name, const 
         boundClasses.push_back(&info);
         closestBoundClasses.clear();
     }
-    for (const ClassInfo* known : boundClasses) clearMemberCache(L, *known);
+    for (const ClassInfo* boundClass : boundClasses) clearMemberCache(L, *boundClass);
 
     lua_newtable(L);
     lua_rawseti(L, LUA_REGISTRYINDEX, registryKey(info, ClassTable::members));
@@ -421,16 +422,16 @@ ClassBinder::ClassBinder(lua_State* L, ClassInfo& info, const char* name, const 
     lua_rawseti(L, LUA_REGISTRYINDEX, registryKey(info, ClassTable::type));
 }
 
-void ClassBinder::add(Place place, const char* name, NativeFunction function) {
-    pushClassTable(L, info, place == Place::object ? ClassTable::members : ClassTable::type);
+void ClassBinder::add(MemberScope scope, const char* name, NativeFunction function) {
+    pushClassTable(L, info, scope == MemberScope::object ? ClassTable::members : ClassTable::type);
     lua_pushstring(L, name);
     lua_pushcfunction(L, function);
     lua_rawset(L, -3);
     lua_pop(L, 1);
 }
 
-void ClassBinder::add(Place place, const char* name, const Property& property) {
-    pushClassTable(L, info, place == Place::object ? ClassTable::members : ClassTable::properties);
+void ClassBinder::add(MemberScope scope, const char* name, const Property& property) {
+    pushClassTable(L, info, scope == MemberScope::object ? ClassTable::members : ClassTable::properties);
     lua_pushstring(L, name);
     lua_pushlightuserdata(L, const_cast<Property*>(&property));
     lua_rawset(L, -3);
@@ -455,7 +456,7 @@ void ClassBinder::addConstructor(NativeFunction function) {
 }
 
 int callBestOverload(lua_State* L, const Overload* candidates, std::size_t count) {
-    const int given = lua_gettop(L);
+    const int argumentCount = lua_gettop(L);
     const Overload* best = nullptr;
     // If no overload fits the arguments, the one with the fewest missing arguments is called, because its
     // error message says what is wrong. Null if there are several such overloads.
@@ -464,30 +465,30 @@ int callBestOverload(lua_State* L, const Overload* candidates, std::size_t count
     int missingArgumentsOfBest = 0;
     int bestFit = 0;
     for (const Overload* candidate = candidates; candidate != candidates + count; ++candidate) {
-        const int missing = candidate->parameters - given;
-        if (missing < 0) continue;
-        if (missing <= fewestMissingArguments) {
-            nearest = missing < fewestMissingArguments ? candidate : nullptr;
-            fewestMissingArguments = missing;
+        const int missingArguments = candidate->parameterCount - argumentCount;
+        if (missingArguments < 0) continue;
+        if (missingArguments <= fewestMissingArguments) {
+            nearest = missingArguments < fewestMissingArguments ? candidate : nullptr;
+            fewestMissingArguments = missingArguments;
         }
         const int fit = candidate->fit(L, 1);
         if (fit < 0) continue;
-        if (!best || missing < missingArgumentsOfBest ||
-            (missing == missingArgumentsOfBest && fit > bestFit)) {
+        if (!best || missingArguments < missingArgumentsOfBest ||
+            (missingArguments == missingArgumentsOfBest && fit > bestFit)) {
             best = candidate;
-            missingArgumentsOfBest = missing;
+            missingArgumentsOfBest = missingArguments;
             bestFit = fit;
         }
     }
     if (best || nearest) return (best ? best : nearest)->call(L);
 
-    std::string kinds;
-    for (int i = 1; i <= given; ++i) {
+    std::string argumentTypes;
+    for (int i = 1; i <= argumentCount; ++i) {
         const objects::Box* box = objects::objectBoxAt(L, i);
-        kinds +=
+        argumentTypes +=
             (i > 1 ? ", " : "") + (box ? classNameOf(*box) : std::string(lua_typename(L, lua_type(L, i))));
     }
-    throw ArgumentError("no function of this name takes ({})", kinds);
+    throw ArgumentError("no function of this name takes ({})", argumentTypes);
 }
 
 }  // namespace detail
@@ -514,12 +515,13 @@ namespace {
 
 int bindLazyClass(lua_State* L) {
     const auto bind = reinterpret_cast<void (*)(const Module&)>(lua_touserdata(L, lua_upvalueindex(3)));
-    const Module root(L);
-    const Module module(root, lua_tostring(L, lua_upvalueindex(1)));
+    const Module globalModule(L);
+    const Module module(globalModule, lua_tostring(L, lua_upvalueindex(1)));
     bind(module);
     lua_pushvalue(L, lua_upvalueindex(2));
     lua_rawget(L, -2);
-    // Stores the class at index 1, since the destructors of `module` and `root` pop the values at the top.
+    // Stores the class at index 1, since the destructors of `moduleName` and `globalModule` pop the values at
+    // the top.
     lua_replace(L, 1);
     return 0;
 }
@@ -533,12 +535,13 @@ int requireLazyClass(lua_State* L) {
 
 }  // namespace
 
-void Module::addLazyClass(lua_State* L, const char* module, const char* name, void (*bind)(const Module&)) {
+void Module::addLazyClass(lua_State* L, const char* moduleName, const char* className,
+                          void (*bind)(const Module&)) {
     lua_getglobal(L, "package");
     lua_getfield(L, -1, "preload");
-    lua_pushfstring(L, "%s.%s", module, name);
-    lua_pushstring(L, module);
-    lua_pushstring(L, name);
+    lua_pushfstring(L, "%s.%s", moduleName, className);
+    lua_pushstring(L, moduleName);
+    lua_pushstring(L, className);
     lua_pushlightuserdata(L, reinterpret_cast<void*>(bind));
     lua_pushcclosure(L, &detail::guard<&requireLazyClass>, 3);
     lua_rawset(L, -3);

@@ -59,11 +59,11 @@ namespace objects {
 struct Box {
     const void* mark;  ///< distinguishes a Box from the Lua values of other libraries
     const ClassInfo* info;
-    Handle<Tracked> tracked;
-    std::shared_ptr<Shared> shared;
+    Handle<Tracked> trackedObject;
+    std::shared_ptr<Shared> sharedObject;
     void* permanentObject;
 
-    bool isObjectDestroyed() const { return !tracked && !shared && !permanentObject; }
+    bool isObjectDestroyed() const { return !trackedObject && !sharedObject && !permanentObject; }
 };
 
 /// Returns the Box at this index of the Lua stack, or null if the value there is something else.
@@ -96,10 +96,10 @@ template <class T>
 T* unbox(const Box& box) {
     const bool classInfoMatches = box.info == &classInfo<T> || inherits(box.info, &classInfo<T>);
     if constexpr (std::derived_from<T, Tracked>) {
-        Tracked* object = box.tracked.get();
+        Tracked* object = box.trackedObject.get();
         return classInfoMatches ? static_cast<T*>(object) : dynamic_cast<T*>(object);
     } else if constexpr (std::derived_from<T, Shared>) {
-        Shared* object = box.shared.get();
+        Shared* object = box.sharedObject.get();
         return classInfoMatches ? static_cast<T*>(object) : dynamic_cast<T*>(object);
     } else {
         return classInfoMatches ? static_cast<T*>(box.permanentObject) : nullptr;

@@ -19,10 +19,10 @@ struct CurrentState {
 };
 
 /// Returns the current state. Assigning to the result replaces it.
-State& present(lua_State* L) {
-    auto* present = objectAt<CurrentState>(L, lua_upvalueindex(1));
-    if (!present) throw MissingObjectError("the module has been collected");
-    return present->state;
+State& currentState(lua_State* L) {
+    auto* current = objectAt<CurrentState>(L, lua_upvalueindex(1));
+    if (!current) throw MissingObjectError("the module has been collected");
+    return current->state;
 }
 
 Type& typeByNameAt(lua_State* L, int index) {
@@ -33,26 +33,26 @@ Type& typeByNameAt(lua_State* L, int index) {
 }
 
 int loadFile(lua_State* L) {
-    const std::string compiled = files::read(Convert<std::string>::read(L, 1));
+    const std::string compiledSchema = files::read(Convert<std::string>::read(L, 1));
     lua_settop(L, 0);
-    stack::pushText(L, compiled);
+    stack::pushText(L, compiledSchema);
     return load(L);
 }
 
 // Functions that encode or decode whole messages. Each has a local variable of type Use, which keeps the
 // state and its types alive: a script's hook may replace or clear them meanwhile.
 
-struct Use {
-    explicit Use(lua_State* L) : state(present(L)), types(state->schema) {}
+struct StatePin {
+    explicit StatePin(lua_State* L) : state(currentState(L)), types(state->schema) {}
 
     State state;
-    Schema::Use types;
+    Schema::TypePin types;
 };
 
 /// Appends the encoded message to the buffer at the stack index `index`, and returns this buffer to the
 /// script. Without a buffer there, returns the message as a text.
 int pushEncodedMessage(lua_State* L, const MessageEncoder& encoder, int index) {
-    const std::string_view body = encoder.bytes.from(0);
+    const std::string_view body = encoder.bytes.bytesFrom(0);
     if (Buffer* buffer = objectAt<Buffer>(L, index)) {
         buffer->bytes.add(body);
         lua_pushvalue(L, index);
@@ -63,20 +63,20 @@ int pushEncodedMessage(lua_State* L, const MessageEncoder& encoder, int index) {
 }
 
 int encode(lua_State* L) {
-    const Use use(L);
+    const StatePin pin(L);
     const Type& type = typeByNameAt(L, 1);
     lua_settop(L, 3);
     lua_pushvalue(L, 2);
-    MessageEncoder encoder(L, *use.state);
-    encoder.hook(type);
+    MessageEncoder encoder(L, *pin.state);
+    encoder.callEncodeHook(type);
     if (!lua_istable(L, 4)) stack::throwBadArgument(L, 2, "table");
-    encoder.message(type);
+    encoder.encodeMessage(type);
     return pushEncodedMessage(L, encoder, 3);
 }
 
 /// Encodes a message whose values are the arguments: one for each field, in the order of the field numbers.
 int pack(lua_State* L) {
-    const Use use(L);
+    const StatePin pin(L);
     const Type& type = typeByNameAt(L, 1);
     const int first = objectAt<Buffer>(L, 2) ? 3 : 2;
     const int last = lua_gettop(L);
@@ -88,28 +88,28 @@ int pack(lua_State* L) {
         lua_pushvalue(L, first + i);
         lua_rawset(L, last + 2);
     }
-    MessageEncoder encoder(L, *use.state);
-    encoder.message(type);
+    MessageEncoder encoder(L, *pin.state);
+    encoder.encodeMessage(type);
     return pushEncodedMessage(L, encoder, 2);
 }
 
 int unpack(lua_State* L) {
-    const Use use(L);
+    const StatePin pin(L);
     const Type& type = typeByNameAt(L, 1);
     const Data body = bytesAt(L, 2);
     lua_settop(L, 2);
     const auto count = static_cast<int>(type.fields.size());
     luaL_checkstack(L, count + 8, "values");
-    MessageDecoder decoder(L, *use.state);
+    MessageDecoder decoder(L, *pin.state);
     lua_newtable(L);
-    decoder.message(type, body.bytes);
+    decoder.decodeMessage(type, body.bytes);
     pushFieldNames(L, type);
     for (int i = 0; i < count; ++i) {
         const Field& field = type.fields[static_cast<std::size_t>(i)];
         lua_rawgeti(L, 4, i + 1);
         lua_rawget(L, 3);
         bool isAbsent = lua_isnil(L, -1);
-        if (field.isList && field.kind == Kind::message && !isAbsent) {
+        if (field.isList && field.kind == FieldKind::message && !isAbsent) {
             lua_pushnil(L);
             isAbsent = !lua_next(L, -2);
             if (!isAbsent) lua_pop(L, 2);
@@ -135,7 +135,7 @@ int enumeration(lua_State* L) {
         const std::string* name = type.valueName(Convert<std::int32_t>::read(L, 2));
         name ? stack::pushText(L, *name) : lua_pushnil(L);
     } else {
-        const auto number = type.value(Convert<std::string_view>::read(L, 2));
+        const auto number = type.valueNumber(Convert<std::string_view>::read(L, 2));
         number ? lua_pushnumber(L, *number) : lua_pushnil(L);
     }
     return 1;
@@ -162,7 +162,7 @@ int pushFieldDescription(lua_State* L, const Field& field) {
     MessageDecoder(L, library(L)).pushDefaultValue(field);
     lua_pushstring(L, !field.isList ? "optional" : field.isPacked ? "packed" : "repeated");
     if (!field.oneofIndex) return 5;
-    stack::pushText(L, field.oneof);
+    stack::pushText(L, field.oneofName);
     lua_pushnumber(L, field.oneofIndex);
     return 7;
 }
@@ -183,7 +183,8 @@ int field(lua_State* L) {
         return found ? pushFieldDescription(L, *found) : 0;
     }
     const auto name = Convert<std::string_view>::read(L, 2);
-    if (const auto number = type.value(name)) return pushEnumerationValue(L, std::string(name), *number);
+    if (const auto number = type.valueNumber(name))
+        return pushEnumerationValue(L, std::string(name), *number);
     const Field* found = type.field(name);
     return found ? pushFieldDescription(L, *found) : 0;
 }
@@ -192,7 +193,7 @@ int field(lua_State* L) {
 // since the script may load or clear types meanwhile.
 
 int nextType(lua_State* L) {
-    const auto& types = library(L).schema.all();
+    const auto& types = library(L).schema.allTypes();
     const auto next =
         lua_isnil(L, 2) ? types.begin() : types.upper_bound(Convert<std::string_view>::read(L, 2));
     return next == types.end() ? 0 : pushTypeDescription(L, *next->second);
@@ -202,17 +203,18 @@ int nextType(lua_State* L) {
 /// name as another field.
 int nextField(lua_State* L) {
     const Type& type = requestedType(L);
-    const int count = lua_upvalueindex(2);
-    const std::size_t next = lua_isnil(L, 2) ? 0 : static_cast<std::size_t>(lua_tointeger(L, count));
-    lua_pushinteger(L, static_cast<lua_Integer>(next + 1));
-    lua_replace(L, count);
-    if (next < type.values.size())
-        return pushEnumerationValue(L, type.values[next].first, type.values[next].second);
-    return next < type.fields.size() ? pushFieldDescription(L, type.fields[next]) : 0;
+    const int counterIndex = lua_upvalueindex(2);
+    const std::size_t nextIndex =
+        lua_isnil(L, 2) ? 0 : static_cast<std::size_t>(lua_tointeger(L, counterIndex));
+    lua_pushinteger(L, static_cast<lua_Integer>(nextIndex + 1));
+    lua_replace(L, counterIndex);
+    if (nextIndex < type.values.size())
+        return pushEnumerationValue(L, type.values[nextIndex].first, type.values[nextIndex].second);
+    return nextIndex < type.fields.size() ? pushFieldDescription(L, type.fields[nextIndex]) : 0;
 }
 
 template <NativeFunction next>
-int loop(lua_State* L) {
+int makeIterator(lua_State* L) {
     lua_settop(L, 1);
     lua_pushvalue(L, lua_upvalueindex(1));
     lua_pushinteger(L, 0);
@@ -224,22 +226,22 @@ int loop(lua_State* L) {
 
 /// Turns the letter of a format into the name of a type, or the name into the letter.
 int convertTypeLetter(lua_State* L) {
-    const auto given = Convert<std::string_view>::read(L, 1);
-    std::string answer = "!";
-    if (given.size() == 1) {
-        if (formatLetters.find(given) != formatLetters.npos)
-            answer = kindName(kindOfFormatLetter(given.front()));
-    } else if (given.starts_with('.')) {
-        const Type* named = library(L).schema.find(given);
-        if (!named || !named->isEnumeration) answer = "message";
+    const auto letterOrName = Convert<std::string_view>::read(L, 1);
+    std::string result = "!";
+    if (letterOrName.size() == 1) {
+        if (formatLetters.find(letterOrName) != formatLetters.npos)
+            result = kindName(kindOfFormatLetter(letterOrName.front()));
+    } else if (letterOrName.starts_with('.')) {
+        const Type* foundType = library(L).schema.find(letterOrName);
+        if (!foundType || !foundType->isEnumeration) result = "message";
     } else {
         for (const char letter : formatLetters)
-            if (given == kindName(kindOfFormatLetter(letter))) answer = letter;
-        if (given == "varint") answer = "v";
-        if (given == "64bit") answer = "q";
-        if (given == "32bit") answer = "d";
+            if (letterOrName == kindName(kindOfFormatLetter(letter))) result = letter;
+        if (letterOrName == "varint") result = "v";
+        if (letterOrName == "64bit") result = "q";
+        if (letterOrName == "32bit") result = "d";
     }
-    stack::pushText(L, answer);
+    stack::pushText(L, result);
     return 1;
 }
 
@@ -260,20 +262,20 @@ int fromHexadecimal(lua_State* L) {
 
 // Options, default values, hooks, and the state
 
-int option(lua_State* L) {
+int setOption(lua_State* L) {
     static constexpr struct {
         std::string_view name;
-        void (*set)(CodecOptions&);
-    } known[]{
+        void (*apply)(CodecOptions&);
+    } knownOptions[]{
         {"enum_as_name", [](CodecOptions& o) { o.decodesEnumsAsNames = true; }},
         {"enum_as_value", [](CodecOptions& o) { o.decodesEnumsAsNames = false; }},
         {"int64_as_number", [](CodecOptions& o) { o.int64Format = Int64Format::number; }},
         {"int64_as_string", [](CodecOptions& o) { o.int64Format = Int64Format::text; }},
         {"int64_as_hexstring", [](CodecOptions& o) { o.int64Format = Int64Format::hexadecimal; }},
-        {"auto_default_values", [](CodecOptions& o) { o.defaults = Defaults::automatic; }},
-        {"use_default_values", [](CodecOptions& o) { o.defaults = Defaults::always; }},
-        {"no_default_values", [](CodecOptions& o) { o.defaults = Defaults::never; }},
-        {"use_default_metatable", [](CodecOptions& o) { o.defaults = Defaults::metatable; }},
+        {"auto_default_values", [](CodecOptions& o) { o.defaults = DefaultsMode::automatic; }},
+        {"use_default_values", [](CodecOptions& o) { o.defaults = DefaultsMode::always; }},
+        {"no_default_values", [](CodecOptions& o) { o.defaults = DefaultsMode::never; }},
+        {"use_default_metatable", [](CodecOptions& o) { o.defaults = DefaultsMode::metatable; }},
         {"decode_default_array", [](CodecOptions& o) { o.addsMissingLists = true; }},
         {"no_decode_default_array", [](CodecOptions& o) { o.addsMissingLists = false; }},
         {"decode_default_message", [](CodecOptions& o) { o.addsMissingMessages = true; }},
@@ -289,27 +291,27 @@ int option(lua_State* L) {
         {"disable_enchooks", [](CodecOptions& o) { o.callsEncodeHooks = false; }},
     };
     const std::string_view name = Convert<std::string_view>::read(L, 1);
-    for (const auto& [knownName, set] : known) {
+    for (const auto& [knownName, apply] : knownOptions) {
         if (knownName != name) continue;
-        set(library(L).options);
+        apply(library(L).options);
         return 0;
     }
     throw ArgumentError("there is no option '{}'", name);
 }
 
-/// Stores the table at stack index 2 in `place`. Returns the previous table to the script, or nil.
-int replaceTable(lua_State* L, Table& place) {
-    const Table before = std::exchange(place, Convert<Table>::read(L, 2));
-    before.push(L);
+/// Stores the table at stack index 2 in `storedTable`. Returns the previous table to the script, or nil.
+int replaceTable(lua_State* L, Table& storedTable) {
+    const Table previousTable = std::exchange(storedTable, Convert<Table>::read(L, 2));
+    previousTable.push(L);
     return 1;
 }
 
-int defaults(lua_State* L) {
-    TypeLibrary& pb = library(L);
+int getOrReplaceDefaults(lua_State* L) {
+    TypeLibrary& typeLibrary = library(L);
     const std::string_view name = Convert<std::string_view>::read(L, 1);
     const bool setsDefaults = lua_gettop(L) > 1;
     if (name == "*map" || name == "*array" || name == "*arr") {
-        Table& metatable = name == "*map" ? pb.mapMetatable : pb.listMetatable;
+        Table& metatable = name == "*map" ? typeLibrary.mapMetatable : typeLibrary.listMetatable;
         if (setsDefaults) return replaceTable(L, metatable);
         if (!metatable) metatable = Table::make();
         metatable.push(L);
@@ -317,11 +319,11 @@ int defaults(lua_State* L) {
     }
     Type& type = typeByNameAt(L, 1);
     if (!setsDefaults) {
-        MessageDecoder(L, pb).pushDefaultsTable(type);
+        MessageDecoder(L, typeLibrary).pushDefaultsTable(type);
         return 1;
     }
-    replaceTable(L, type.defaults);
-    type.hasScriptDefaults = static_cast<bool>(type.defaults);
+    replaceTable(L, type.defaultValues);
+    type.hasScriptDefaults = static_cast<bool>(type.defaultValues);
     if (type.hasScriptDefaults) {
         stack::getRawField(L, 2, "__index");  // the table is also used as a metatable
         if (lua_isnil(L, -1)) {
@@ -336,9 +338,9 @@ int defaults(lua_State* L) {
 template <Function Type::*hook>
 int getOrReplaceHook(lua_State* L) {
     Type& type = typeByNameAt(L, 1);
-    const Function before = type.*hook;
+    const Function previousHook = type.*hook;
     if (lua_gettop(L) > 1) type.*hook = Convert<Function>::read(L, 2);
-    before.push(L);
+    previousHook.push(L);
     return 1;
 }
 
@@ -359,71 +361,71 @@ int clear(lua_State* L) {
 
 /// Returns the current TypeLibrary to the script. If the script passes another one, that becomes the current
 /// one. Nil stands for a new, empty one.
-int state(lua_State* L) {
-    State& state = present(L);
-    const State before = state;
+int getOrReplaceState(lua_State* L) {
+    State& state = currentState(L);
+    const State previousState = state;
     if (lua_gettop(L) > 0) {
-        const State* next = objectAt<State>(L, 1);
-        if (!next && !lua_isnil(L, 1)) stack::throwBadArgument(L, 1, "state");
-        state = next ? *next : std::make_shared<TypeLibrary>();
+        const State* newState = objectAt<State>(L, 1);
+        if (!newState && !lua_isnil(L, 1)) stack::throwBadArgument(L, 1, "state");
+        state = newState ? *newState : std::make_shared<TypeLibrary>();
     }
-    pushObject(L, before);
+    pushObject(L, previousState);
     return 1;
 }
 
 constexpr luaL_Reg pbFunctions[]{
     {"load", &detail::guard<&load>},
-    {"loadfile", &detail::guard<&reported<&loadFile>>},
+    {"loadfile", &detail::guard<&catchFileErrors<&loadFile>>},
     {"encode", &detail::guard<&encode>},
     {"decode", &detail::guard<&decode>},
     {"pack", &detail::guard<&pack>},
     {"unpack", &detail::guard<&unpack>},
     {"enum", &detail::guard<&enumeration>},
     {"type", &detail::guard<&type>},
-    {"types", &detail::guard<&loop<&nextType>>},
+    {"types", &detail::guard<&makeIterator<&nextType>>},
     {"field", &detail::guard<&field>},
-    {"fields", &detail::guard<&loop<&nextField>>},
+    {"fields", &detail::guard<&makeIterator<&nextField>>},
     {"typefmt", &detail::guard<&convertTypeLetter>},
     {"tohex", &detail::guard<&toHexadecimal>},
     {"fromhex", &detail::guard<&fromHexadecimal>},
-    {"option", &detail::guard<&option>},
-    {"defaults", &detail::guard<&defaults>},
+    {"option", &detail::guard<&setOption>},
+    {"defaults", &detail::guard<&getOrReplaceDefaults>},
     {"hook", &detail::guard<&getOrReplaceHook<&Type::decodeHook>>},
     {"encode_hook", &detail::guard<&getOrReplaceHook<&Type::encodeHook>>},
     {"clear", &detail::guard<&clear>},
-    {"state", &detail::guard<&state>},
+    {"state", &detail::guard<&getOrReplaceState>},
 };
-constexpr luaL_Reg stateFunctions[]{{"setdefault", &detail::guard<&state>}};
+constexpr luaL_Reg stateFunctions[]{{"setdefault", &detail::guard<&getOrReplaceState>}};
 
 }  // namespace
 
 TypeLibrary& library(lua_State* L) {
-    return *present(L);
+    return *currentState(L);
 }
 
 int load(lua_State* L) {
-    const Data compiled = bytesAt(L, 1);
-    const auto broken = library(L).schema.load(compiled.bytes);
-    lua_pushboolean(L, !broken);
-    lua_pushnumber(L, static_cast<double>(broken.value_or(compiled.bytes.size()) + 1));
+    const Data compiledSchema = bytesAt(L, 1);
+    const auto errorPosition = library(L).schema.load(compiledSchema.bytes);
+    lua_pushboolean(L, !errorPosition);
+    lua_pushnumber(L, static_cast<double>(errorPosition.value_or(compiledSchema.bytes.size()) + 1));
     return 2;
 }
 
 int decode(lua_State* L) {
-    const Use use(L);
+    const StatePin pin(L);
     const Type& type = typeByNameAt(L, 1);
     lua_settop(L, 3);
     const Data body = bytesAt(L, 2);
-    const bool isNew = lua_isnil(L, 3);
-    if (isNew) {
+    const bool isNewTable = lua_isnil(L, 3);
+    if (isNewTable) {
         lua_createtable(L, 0, static_cast<int>(type.fields.size()));
         lua_replace(L, 3);
     } else if (!lua_istable(L, 3)) {
         stack::throwBadArgument(L, 3, "table");
     }
-    MessageDecoder decoder(L, *use.state);
-    decoder.message(type, body.bytes, isNew);
-    decoder.hook(type);
+    MessageDecoder decoder(L, *pin.state);
+    decoder.decodeMessage(type, body.bytes, isNewTable);
+    decoder.callDecodeHook(type);
     return 1;
 }
 
@@ -459,7 +461,7 @@ int engine::script::detail::openPbModule(lua_State* L) {
     registerClass<CurrentState>(L);
     lua_pop(L, 1);
     pushObject(L, CurrentState{std::make_shared<TypeLibrary>()});
-    const int present = lua_gettop(L);
+    const int stateIndex = lua_gettop(L);
 
     static constexpr struct {
         const char* name;
@@ -470,14 +472,14 @@ int engine::script::detail::openPbModule(lua_State* L) {
                 {"pb.io", &openFileModule},
                 {"pb.unsafe", &openUnsafeModule}};
     for (const auto& [name, open] : modules) {
-        open(L, present);
+        open(L, stateIndex);
         registerModule(L, name);
     }
     lua_newtable(L);
-    addFunctions(L, stateFunctions, present);
+    addFunctions(L, stateFunctions, stateIndex);
     registerClass<pb::State>(L);
     lua_pop(L, 1);
     lua_newtable(L);
-    addFunctions(L, pbFunctions, present);
+    addFunctions(L, pbFunctions, stateIndex);
     return 1;
 }

@@ -17,42 +17,44 @@ Buffer& bufferAt(lua_State* L, int index) {
 /// Encodes the arguments of a Lua function. Each letter of a format text says how to encode one argument.
 class Packer {
 public:
-    Packer(lua_State* L, int argument, Output& bytes) : L(L), argument(argument), bytes(bytes) {}
+    Packer(lua_State* L, int nextArgument, OutputBuffer& bytes)
+        : L(L), nextArgument(nextArgument), bytes(bytes) {}
 
     void pack(std::string_view format) {
         for (const char letter : format) {
             if (letter == '(')
-                brackets.push_back(bytes.beginLengthPrefixedContent());
+                bracketStarts.push_back(bytes.beginLengthPrefixedContent());
             else if (letter == ')')
-                close();
+                closeBracket();
             else if (letter == '#')
                 insertLength();
             else if (letter == 'c')
-                bytes.add(textAt(argument++));
+                bytes.add(textAt(nextArgument++));
             else
                 putValue(letter);
         }
-        if (!brackets.empty()) throw ArgumentError("a '(' has no ')'");
+        if (!bracketStarts.empty()) throw ArgumentError("a '(' has no ')'");
     }
 
 private:
-    void close() {
-        if (brackets.empty()) throw ArgumentError("a ')' has no '('");
-        bytes.endLengthPrefixedContent(brackets.back());
-        brackets.pop_back();
+    void closeBracket() {
+        if (bracketStarts.empty()) throw ArgumentError("a ')' has no '('");
+        bytes.endLengthPrefixedContent(bracketStarts.back());
+        bracketStarts.pop_back();
     }
 
     /// Reads a position from the next argument, and inserts there the length of all bytes after it.
     void insertLength() {
-        const auto before = integerBitsAt(L, argument);
-        if (!before) stack::throwBadArgument(L, argument, "number");
-        if (*before > bytes.size()) throw ArgumentError("'#' at {} of {} bytes", *before, bytes.size());
+        const auto contentStart = integerBitsAt(L, nextArgument);
+        if (!contentStart) stack::throwBadArgument(L, nextArgument, "number");
+        if (*contentStart > bytes.size())
+            throw ArgumentError("'#' at {} of {} bytes", *contentStart, bytes.size());
         char digits[10];
-        const char* const end = Output::put(digits, bytes.size() - *before);
-        bytes.insert(*before, {digits, end});
-        for (std::size_t& content : brackets)
-            if (content > *before) content += static_cast<std::size_t>(end - digits);
-        ++argument;
+        const char* const end = OutputBuffer::writeVarint(digits, bytes.size() - *contentStart);
+        bytes.insert(*contentStart, {digits, end});
+        for (std::size_t& bracketStart : bracketStarts)
+            if (bracketStart > *contentStart) bracketStart += static_cast<std::size_t>(end - digits);
+        ++nextArgument;
     }
 
     std::string_view textAt(int index) {
@@ -61,30 +63,30 @@ private:
     }
 
     void putValue(char letter) {
-        const Kind kind = kindOfFormatLetter(letter);
-        if (kind == Kind::none) throw ArgumentError("the format has an unknown letter '{}'", letter);
-        if (const char* expected = encodeSingleValue(bytes, kind, L, argument))
-            stack::throwBadArgument(L, argument, expected);
-        ++argument;
+        const FieldKind kind = kindOfFormatLetter(letter);
+        if (kind == FieldKind::none) throw ArgumentError("the format has an unknown letter '{}'", letter);
+        if (const char* expected = encodeSingleValue(bytes, kind, L, nextArgument))
+            stack::throwBadArgument(L, nextArgument, expected);
+        ++nextArgument;
     }
 
     lua_State* L;
-    int argument;
-    Output& bytes;
-    std::vector<std::size_t> brackets;  ///< for each open bracket, where its content begins
+    int nextArgument;
+    OutputBuffer& bytes;
+    std::vector<std::size_t> bracketStarts;  ///< for each open bracket, where its content begins
 };
 
 int newBuffer(lua_State* L) {
     Buffer buffer;
-    buffer.bytes.add(joined(L, 1));
+    buffer.bytes.add(joinedArguments(L, 1));
     pushObject(L, std::move(buffer));
     return 1;
 }
 
 int resetBuffer(lua_State* L) {
-    const std::string content = joined(L, 2);
+    const std::string content = joinedArguments(L, 2);
     Buffer& buffer = bufferAt(L, 1);
-    buffer.bytes.cut(0);
+    buffer.bytes.truncate(0);
     buffer.bytes.add(content);
     lua_settop(L, 1);
     return 1;
@@ -97,22 +99,22 @@ int clearBuffer(lua_State* L) {
 
 int packIntoBuffer(lua_State* L) {
     Buffer* buffer = objectAt<Buffer>(L, 1);
-    const int format = buffer ? 2 : 1;
-    const auto letters = Convert<std::string_view>::read(L, format);
-    Output bytes;
+    const int formatIndex = buffer ? 2 : 1;
+    const auto letters = Convert<std::string_view>::read(L, formatIndex);
+    OutputBuffer bytes;
     if (!buffer) {
-        Packer(L, format + 1, bytes).pack(letters);
-        stack::pushText(L, bytes.from(0));
+        Packer(L, formatIndex + 1, bytes).pack(letters);
+        stack::pushText(L, bytes.bytesFrom(0));
         return 1;
     }
-    const std::size_t before = buffer->bytes.size();
+    const std::size_t previousSize = buffer->bytes.size();
     const bool insertsLength = letters.find('#') != letters.npos;
     // A copy, so that the buffer stays unchanged if an argument is wrong.
     if (insertsLength) bytes = buffer->bytes;
     try {
-        Packer(L, format + 1, insertsLength ? bytes : buffer->bytes).pack(letters);
+        Packer(L, formatIndex + 1, insertsLength ? bytes : buffer->bytes).pack(letters);
     } catch (const ArgumentError&) {
-        buffer->bytes.cut(before);
+        buffer->bytes.truncate(previousSize);
         throw;
     }
     if (insertsLength) buffer->bytes = std::move(bytes);
@@ -121,7 +123,7 @@ int packIntoBuffer(lua_State* L) {
 }
 
 int bufferContent(lua_State* L) {
-    stack::pushText(L, requestedPart(bufferAt(L, 1).bytes.from(0), L, 2));
+    stack::pushText(L, requestedPart(bufferAt(L, 1).bytes.bytesFrom(0), L, 2));
     return 1;
 }
 
@@ -144,36 +146,36 @@ constexpr luaL_Reg bufferFunctions[]{
 
 }  // namespace
 
-Kind kindOfFormatLetter(char letter) {
-    if (letter == 'd') return Kind::fixed32;
-    if (letter == 'q') return Kind::fixed64;
-    const std::size_t place = formatLetters.find(letter);
-    return place == formatLetters.npos ? Kind::none : static_cast<Kind>(place + 1);
+FieldKind kindOfFormatLetter(char letter) {
+    if (letter == 'd') return FieldKind::fixed32;
+    if (letter == 'q') return FieldKind::fixed64;
+    const std::size_t letterIndex = formatLetters.find(letter);
+    return letterIndex == formatLetters.npos ? FieldKind::none : static_cast<FieldKind>(letterIndex + 1);
 }
 
 Data bytesAt(lua_State* L, int index) {
     if (const Buffer* buffer = objectAt<Buffer>(L, index)) {
-        const auto copy = std::make_shared<const std::string>(buffer->bytes.from(0));
+        const auto copy = std::make_shared<const std::string>(buffer->bytes.bytesFrom(0));
         return {*copy, copy};
     }
-    if (const ByteSlice* slice = objectAt<ByteSlice>(L, index)) return {slice->rest(), slice->data};
+    if (const ByteSlice* slice = objectAt<ByteSlice>(L, index)) return {slice->unreadBytes(), slice->data};
     if (!lua_isnoneornil(L, index) && lua_type(L, index) != LUA_TSTRING)
         stack::throwBadArgument(L, index, "string, pb.Buffer or pb.Slice");
     return {stack::readText(L, index), nullptr};
 }
 
-std::string joined(lua_State* L, int first) {
-    std::string all;
-    for (int i = first; i <= lua_gettop(L); ++i) all += bytesAt(L, i).bytes;
-    return all;
+std::string joinedArguments(lua_State* L, int firstIndex) {
+    std::string joinedBytes;
+    for (int i = firstIndex; i <= lua_gettop(L); ++i) joinedBytes += bytesAt(L, i).bytes;
+    return joinedBytes;
 }
 
 std::string_view requestedPart(std::string_view bytes, lua_State* L, int index) {
     const auto size = static_cast<std::int64_t>(bytes.size());
-    const auto position = [&](int at, std::int64_t usual) {
-        if (lua_isnoneornil(L, at)) return usual;
-        const auto given = Convert<std::int64_t>::read(L, at);
-        return given < 0 ? std::max<std::int64_t>(size + given + 1, 0) : given;
+    const auto position = [&](int argumentIndex, std::int64_t defaultPosition) {
+        if (lua_isnoneornil(L, argumentIndex)) return defaultPosition;
+        const auto requested = Convert<std::int64_t>::read(L, argumentIndex);
+        return requested < 0 ? std::max<std::int64_t>(size + requested + 1, 0) : requested;
     };
     const std::int64_t from = std::max<std::int64_t>(position(index, 1), 1);
     const std::int64_t to = std::min(position(index + 1, size), size);

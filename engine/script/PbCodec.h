@@ -11,13 +11,13 @@ struct lua_State;
 
 namespace engine::script::pb {
 
-enum class Defaults { automatic, always, never, metatable };
+enum class DefaultsMode { automatic, always, never, metatable };
 
 /// The options that scripts set with pb.option().
 struct CodecOptions {
     bool decodesEnumsAsNames = true;
     Int64Format int64Format = Int64Format::number;
-    Defaults defaults = Defaults::automatic;
+    DefaultsMode defaults = DefaultsMode::automatic;
     bool addsMissingLists = false;
     bool addsMissingMessages = false;
     bool encodesDefaultValues = false;
@@ -36,15 +36,16 @@ struct TypeLibrary {
 /// Turns the bytes of a message into a Lua table.
 class MessageDecoder {
 public:
-    MessageDecoder(lua_State* L, TypeLibrary& pb) : L(L), pb(pb), schema(pb.schema), options(pb.options) {}
+    MessageDecoder(lua_State* L, TypeLibrary& typeLibrary)
+        : L(L), typeLibrary(typeLibrary), schema(typeLibrary.schema), options(typeLibrary.options) {}
 
     /// Decodes a message into the table at the top of the stack. `isNew` is false if a script has passed the
     /// table, which may have fields already. Calls the hooks of nested messages, but not that of the message
     /// itself.
-    void message(const Type& type, std::string_view bytes, bool isNew = true);
+    void decodeMessage(const Type& type, std::string_view bytes, bool isNew = true);
     /// If a script has set a hook for this type, calls it with the decoded value at the top of the stack. The
     /// hook may replace this value.
-    void hook(const Type& type);
+    void callDecodeHook(const Type& type);
 
     /// Pushes the type's table of default values. It is made only once, and is also used as a metatable.
     void pushDefaultsTable(const Type& type);
@@ -54,47 +55,51 @@ public:
     void pushValueForMissingField(const Type& type, const Field& field);
 
 private:
-    void entries(const Field& field, Wire wire, Reader& reader, int table, int keys, int position);
-    void entry(const Type& type, Wire wire, Reader& reader, int map);
-    void value(const Field& field, Wire wire, Reader& reader);
-    void enumeration(const Type& type, std::uint64_t bits);
+    void decodeListEntries(const Field& field, WireType wireType, Reader& reader, int tableIndex,
+                           int fieldNamesIndex, int fieldIndex);
+    void decodeMapEntry(const Type& type, WireType wireType, Reader& reader, int mapIndex);
+    void decodeValue(const Field& field, WireType wireType, Reader& reader);
+    void pushEnumValue(const Type& type, std::uint64_t bits);
     void pushZeroValue(const Field& field, bool isProto3);
     void pushEmptyList(const Field& field);
     void pushEmptyMessage(const Type& type);
-    void fillAbsentFields(const Type& type, int table, int keys, const std::uint64_t* present, bool isNew);
+    void fillAbsentFields(const Type& type, int tableIndex, int fieldNamesIndex,
+                          const std::uint64_t* presentFieldBits, bool isNew);
     bool usesDefaultValues(const Type& type) const;
 
     lua_State* L;
-    TypeLibrary& pb;
+    TypeLibrary& typeLibrary;
     Schema& schema;
     const CodecOptions& options;
     int depth = 0;
     /// Types of the messages around the empty message that fillAbsentFields() is creating.
-    std::vector<const Type*> emptied;
+    std::vector<const Type*> enclosingTypes;
 };
 
 /// Turns a Lua table into the bytes of a message.
 class MessageEncoder {
 public:
-    MessageEncoder(lua_State* L, TypeLibrary& pb) : L(L), schema(pb.schema), options(pb.options) {}
+    MessageEncoder(lua_State* L, TypeLibrary& typeLibrary)
+        : L(L), schema(typeLibrary.schema), options(typeLibrary.options) {}
 
-    Output bytes;
+    OutputBuffer bytes;
 
     /// Encodes the table at the top of the stack as a message, and leaves the table there.
-    void message(const Type& type);
-    /// Like MessageDecoder::hook(), but for a value that is encoded afterwards.
-    void hook(const Type& type);
+    void encodeMessage(const Type& type);
+    /// Like MessageDecoder::callEncodeHook(), but for a value that is encoded afterwards.
+    void callEncodeHook(const Type& type);
 
 private:
-    /// field(), list(), map() and value() encode the value at the top of the stack. `given` is its Lua type.
-    void field(const Type& type, const Field& field, int given);
+    /// field(), encodeList(), encodeMap() and encodeValue() encode the value at the top of the stack.
+    /// `luaType` is its Lua type.
+    void field(const Type& type, const Field& field, int luaType);
     /// Returns the 64 bits of the integer at the top of the stack.
-    std::uint64_t whole(const Field& field, int given);
-    void list(const Type& type, const Field& field);
-    void map(const Field& field);
-    void value(const Field& field);
-    void enumeration(const Field& field);
-    [[noreturn]] void fail(const Field& field, std::string_view expected);
+    std::uint64_t integerBitsOnTop(const Field& field, int luaType);
+    void encodeList(const Type& type, const Field& field);
+    void encodeMap(const Field& field);
+    void encodeValue(const Field& field);
+    void encodeEnumValue(const Field& field);
+    [[noreturn]] void throwTypeMismatch(const Field& field, std::string_view expected);
 
     lua_State* L;
     Schema& schema;

@@ -20,15 +20,15 @@ std::string unescaped(std::string_view text) {
         const char letter = text[++i];
         if (letter >= '0' && letter <= '7') {
             int value = 0;
-            for (int digits = 0; digits < 3 && i < text.size() && text[i] >= '0' && text[i] <= '7';
-                 ++digits, ++i)
+            for (int digitCount = 0; digitCount < 3 && i < text.size() && text[i] >= '0' && text[i] <= '7';
+                 ++digitCount, ++i)
                 value = value * 8 + (text[i] - '0');
             --i;
             bytes += static_cast<char>(value);
         } else {
             constexpr std::string_view letters = "abfnrtv", meanings = "\a\b\f\n\r\t\v";
-            const std::size_t known = letters.find(letter);
-            bytes += known == letters.npos ? letter : meanings[known];
+            const std::size_t letterIndex = letters.find(letter);
+            bytes += letterIndex == letters.npos ? letter : meanings[letterIndex];
         }
     }
     return bytes;
@@ -37,36 +37,36 @@ std::string unescaped(std::string_view text) {
 }  // namespace
 
 void pushFieldNames(lua_State* L, const Type& type) {
-    if (type.keys) return type.keys.push(L);
+    if (type.fieldNames) return type.fieldNames.push(L);
     lua_createtable(L, static_cast<int>(type.fields.size()), 0);
     for (std::size_t i = 0; i < type.fields.size(); ++i) {
         stack::pushText(L, type.fields[i].name);
         lua_rawseti(L, -2, static_cast<int>(i + 1));
     }
-    type.keys = Convert<Table>::read(L, -1);
+    type.fieldNames = Convert<Table>::read(L, -1);
 }
 
 void applyHook(lua_State* L, const Function& function) {
-    const int value = lua_gettop(L);
+    const int valueIndex = lua_gettop(L);
     const detail::StackGuard guard(L);
     detail::pushErrorHandler(L);
     function.push(L);
-    lua_pushvalue(L, value);
+    lua_pushvalue(L, valueIndex);
     detail::call(L, 1, 1);
-    if (!lua_isnil(L, -1)) lua_replace(L, value);
+    if (!lua_isnil(L, -1)) lua_replace(L, valueIndex);
 }
 
-void MessageDecoder::message(const Type& type, std::string_view bytes, bool isNew) {
+void MessageDecoder::decodeMessage(const Type& type, std::string_view bytes, bool isNew) {
     if (++depth > maxNestingLevels)
         throw ArgumentError("messages are nested deeper than {} levels", maxNestingLevels);
     luaL_checkstack(L, 10, "message");
-    const int table = lua_gettop(L);
+    const int tableIndex = lua_gettop(L);
     pushFieldNames(L, type);
-    const int keys = table + 1;
-    if (options.defaults == Defaults::always) {
+    const int fieldNamesIndex = tableIndex + 1;
+    if (options.defaults == DefaultsMode::always) {
         pushDefaultsTable(type);
         lua_pushnil(L);
-        while (lua_next(L, keys + 1)) {
+        while (lua_next(L, fieldNamesIndex + 1)) {
             // Skips "__index": the table of default values is also used as a metatable.
             if (lua_type(L, -2) == LUA_TSTRING && stack::readText(L, -2).starts_with("__")) {
                 lua_pop(L, 1);
@@ -74,14 +74,14 @@ void MessageDecoder::message(const Type& type, std::string_view bytes, bool isNe
             }
             lua_pushvalue(L, -2);
             lua_insert(L, -2);
-            lua_rawset(L, table);
+            lua_rawset(L, tableIndex);
         }
-        lua_settop(L, keys);
+        lua_settop(L, fieldNamesIndex);
     }
 
-    std::array<std::uint64_t, 4> few{};  // one bit for each field: whether the message has the field
-    std::vector<std::uint64_t> many(type.fields.size() > 256 ? type.fields.size() / 64 + 1 : 0);
-    std::uint64_t* const present = many.empty() ? few.data() : many.data();
+    std::array<std::uint64_t, 4> inlineBits{};  // one bit for each field: whether the message has the field
+    std::vector<std::uint64_t> allocatedBits(type.fields.size() > 256 ? type.fields.size() / 64 + 1 : 0);
+    std::uint64_t* const presentFieldBits = allocatedBits.empty() ? inlineBits.data() : allocatedBits.data();
 
     Reader reader(bytes);
     while (!reader.isAtEnd()) {
@@ -93,108 +93,109 @@ void MessageDecoder::message(const Type& type, std::string_view bytes, bool isNe
             if (!reader.trySkipValue(key)) break;  // the fields before the damaged one are kept
             continue;
         }
-        const auto position = static_cast<int>(field - type.fields.data());
-        present[position / 64] |= std::uint64_t(1) << (position % 64);
+        const auto fieldIndex = static_cast<int>(field - type.fields.data());
+        presentFieldBits[fieldIndex / 64] |= std::uint64_t(1) << (fieldIndex % 64);
         if (field->isList) {
-            entries(*field, wireTypeOf(key), reader, table, keys, position);
+            decodeListEntries(*field, wireTypeOf(key), reader, tableIndex, fieldNamesIndex, fieldIndex);
             continue;
         }
-        lua_rawgeti(L, keys, position + 1);
-        value(*field, wireTypeOf(key), reader);
-        lua_rawset(L, table);
+        lua_rawgeti(L, fieldNamesIndex, fieldIndex + 1);
+        decodeValue(*field, wireTypeOf(key), reader);
+        lua_rawset(L, tableIndex);
         if (field->oneofIndex) {
-            stack::pushText(L, field->oneof);
-            lua_rawgeti(L, keys, position + 1);
-            lua_rawset(L, table);
+            stack::pushText(L, field->oneofName);
+            lua_rawgeti(L, fieldNamesIndex, fieldIndex + 1);
+            lua_rawset(L, tableIndex);
         }
     }
-    fillAbsentFields(type, table, keys, present, isNew);
-    lua_settop(L, table);
+    fillAbsentFields(type, tableIndex, fieldNamesIndex, presentFieldBits, isNew);
+    lua_settop(L, tableIndex);
     --depth;
 }
 
-void MessageDecoder::hook(const Type& type) {
+void MessageDecoder::callDecodeHook(const Type& type) {
     if (options.callsDecodeHooks && type.decodeHook) applyHook(L, type.decodeHook);
 }
 
-void MessageDecoder::entries(const Field& field, Wire wire, Reader& reader, int table, int keys,
-                             int position) {
-    lua_rawgeti(L, keys, position + 1);
-    lua_rawget(L, table);
+void MessageDecoder::decodeListEntries(const Field& field, WireType wireType, Reader& reader, int tableIndex,
+                                       int fieldNamesIndex, int fieldIndex) {
+    lua_rawgeti(L, fieldNamesIndex, fieldIndex + 1);
+    lua_rawget(L, tableIndex);
     if (!lua_istable(L, -1)) {
         lua_pop(L, 1);
         pushEmptyList(field);
-        lua_rawgeti(L, keys, position + 1);
+        lua_rawgeti(L, fieldNamesIndex, fieldIndex + 1);
         lua_pushvalue(L, -2);
-        lua_rawset(L, table);
+        lua_rawset(L, tableIndex);
     }
-    const int list = lua_gettop(L);
-    auto count = static_cast<int>(lua_objlen(L, list));
+    const int listIndex = lua_gettop(L);
+    auto count = static_cast<int>(lua_objlen(L, listIndex));
     if (schema.isMap(field)) {
-        entry(schema.typeOf(field), wire, reader, list);
-    } else if (wire == Wire::length && field.wire != Wire::length) {
-        Reader packed(reader.take(reader.varint()));
-        while (!packed.isAtEnd()) {
-            value(field, field.wire, packed);
-            lua_rawseti(L, list, ++count);
+        decodeMapEntry(schema.typeOf(field), wireType, reader, listIndex);
+    } else if (wireType == WireType::length && field.wireType != WireType::length) {
+        Reader packedReader(reader.readBytes(reader.readVarint()));
+        while (!packedReader.isAtEnd()) {
+            decodeValue(field, field.wireType, packedReader);
+            lua_rawseti(L, listIndex, ++count);
         }
     } else {
         do {  // the next field of the message is usually another entry of this list
-            value(field, wire, reader);
-            lua_rawseti(L, list, ++count);
-        } while (reader.trySkipKey(fieldKey(field.number, wire)));
+            decodeValue(field, wireType, reader);
+            lua_rawseti(L, listIndex, ++count);
+        } while (reader.trySkipKey(fieldKey(field.number, wireType)));
     }
-    lua_settop(L, list - 1);
+    lua_settop(L, listIndex - 1);
 }
 
-void MessageDecoder::entry(const Type& type, Wire wire, Reader& reader, int map) {
-    if (wire != Wire::length) throw ArgumentError("a map entry has wire type {}", static_cast<int>(wire));
+void MessageDecoder::decodeMapEntry(const Type& type, WireType wireType, Reader& reader, int mapIndex) {
+    if (wireType != WireType::length)
+        throw ArgumentError("a map entry has wire type {}", static_cast<int>(wireType));
     const Field* keyField = type.field(1);
     const Field* valueField = type.field(2);
     if (!keyField || !valueField) throw ArgumentError("'{}' is no map entry", type.name);
     lua_pushnil(L);
     lua_pushnil(L);
-    Reader inner(reader.take(reader.varint()));
-    while (!inner.isAtEnd()) {
+    Reader entryReader(reader.readBytes(reader.readVarint()));
+    while (!entryReader.isAtEnd()) {
         std::uint64_t key = 0;
-        if (!inner.tryReadVarint(key)) break;
+        if (!entryReader.tryReadVarint(key)) break;
         const Field* field = key >> 3 == 1 ? keyField : key >> 3 == 2 ? valueField : nullptr;
         if (field && !schema.isTypeCleared(*field)) {
-            value(*field, wireTypeOf(key), inner);
-            lua_replace(L, field == keyField ? map + 1 : map + 2);
-        } else if (!inner.trySkipValue(key)) {
+            decodeValue(*field, wireTypeOf(key), entryReader);
+            lua_replace(L, field == keyField ? mapIndex + 1 : mapIndex + 2);
+        } else if (!entryReader.trySkipValue(key)) {
             break;
         }
     }
     for (const Field* field : {keyField, valueField}) {
-        const int place = field == keyField ? map + 1 : map + 2;
-        if (!lua_isnil(L, place)) continue;
+        const int stackIndex = field == keyField ? mapIndex + 1 : mapIndex + 2;
+        if (!lua_isnil(L, stackIndex)) continue;
         pushZeroValue(*field, type.isProto3);
-        lua_replace(L, place);
+        lua_replace(L, stackIndex);
     }
-    lua_rawset(L, map);
+    lua_rawset(L, mapIndex);
 }
 
-void MessageDecoder::value(const Field& field, Wire wire, Reader& reader) {
-    if (wire != field.wire)
+void MessageDecoder::decodeValue(const Field& field, WireType wireType, Reader& reader) {
+    if (wireType != field.wireType)
         throw ArgumentError("field '{}' ({}) has wire type {}", field.name, kindName(field.kind),
-                            static_cast<int>(wire));
-    if (field.kind == Kind::message) {
+                            static_cast<int>(wireType));
+    if (field.kind == FieldKind::message) {
         const Type& type = schema.typeOf(field);
-        const std::string_view bytes = reader.take(reader.varint());
+        const std::string_view bytes = reader.readBytes(reader.readVarint());
         lua_createtable(L, 0, static_cast<int>(type.fields.size()));
-        message(type, bytes);
-        return hook(type);
+        decodeMessage(type, bytes);
+        return callDecodeHook(type);
     }
-    if (field.kind == Kind::enumeration) {
+    if (field.kind == FieldKind::enumeration) {
         const Type& type = schema.typeOf(field);
-        enumeration(type, reader.varint());
-        return hook(type);
+        pushEnumValue(type, reader.readVarint());
+        return callDecodeHook(type);
     }
     decodeSingleValue(L, field.kind, reader, options.int64Format);
 }
 
-void MessageDecoder::enumeration(const Type& type, std::uint64_t bits) {
+void MessageDecoder::pushEnumValue(const Type& type, std::uint64_t bits) {
     const std::string* name =
         options.decodesEnumsAsNames ? type.valueName(static_cast<std::int32_t>(bits)) : nullptr;
     name ? stack::pushText(L, *name) : pushIntegerBits(L, bits, options.int64Format);
@@ -202,7 +203,7 @@ void MessageDecoder::enumeration(const Type& type, std::uint64_t bits) {
 
 void MessageDecoder::pushEmptyList(const Field& field) {
     lua_newtable(L);
-    const Table& metatable = schema.isMap(field) ? pb.mapMetatable : pb.listMetatable;
+    const Table& metatable = schema.isMap(field) ? typeLibrary.mapMetatable : typeLibrary.listMetatable;
     if (!metatable) return;
     metatable.push(L);
     lua_setmetatable(L, -2);
@@ -210,37 +211,38 @@ void MessageDecoder::pushEmptyList(const Field& field) {
 
 void MessageDecoder::pushEmptyMessage(const Type& type) {
     lua_newtable(L);
-    message(type, {});
-    hook(type);
+    decodeMessage(type, {});
+    callDecodeHook(type);
 }
 
 // Values for fields that the message doesn't have
 
 bool MessageDecoder::usesDefaultValues(const Type& type) const {
-    return options.defaults == Defaults::automatic ? type.isProto3 : options.defaults != Defaults::never;
+    return options.defaults == DefaultsMode::automatic ? type.isProto3
+                                                       : options.defaults != DefaultsMode::never;
 }
 
-void MessageDecoder::fillAbsentFields(const Type& type, int table, int keys, const std::uint64_t* present,
-                                      bool isNew) {
+void MessageDecoder::fillAbsentFields(const Type& type, int tableIndex, int fieldNamesIndex,
+                                      const std::uint64_t* presentFieldBits, bool isNew) {
     const bool addsLists = usesDefaultValues(type) || options.addsMissingLists;
     const bool addsMessages = options.addsMissingMessages;
     // With Defaults::always the values are set already, and with Defaults::metatable scripts get them from
     // the metatable.
-    const bool addsValues = usesDefaultValues(type) && options.defaults == Defaults::automatic;
+    const bool addsValues = usesDefaultValues(type) && options.defaults == DefaultsMode::automatic;
     const std::size_t count = addsLists || addsMessages || addsValues ? type.fields.size() : 0;
     for (std::size_t i = 0; i < count; ++i) {
-        if (present[i / 64] >> (i % 64) & 1) continue;
+        if (presentFieldBits[i / 64] >> (i % 64) & 1) continue;
         const Field& field = type.fields[i];
-        const bool isMessage = !field.isList && field.kind == Kind::message;
+        const bool isMessage = !field.isList && field.kind == FieldKind::message;
         if (field.isList ? !addsLists
             : isMessage  ? !addsMessages || field.oneofIndex
                          : !addsValues || field.hasPresence)
             continue;
         if (schema.isTypeCleared(field)) continue;
-        lua_rawgeti(L, keys, static_cast<int>(i + 1));
+        lua_rawgeti(L, fieldNamesIndex, static_cast<int>(i + 1));
         if (!isNew) {
             lua_pushvalue(L, -1);
-            lua_rawget(L, table);
+            lua_rawget(L, tableIndex);
             const bool isSet = !lua_isnil(L, -1);
             lua_pop(L, isSet ? 2 : 1);
             if (isSet) continue;
@@ -249,14 +251,14 @@ void MessageDecoder::fillAbsentFields(const Type& type, int table, int keys, con
             pushEmptyList(field);
         } else if (isMessage) {
             // If a type contains itself, the inner message is nil. Otherwise this would never end.
-            const Type& inner = schema.typeOf(field);
-            emptied.push_back(&type);
-            if (std::find(emptied.begin(), emptied.end(), &inner) == emptied.end())
-                pushEmptyMessage(inner);
+            const Type& fieldType = schema.typeOf(field);
+            enclosingTypes.push_back(&type);
+            if (std::find(enclosingTypes.begin(), enclosingTypes.end(), &fieldType) == enclosingTypes.end())
+                pushEmptyMessage(fieldType);
             else
                 lua_pushnil(L);
-            emptied.pop_back();
-        } else if (!type.defaults) {
+            enclosingTypes.pop_back();
+        } else if (!type.defaultValues) {
             pushZeroValue(field, true);
         } else {  // uses the table of default values, which scripts may have changed
             pushDefaultsTable(type);
@@ -264,44 +266,45 @@ void MessageDecoder::fillAbsentFields(const Type& type, int table, int keys, con
             lua_rawget(L, -2);
             lua_remove(L, -2);
         }
-        lua_rawset(L, table);
+        lua_rawset(L, tableIndex);
     }
-    if (options.defaults == Defaults::metatable) {
+    if (options.defaults == DefaultsMode::metatable) {
         pushDefaultsTable(type);
-        lua_setmetatable(L, table);
+        lua_setmetatable(L, tableIndex);
     }
 }
 
 void MessageDecoder::pushDefaultsTable(const Type& type) {
-    if (type.defaults) return type.defaults.push(L);
+    if (type.defaultValues) return type.defaultValues.push(L);
     lua_newtable(L);
-    const int table = lua_gettop(L);
+    const int tableIndex = lua_gettop(L);
     pushFieldNames(L, type);
     for (std::size_t i = 0; i < type.fields.size(); ++i) {
         const Field& field = type.fields[i];
-        if (field.isList || field.kind == Kind::message || field.oneofIndex ||
+        if (field.isList || field.kind == FieldKind::message || field.oneofIndex ||
             (type.isProto3 && field.hasPresence) || schema.isTypeCleared(field))
             continue;
-        lua_rawgeti(L, table + 1, static_cast<int>(i + 1));
+        lua_rawgeti(L, tableIndex + 1, static_cast<int>(i + 1));
         type.isProto3 ? pushZeroValue(field, true) : pushDefaultValue(field);
-        lua_rawset(L, table);
+        lua_rawset(L, tableIndex);
     }
-    lua_settop(L, table);
-    lua_pushvalue(L, table);
-    lua_setfield(L, table, "__index");
-    type.defaults = Convert<Table>::read(L, -1);
+    lua_settop(L, tableIndex);
+    lua_pushvalue(L, tableIndex);
+    lua_setfield(L, tableIndex, "__index");
+    type.defaultValues = Convert<Table>::read(L, -1);
 }
 
 void MessageDecoder::pushZeroValue(const Field& field, bool isProto3) {
     switch (field.kind) {
-        case Kind::boolean: return lua_pushboolean(L, false);
-        case Kind::text:
-        case Kind::bytes: return lua_pushliteral(L, "");
-        case Kind::message: return pushEmptyMessage(schema.typeOf(field));
-        case Kind::enumeration: {
+        case FieldKind::boolean: return lua_pushboolean(L, false);
+        case FieldKind::text:
+        case FieldKind::bytes: return lua_pushliteral(L, "");
+        case FieldKind::message: return pushEmptyMessage(schema.typeOf(field));
+        case FieldKind::enumeration: {
             const Type& type = schema.typeOf(field);
-            const std::int64_t first = isProto3 || type.values.empty() ? 0 : type.values.front().second;
-            return enumeration(type, static_cast<std::uint64_t>(first));
+            const std::int64_t defaultNumber =
+                isProto3 || type.values.empty() ? 0 : type.values.front().second;
+            return pushEnumValue(type, static_cast<std::uint64_t>(defaultNumber));
         }
         default: return lua_pushnumber(L, 0);
     }
@@ -311,35 +314,35 @@ void MessageDecoder::pushDefaultValue(const Field& field) {
     if (!field.defaultText) return lua_pushnil(L);
     const std::string& text = *field.defaultText;
     switch (field.kind) {
-        case Kind::none:
-        case Kind::group:
-        case Kind::message: return lua_pushnil(L);
-        case Kind::boolean:
+        case FieldKind::none:
+        case FieldKind::group:
+        case FieldKind::message: return lua_pushnil(L);
+        case FieldKind::boolean:
             return text == "true" || text == "false" ? lua_pushboolean(L, text == "true") : lua_pushnil(L);
-        case Kind::text: return stack::pushText(L, text);
-        case Kind::bytes: return stack::pushText(L, unescaped(text));
-        case Kind::enumeration: {
+        case FieldKind::text: return stack::pushText(L, text);
+        case FieldKind::bytes: return stack::pushText(L, unescaped(text));
+        case FieldKind::enumeration: {
             const Type& type = schema.typeOf(field);
-            const auto number = type.value(text);
-            return number ? enumeration(type, static_cast<std::uint64_t>(std::int64_t(*number)))
+            const auto number = type.valueNumber(text);
+            return number ? pushEnumValue(type, static_cast<std::uint64_t>(std::int64_t(*number)))
                           : lua_pushnil(L);
         }
         default: break;
     }
     // Encodes the default value and decodes it again, because scripts must get it in the same form as other
     // values of this kind.
-    Output bytes;
+    OutputBuffer bytes;
     stack::pushText(L, text);
     const bool isNumber = !encodeSingleValue(bytes, field.kind, L, -1);
     lua_pop(L, 1);
-    Reader reader(bytes.from(0));
+    Reader reader(bytes.bytesFrom(0));
     isNumber ? decodeSingleValue(L, field.kind, reader, options.int64Format) : lua_pushnil(L);
 }
 
 void MessageDecoder::pushValueForMissingField(const Type& type, const Field& field) {
     const bool hasDefault = usesDefaultValues(type) || (field.isList && options.addsMissingLists);
     if (!hasDefault || schema.isTypeCleared(field)) return lua_pushnil(L);
-    if (field.kind == Kind::message && !field.oneofIndex) return pushEmptyMessage(schema.typeOf(field));
+    if (field.kind == FieldKind::message && !field.oneofIndex) return pushEmptyMessage(schema.typeOf(field));
     if (field.isList) return pushEmptyList(field);
     pushDefaultsTable(type);
     stack::getRawField(L, -1, field.name.c_str());

@@ -40,7 +40,7 @@ int toHexadecimal(lua_State* L);
 
 /// If `body` can't read or write a file, the script gets nil and a message instead of an error.
 template <NativeFunction body>
-int reported(lua_State* L) {
+int catchFileErrors(lua_State* L) {
     std::string message;
     try {
         return body(L);
@@ -55,7 +55,7 @@ int reported(lua_State* L) {
 /// A Lua object that contains a C++ value. registerClass() gives it methods.
 template <class T>
 struct LuaObject {
-    static constexpr char mark = 0;  ///< its address identifies objects with this type of value
+    static constexpr char typeTag = 0;  ///< its address identifies objects with this type of value
 
     const void* type;
     T value;
@@ -65,13 +65,13 @@ template <class T>
 T* objectAt(lua_State* L, int index) {
     if (lua_type(L, index) != LUA_TUSERDATA || lua_objlen(L, index) != sizeof(LuaObject<T>)) return nullptr;
     auto* object = static_cast<LuaObject<T>*>(lua_touserdata(L, index));
-    return object->type == &LuaObject<T>::mark ? &object->value : nullptr;
+    return object->type == &LuaObject<T>::typeTag ? &object->value : nullptr;
 }
 
 template <class T>
 void pushObject(lua_State* L, T value) {
-    new (lua_newuserdata(L, sizeof(LuaObject<T>))) LuaObject<T>{&LuaObject<T>::mark, std::move(value)};
-    lua_pushlightuserdata(L, const_cast<char*>(&LuaObject<T>::mark));
+    new (lua_newuserdata(L, sizeof(LuaObject<T>))) LuaObject<T>{&LuaObject<T>::typeTag, std::move(value)};
+    lua_pushlightuserdata(L, const_cast<char*>(&LuaObject<T>::typeTag));
     lua_rawget(L, LUA_REGISTRYINDEX);
     lua_setmetatable(L, -2);
 }
@@ -83,11 +83,11 @@ void makeCallable(lua_State* L);
 /// "__tostring" and "__len" become their metamethods.
 template <class T>
 void registerClass(lua_State* L) {
-    const int members = lua_gettop(L);
-    lua_pushlightuserdata(L, const_cast<char*>(&LuaObject<T>::mark));
+    const int methodsIndex = lua_gettop(L);
+    lua_pushlightuserdata(L, const_cast<char*>(&LuaObject<T>::typeTag));
     lua_newtable(L);
     for (const char* name : {"__tostring", "__len"}) {
-        lua_getfield(L, members, name);
+        lua_getfield(L, methodsIndex, name);
         lua_setfield(L, -2, name);
     }
     lua_pushcfunction(L, [](lua_State* inner) {
@@ -99,25 +99,26 @@ void registerClass(lua_State* L) {
     lua_setfield(L, -2, "__gc");
     lua_pushboolean(L, false);  // hides the metatable: a script calling "__gc" would break an object in use
     lua_setfield(L, -2, "__metatable");
-    lua_pushvalue(L, members);
+    lua_pushvalue(L, methodsIndex);
     lua_setfield(L, -2, "__index");
     lua_rawset(L, LUA_REGISTRYINDEX);
 }
 
 struct Buffer {
-    Output bytes;
+    OutputBuffer bytes;
 };
 
 /// Bytes that a script reads through a stack of views. Each view shows a part of the previous one.
 struct ByteSlice {
     struct View {  // offsets in `data`: the next byte to read, the view's first byte and its end
-        std::size_t place, first, end;
+        std::size_t readOffset, startOffset, endOffset;
     };
     std::shared_ptr<const std::string> data;
     std::vector<View> views;  ///< never empty
 
-    std::string_view rest() const {
-        return std::string_view(*data).substr(views.back().place, views.back().end - views.back().place);
+    std::string_view unreadBytes() const {
+        return std::string_view(*data).substr(views.back().readOffset,
+                                              views.back().endOffset - views.back().readOffset);
     }
 };
 
@@ -128,15 +129,15 @@ struct Data {
     std::shared_ptr<const std::string> owner;
 };
 Data bytesAt(lua_State* L, int index);
-/// Returns the bytes of all arguments of a Lua function, from the stack index `first` on.
-std::string joined(lua_State* L, int first);
+/// Returns the bytes of all arguments of a Lua function, from the stack index `firstIndex` on.
+std::string joinedArguments(lua_State* L, int firstIndex);
 
 /// Returns a part of the bytes. Its first and its last position are on the stack, at `index` and the index
 /// after it. They work like the arguments of string.sub().
 std::string_view requestedPart(std::string_view bytes, lua_State* L, int index);
 
 /// Returns the type for which a letter stands in a format text, or Kind::none if the letter is unknown.
-Kind kindOfFormatLetter(char letter);
+FieldKind kindOfFormatLetter(char letter);
 /// The letter of each Kind except `none`, in the same order.
 inline constexpr std::string_view formatLetters = "FfIUiXxbtgSsuvyYjJ";
 

@@ -11,51 +11,51 @@ namespace {
 
 /// Thrown if the schema can't be read at this position.
 struct UnreadableSchema {
-    const char* place;
+    const char* errorPosition;
 };
 
 /// One field of a message. The compiled schema consists of such messages.
-struct Item {
+struct EncodedField {
     std::uint64_t number;
-    Wire wire;
-    std::string_view text;    ///< the value, if the wire type is `length`
-    std::uint64_t whole = 0;  ///< the value, if the wire type is `varint`
-    const char* place;        ///< where the value begins
+    WireType wireType;
+    std::string_view text;          ///< the value, if the wire type is `length`
+    std::uint64_t varintValue = 0;  ///< the value, if the wire type is `varint`
+    const char* valueStart;         ///< where the value begins
 
     std::string_view asText() const {
-        if (wire != Wire::length) throw UnreadableSchema{place};
+        if (wireType != WireType::length) throw UnreadableSchema{valueStart};
         return text;
     }
     std::int32_t asNumber() const {
-        if (wire != Wire::varint) throw UnreadableSchema{place};
-        return static_cast<std::int32_t>(whole);
+        if (wireType != WireType::varint) throw UnreadableSchema{valueStart};
+        return static_cast<std::int32_t>(varintValue);
     }
     bool asBoolean() const { return asNumber() != 0; }
 };
 
-template <class Take>
-void forEachEncodedField(std::string_view message, Take take) {
+template <class Handler>
+void forEachEncodedField(std::string_view message, Handler handleField) {
     Reader reader(message);
     while (!reader.isAtEnd()) {
         std::uint64_t key = 0;
-        if (!reader.tryReadVarint(key)) throw UnreadableSchema{reader.place()};
-        Item item{key >> 3, wireTypeOf(key), {}, 0, reader.place()};
-        Reader value = reader;
-        if (!reader.trySkipValue(key)) throw UnreadableSchema{item.place};
-        if (item.wire == Wire::length) item.text = value.take(value.varint());
-        if (item.wire == Wire::varint) item.whole = value.varint();
-        take(item);
+        if (!reader.tryReadVarint(key)) throw UnreadableSchema{reader.currentPosition()};
+        EncodedField item{key >> 3, wireTypeOf(key), {}, 0, reader.currentPosition()};
+        Reader valueReader = reader;
+        if (!reader.trySkipValue(key)) throw UnreadableSchema{item.valueStart};
+        if (item.wireType == WireType::length) item.text = valueReader.readBytes(valueReader.readVarint());
+        if (item.wireType == WireType::varint) item.varintValue = valueReader.readVarint();
+        handleField(item);
     }
 }
 
 using Types = std::vector<std::shared_ptr<Type>>;
 
 struct Extension {
-    std::string extended;
+    std::string extendedTypeName;
     Field field;
 };
 
-struct Loaded {
+struct LoadedSchema {
     Types types;
     std::vector<Extension> extensions;
     bool isProto3 = false;  ///< whether the file that is being read has the syntax "proto3"
@@ -63,29 +63,29 @@ struct Loaded {
 };
 
 /// The numbers here and below are those of the fields in google/protobuf/descriptor.proto.
-Extension readField(const Item& from, const Loaded& loaded) {
-    Extension read;
-    Field& field = read.field;
+Extension readField(const EncodedField& description, const LoadedSchema& loaded) {
+    Extension extension;
+    Field& field = extension.field;
     std::optional<bool> isPacked;
     bool isOptional = false;
-    forEachEncodedField(from.asText(), [&](const Item& item) {
+    forEachEncodedField(description.asText(), [&](const EncodedField& item) {
         switch (item.number) {
             case 1: field.name = item.asText(); break;
-            case 2: read.extended = item.asText(); break;
+            case 2: extension.extendedTypeName = item.asText(); break;
             case 3: field.number = item.asNumber(); break;
             case 4: field.isList = item.asNumber() == 3; break;
             case 5: {
                 const std::int32_t type = item.asNumber();
-                if (type < 1 || type > static_cast<std::int32_t>(Kind::sint64))
-                    throw UnreadableSchema{item.place};
-                field.kind = static_cast<Kind>(type);
-                field.wire = wireTypeOf(field.kind);
+                if (type < 1 || type > static_cast<std::int32_t>(FieldKind::sint64))
+                    throw UnreadableSchema{item.valueStart};
+                field.kind = static_cast<FieldKind>(type);
+                field.wireType = wireTypeOf(field.kind);
                 break;
             }
             case 6: field.typeName = item.asText(); break;
             case 7: field.defaultText = item.asText(); break;
             case 8:
-                forEachEncodedField(item.asText(), [&](const Item& option) {
+                forEachEncodedField(item.asText(), [&](const EncodedField& option) {
                     if (option.number == 2) isPacked = option.asBoolean();
                 });
                 break;
@@ -93,30 +93,31 @@ Extension readField(const Item& from, const Loaded& loaded) {
             case 17: isOptional = item.asBoolean(); break;
         }
     });
-    if (field.name.empty()) throw UnreadableSchema{from.place};
-    field.isPacked = field.isList && field.wire != Wire::length && isPacked.value_or(loaded.isProto3);
-    field.isSingleVarint = !field.isList && field.wire == Wire::varint && field.kind != Kind::none &&
-                           field.kind != Kind::boolean && field.kind != Kind::enumeration;
-    field.hasPresence = !loaded.isProto3 || field.oneofIndex || !read.extended.empty();
+    if (field.name.empty()) throw UnreadableSchema{description.valueStart};
+    field.isPacked = field.isList && field.wireType != WireType::length && isPacked.value_or(loaded.isProto3);
+    field.isSingleVarint = !field.isList && field.wireType == WireType::varint &&
+                           field.kind != FieldKind::none && field.kind != FieldKind::boolean &&
+                           field.kind != FieldKind::enumeration;
+    field.hasPresence = !loaded.isProto3 || field.oneofIndex || !extension.extendedTypeName.empty();
     // protoc puts an optional field into a oneof of its own, which scripts shouldn't see.
     if (isOptional) field.oneofIndex = 0;
-    return read;
+    return extension;
 }
 
-void readExtension(const Item& from, Loaded& loaded) {
-    Extension extension = readField(from, loaded);
-    if (extension.extended.empty()) throw UnreadableSchema{from.place};
+void readExtension(const EncodedField& description, LoadedSchema& loaded) {
+    Extension extension = readField(description, loaded);
+    if (extension.extendedTypeName.empty()) throw UnreadableSchema{description.valueStart};
     loaded.extensions.push_back(std::move(extension));
 }
 
-void readEnumeration(const Item& from, const std::string& scope, Types& types) {
+void readEnumeration(const EncodedField& description, const std::string& scope, Types& types) {
     auto type = std::make_shared<Type>();
     type->isEnumeration = true;
-    forEachEncodedField(from.asText(), [&](const Item& item) {
+    forEachEncodedField(description.asText(), [&](const EncodedField& item) {
         if (item.number == 1) type->name = scope + "." + std::string(item.asText());
         if (item.number != 2) return;
         auto& [name, number] = type->values.emplace_back("", 0);
-        forEachEncodedField(item.asText(), [&](const Item& value) {
+        forEachEncodedField(item.asText(), [&](const EncodedField& value) {
             if (value.number == 1) name = value.asText();
             if (value.number == 2) number = value.asNumber();
         });
@@ -124,25 +125,25 @@ void readEnumeration(const Item& from, const std::string& scope, Types& types) {
     types.push_back(std::move(type));
 }
 
-void readMessage(const Item& from, const std::string& scope, Loaded& loaded) {
-    if (++loaded.depth > maxNestingLevels) throw UnreadableSchema{from.place};
+void readMessage(const EncodedField& description, const std::string& scope, LoadedSchema& loaded) {
+    if (++loaded.depth > maxNestingLevels) throw UnreadableSchema{description.valueStart};
     auto type = std::make_shared<Type>();
     type->isProto3 = loaded.isProto3;
     std::vector<std::string> oneofs;
-    forEachEncodedField(from.asText(), [&](const Item& item) {
+    forEachEncodedField(description.asText(), [&](const EncodedField& item) {
         if (item.number == 1) type->name = scope + "." + std::string(item.asText());
         if (item.number == 2) type->fields.push_back(readField(item, loaded).field);
         if (item.number == 7)
-            forEachEncodedField(item.asText(), [&](const Item& option) {
+            forEachEncodedField(item.asText(), [&](const EncodedField& option) {
                 if (option.number == 7) type->isMap = option.asBoolean();
             });
         if (item.number == 8)
-            forEachEncodedField(item.asText(), [&, &name = oneofs.emplace_back()](const Item& oneof) {
+            forEachEncodedField(item.asText(), [&, &name = oneofs.emplace_back()](const EncodedField& oneof) {
                 if (oneof.number == 1) name = oneof.asText();
             });
     });
     // A second loop, because nested types need the name of this message.
-    forEachEncodedField(from.text, [&](const Item& item) {
+    forEachEncodedField(description.text, [&](const EncodedField& item) {
         if (item.number == 3) readMessage(item, type->name, loaded);
         if (item.number == 4) readEnumeration(item, type->name, loaded.types);
         if (item.number == 6) readExtension(item, loaded);
@@ -150,7 +151,7 @@ void readMessage(const Item& from, const std::string& scope, Loaded& loaded) {
     for (Field& field : type->fields) {
         const auto index = static_cast<std::size_t>(field.oneofIndex) - 1;
         if (index < oneofs.size())
-            field.oneof = oneofs[index];
+            field.oneofName = oneofs[index];
         else
             field.oneofIndex = 0;
     }
@@ -158,15 +159,15 @@ void readMessage(const Item& from, const std::string& scope, Loaded& loaded) {
     --loaded.depth;
 }
 
-void readFileDescription(const Item& from, Loaded& loaded) {
+void readFileDescription(const EncodedField& description, LoadedSchema& loaded) {
     std::string scope;
     loaded.isProto3 = false;
-    forEachEncodedField(from.asText(), [&](const Item& item) {
+    forEachEncodedField(description.asText(), [&](const EncodedField& item) {
         if (item.number == 2 && !item.asText().empty()) scope = "." + std::string(item.text);
         if (item.number == 12) loaded.isProto3 = item.asText() == "proto3";
     });
     // A second loop, because the types need `scope` and `isProto3`.
-    forEachEncodedField(from.text, [&](const Item& item) {
+    forEachEncodedField(description.text, [&](const EncodedField& item) {
         if (item.number == 4) readMessage(item, scope, loaded);
         if (item.number == 5) readEnumeration(item, scope, loaded.types);
         if (item.number == 7) readExtension(item, loaded);
@@ -174,38 +175,38 @@ void readFileDescription(const Item& from, Loaded& loaded) {
 }
 
 /// Adds a field in the order of the field numbers, or replaces the one that has the same number.
-void add(std::vector<Field>& fields, const Field& field) {
-    const auto place =
+void addField(std::vector<Field>& fields, const Field& field) {
+    const auto insertPosition =
         std::lower_bound(fields.begin(), fields.end(), field.number,
-                         [](const Field& known, std::int32_t number) { return known.number < number; });
-    if (place != fields.end() && place->number == field.number)
-        *place = field;
+                         [](const Field& existing, std::int32_t number) { return existing.number < number; });
+    if (insertPosition != fields.end() && insertPosition->number == field.number)
+        *insertPosition = field;
     else
-        fields.insert(place, field);
+        fields.insert(insertPosition, field);
 }
 
 }  // namespace
 
-const char* kindName(Kind kind) {
+const char* kindName(FieldKind kind) {
     static constexpr const char* names[]{
         "",      "double",  "float", "int64",  "uint64", "int32",    "fixed64",  "fixed32", "bool",  "string",
         "group", "message", "bytes", "uint32", "enum",   "sfixed32", "sfixed64", "sint32",  "sint64"};
     return names[static_cast<int>(kind)];
 }
 
-Wire wireTypeOf(Kind kind) {
+WireType wireTypeOf(FieldKind kind) {
     switch (kind) {
-        case Kind::float64:
-        case Kind::fixed64:
-        case Kind::sfixed64: return Wire::fixed64;
-        case Kind::float32:
-        case Kind::fixed32:
-        case Kind::sfixed32: return Wire::fixed32;
-        case Kind::text:
-        case Kind::group:
-        case Kind::message:
-        case Kind::bytes: return Wire::length;
-        default: return Wire::varint;
+        case FieldKind::float64:
+        case FieldKind::fixed64:
+        case FieldKind::sfixed64: return WireType::fixed64;
+        case FieldKind::float32:
+        case FieldKind::fixed32:
+        case FieldKind::sfixed32: return WireType::fixed32;
+        case FieldKind::text:
+        case FieldKind::group:
+        case FieldKind::message:
+        case FieldKind::bytes: return WireType::length;
+        default: return WireType::varint;
     }
 }
 
@@ -231,54 +232,54 @@ const std::string* Type::valueName(std::int32_t number) const {
     return found == values.rend() ? nullptr : &found->first;
 }
 
-std::optional<std::int32_t> Type::value(std::string_view name) const {
-    for (const auto& [known, value] : values)
-        if (known == name) return value;
+std::optional<std::int32_t> Type::valueNumber(std::string_view name) const {
+    for (const auto& [knownName, value] : values)
+        if (knownName == name) return value;
     return std::nullopt;
 }
 
 std::optional<std::size_t> Schema::load(std::string_view compiled) {
-    Loaded loaded;
+    LoadedSchema loaded;
     try {
-        forEachEncodedField(compiled, [&](const Item& item) {
+        forEachEncodedField(compiled, [&](const EncodedField& item) {
             if (item.number == 1) readFileDescription(item, loaded);
         });
     } catch (const UnreadableSchema& unreadable) {
-        return unreadable.place - compiled.data();
+        return unreadable.errorPosition - compiled.data();
     }
     for (const auto& type : loaded.types) {
         std::ranges::stable_sort(type->fields, {}, &Field::number);
-        for (const Field& field : std::exchange(type->fields, {})) add(type->fields, field);
-        if (const auto known = extensions.find(type->name); known != extensions.end())
-            for (const Field& field : known->second) add(type->fields, field);
-        cleared.erase(type->name);
-        replace(type);
+        for (const Field& field : std::exchange(type->fields, {})) addField(type->fields, field);
+        if (const auto typeExtensions = extensions.find(type->name); typeExtensions != extensions.end())
+            for (const Field& field : typeExtensions->second) addField(type->fields, field);
+        clearedTypeNames.erase(type->name);
+        storeType(type);
     }
-    for (const auto& [extended, field] : loaded.extensions) {
-        add(extensions[extended], field);
-        const Type* type = find(extended);
+    for (const auto& [extendedTypeName, field] : loaded.extensions) {
+        addField(extensions[extendedTypeName], field);
+        const Type* type = find(extendedTypeName);
         if (!type) continue;
         auto extendedType = std::make_shared<Type>(*type);
-        add(extendedType->fields, field);
-        replace(std::move(extendedType));
+        addField(extendedType->fields, field);
+        storeType(std::move(extendedType));
     }
     resetFieldTypes();
     return std::nullopt;
 }
 
 Type* Schema::find(std::string_view name) {
-    std::string full(name);
-    if (!full.starts_with('.')) full.insert(full.begin(), '.');
-    const auto found = types.find(full);
+    std::string fullName(name);
+    if (!fullName.starts_with('.')) fullName.insert(fullName.begin(), '.');
+    const auto found = types.find(fullName);
     return found == types.end() ? nullptr : found->second.get();
 }
 
-const Type& Schema::link(const Field& field) const {
+const Type& Schema::resolveType(const Field& field) const {
     const auto found = types.find(field.typeName);
     if (found != types.end())
         field.type = found->second.get();
     else
-        field.type = cleared.contains(field.typeName) ? &clearedType : &missingType;
+        field.type = clearedTypeNames.contains(field.typeName) ? &clearedType : &missingType;
     return *field.type;
 }
 
@@ -287,50 +288,50 @@ void Schema::resetFieldTypes() {
         for (const Field& field : type->fields) field.type = nullptr;
 }
 
-void Schema::replace(std::shared_ptr<Type> type) {
-    auto& place = types[type->name];
-    if (place) {
-        type->decodeHook = place->decodeHook;
-        type->encodeHook = place->encodeHook;
-        type->hasScriptDefaults = place->hasScriptDefaults;
-        type->defaults = type->hasScriptDefaults ? place->defaults : Table();
-        type->keys = Table();
-        if (uses > 0) replaced.push_back(std::move(place));
+void Schema::storeType(std::shared_ptr<Type> type) {
+    auto& storedType = types[type->name];
+    if (storedType) {
+        type->decodeHook = storedType->decodeHook;
+        type->encodeHook = storedType->encodeHook;
+        type->hasScriptDefaults = storedType->hasScriptDefaults;
+        type->defaultValues = type->hasScriptDefaults ? storedType->defaultValues : Table();
+        type->fieldNames = Table();
+        if (pinCount > 0) replacedTypes.push_back(std::move(storedType));
     }
-    place = std::move(type);
+    storedType = std::move(type);
 }
 
 void Schema::clear() {
-    if (uses > 0)
-        for (auto& [name, type] : types) replaced.push_back(std::move(type));
+    if (pinCount > 0)
+        for (auto& [name, type] : types) replacedTypes.push_back(std::move(type));
     types.clear();
     extensions.clear();
-    cleared.clear();
+    clearedTypeNames.clear();
 }
 
 void Schema::clear(std::string_view name) {
     const Type* type = find(name);
     if (!type) return;
     const auto found = types.find(type->name);
-    cleared.insert(type->name);
-    if (uses > 0) replaced.push_back(std::move(found->second));
+    clearedTypeNames.insert(type->name);
+    if (pinCount > 0) replacedTypes.push_back(std::move(found->second));
     types.erase(found);
     resetFieldTypes();
 }
 
-void Schema::clear(const Type& from, std::string_view name) {
+void Schema::clear(const Type& originalType, std::string_view name) {
     const auto hasName = [&](const auto& entry) {
         if constexpr (requires { entry.name; })
             return entry.name == name;
         else
             return entry.first == name;
     };
-    const auto type = std::make_shared<Type>(from);
+    const auto type = std::make_shared<Type>(originalType);
     std::erase_if(type->fields, hasName);
     std::erase_if(type->values, hasName);
-    if (const auto known = extensions.find(from.name); known != extensions.end())
-        std::erase_if(known->second, hasName);
-    replace(type);
+    if (const auto typeExtensions = extensions.find(originalType.name); typeExtensions != extensions.end())
+        std::erase_if(typeExtensions->second, hasName);
+    storeType(type);
     resetFieldTypes();
 }
 

@@ -19,7 +19,7 @@ namespace engine::script::pb {
 inline constexpr int maxNestingLevels = 100;
 
 /// The type of a field, with the numbers that compiled schemas use.
-enum class Kind : std::uint8_t {
+enum class FieldKind : std::uint8_t {
     none = 0,  ///< the schema doesn't contain the field's type
     float64,
     float32,
@@ -41,24 +41,24 @@ enum class Kind : std::uint8_t {
     sint64
 };
 
-const char* kindName(Kind kind);
-Wire wireTypeOf(Kind kind);
+const char* kindName(FieldKind kind);
+WireType wireTypeOf(FieldKind kind);
 
 class Type;
 
 struct Field {
     std::string name;
     std::int32_t number = 0;
-    Kind kind = Kind::none;
-    Wire wire = Wire::varint;     ///< how a single value of the field is encoded
-    bool isSingleVarint = false;  ///< one integer that is encoded as a varint, like most fields
+    FieldKind kind = FieldKind::none;
+    WireType wireType = WireType::varint;  ///< how a single value of the field is encoded
+    bool isSingleVarint = false;           ///< one integer that is encoded as a varint, like most fields
     bool isList = false;
     bool isPacked = false;  ///< whether the list is written as packed; both forms can be read
     /// Whether an absent field differs from one with its default value, as in proto2, oneof and "optional".
     bool hasPresence = false;
     std::string typeName;  ///< full name of the message or enumeration, with a dot in front
     std::optional<std::string> defaultText;
-    std::string oneof;
+    std::string oneofName;
     int oneofIndex = 0;  ///< counts from 1; 0 if the field isn't in a oneof
     /// Null until it is first needed, since the type's file may be loaded later.
     mutable const Type* type = nullptr;
@@ -81,11 +81,12 @@ public:
     const Field* field(std::string_view name) const;
     /// Returns the name of this number in an enumeration, or null. If it has several, returns the last one.
     const std::string* valueName(std::int32_t number) const;
-    std::optional<std::int32_t> value(std::string_view name) const;
+    std::optional<std::int32_t> valueNumber(std::string_view name) const;
 
     // Lua values that are stored with the type.
-    mutable Table keys;  ///< names of the fields in their order, so that Lua needn't make these strings again
-    mutable Table defaults;
+    mutable Table
+        fieldNames;  ///< names of the fields in their order, so that Lua needn't make these strings again
+    mutable Table defaultValues;
     bool hasScriptDefaults = false;
     Function decodeHook;
     Function encodeHook;
@@ -97,7 +98,7 @@ class Schema {
 public:
     /// Loads a compiled schema of one or more files. If it is damaged, nothing changes, and the result is the
     /// position of the error.
-    std::optional<std::size_t> load(std::string_view compiled);
+    std::optional<std::size_t> load(std::string_view compiledSchema);
 
     /// Finds a type by its full name, like ".game.Item". The first dot may be missing. Returns null if the
     /// type is unknown.
@@ -105,13 +106,13 @@ public:
 
     /// Returns the type of a message or enumeration field. If that type was never loaded, returns an empty
     /// one: a message without fields, or an enumeration without names.
-    const Type& typeOf(const Field& field) const { return field.type ? *field.type : link(field); }
+    const Type& typeOf(const Field& field) const { return field.type ? *field.type : resolveType(field); }
     /// Whether scripts have cleared the field's type. Such a field is skipped until the type is loaded again.
     bool isTypeCleared(const Field& field) const {
         return !field.typeName.empty() && &typeOf(field) == &clearedType;
     }
     bool isMap(const Field& field) const {
-        return field.isList && field.kind == Kind::message && typeOf(field).isMap;
+        return field.isList && field.kind == FieldKind::message && typeOf(field).isMap;
     }
 
     void clear();
@@ -121,31 +122,31 @@ public:
 
     /// While an object of this class exists, types that are replaced or cleared stay in memory. A script's
     /// hook may replace or clear types while a message is being encoded or decoded.
-    class Use {
+    class TypePin {
     public:
-        explicit Use(Schema& schema) : schema(schema) { ++schema.uses; }
-        ~Use() {
-            if (--schema.uses == 0) schema.replaced.clear();
+        explicit TypePin(Schema& schema) : schema(schema) { ++schema.pinCount; }
+        ~TypePin() {
+            if (--schema.pinCount == 0) schema.replacedTypes.clear();
         }
-        Use(const Use&) = delete;
+        TypePin(const TypePin&) = delete;
 
     private:
         Schema& schema;
     };
 
-    const std::map<std::string, std::shared_ptr<Type>, std::less<>>& all() const { return types; }
+    const std::map<std::string, std::shared_ptr<Type>, std::less<>>& allTypes() const { return types; }
 
 private:
     /// Finds the type of the field, and stores it in Field::type.
-    const Type& link(const Field& field) const;
+    const Type& resolveType(const Field& field) const;
     void resetFieldTypes();
     /// Stores the type, which takes over the hooks and script defaults of an older type with the same name.
-    void replace(std::shared_ptr<Type> type);
+    void storeType(std::shared_ptr<Type> type);
 
-    int uses = 0;
-    std::vector<std::shared_ptr<Type>> replaced;
+    int pinCount = 0;
+    std::vector<std::shared_ptr<Type>> replacedTypes;
     std::map<std::string, std::shared_ptr<Type>, std::less<>> types;
-    std::set<std::string> cleared;
+    std::set<std::string> clearedTypeNames;
     std::map<std::string, std::vector<Field>> extensions;  ///< by the name of the type that they extend
     Type missingType;                                      ///< stands for types that were never loaded
     Type clearedType;                                      ///< stands for types that scripts have cleared

@@ -18,10 +18,10 @@ ByteSlice readByteSlice(lua_State* L, int index) {
     const Data data = bytesAt(L, index);
     ByteSlice slice;
     slice.data = std::make_shared<const std::string>(data.bytes);
-    const std::string_view whole = *slice.data;
-    const std::string_view part = requestedPart(whole, L, index + 1);
-    const std::size_t first = part.empty() ? 0 : static_cast<std::size_t>(part.data() - whole.data());
-    slice.views.push_back({first, first, first + part.size()});
+    const std::string_view allBytes = *slice.data;
+    const std::string_view part = requestedPart(allBytes, L, index + 1);
+    const std::size_t partStart = part.empty() ? 0 : static_cast<std::size_t>(part.data() - allBytes.data());
+    slice.views.push_back({partStart, partStart, partStart + part.size()});
     return slice;
 }
 
@@ -37,51 +37,51 @@ int clearByteSlice(lua_State* L) {
     return 0;
 }
 
-int level(lua_State* L) {
+int byteSliceLevel(lua_State* L) {
     const ByteSlice& slice = selfByteSlice(L);
     const auto count = static_cast<std::int64_t>(slice.views.size());
     if (lua_isnoneornil(L, 2)) {
         lua_pushnumber(L, static_cast<double>(count));
         return 1;
     }
-    auto wanted = Convert<std::int64_t>::read(L, 2);
-    if (wanted < 0) wanted += count + 1;
-    if (wanted < 1 || wanted > count) {
+    auto requestedLevel = Convert<std::int64_t>::read(L, 2);
+    if (requestedLevel < 0) requestedLevel += count + 1;
+    if (requestedLevel < 1 || requestedLevel > count) {
         lua_pushnil(L);
         return 1;
     }
-    const ByteSlice::View& view = slice.views[static_cast<std::size_t>(wanted) - 1];
-    lua_pushnumber(L, static_cast<double>(view.place + 1));
-    lua_pushnumber(L, static_cast<double>(view.first + 1));
-    lua_pushnumber(L, static_cast<double>(view.end));
+    const ByteSlice::View& view = slice.views[static_cast<std::size_t>(requestedLevel) - 1];
+    lua_pushnumber(L, static_cast<double>(view.readOffset + 1));
+    lua_pushnumber(L, static_cast<double>(view.startOffset + 1));
+    lua_pushnumber(L, static_cast<double>(view.endOffset));
     return 3;
 }
 
-int enter(lua_State* L) {
+int enterByteSlice(lua_State* L) {
     ByteSlice& slice = selfByteSlice(L);
     ByteSlice::View& outer = slice.views.back();
-    const std::string_view whole = *slice.data;
+    const std::string_view allBytes = *slice.data;
     std::string_view part;
     if (lua_isnoneornil(L, 2)) {
-        Reader reader(slice.rest());
-        part = reader.take(reader.varint());
-        outer.place = static_cast<std::size_t>(reader.place() - whole.data());
+        Reader reader(slice.unreadBytes());
+        part = reader.readBytes(reader.readVarint());
+        outer.readOffset = static_cast<std::size_t>(reader.currentPosition() - allBytes.data());
     } else {
-        part = requestedPart(whole.substr(outer.first, outer.end - outer.first), L, 2);
+        part = requestedPart(allBytes.substr(outer.startOffset, outer.endOffset - outer.startOffset), L, 2);
     }
-    const std::size_t first =
-        part.empty() ? outer.place : static_cast<std::size_t>(part.data() - whole.data());
-    slice.views.push_back({first, first, first + part.size()});
+    const std::size_t partStart =
+        part.empty() ? outer.readOffset : static_cast<std::size_t>(part.data() - allBytes.data());
+    slice.views.push_back({partStart, partStart, partStart + part.size()});
     lua_settop(L, 1);
     return 1;
 }
 
-int leave(lua_State* L) {
+int leaveByteSlice(lua_State* L) {
     ByteSlice& slice = selfByteSlice(L);
     const std::int64_t count = lua_isnoneornil(L, 2) ? 1 : Convert<std::int64_t>::read(L, 2);
-    const auto views = static_cast<std::int64_t>(slice.views.size());
-    if (count < 0 || count > views) throw ArgumentError("leaving {} of {} views", count, views);
-    slice.views.resize(static_cast<std::size_t>(std::max<std::int64_t>(views - count, 1)));
+    const auto viewCount = static_cast<std::int64_t>(slice.views.size());
+    if (count < 0 || count > viewCount) throw ArgumentError("leaving {} of {} views", count, viewCount);
+    slice.views.resize(static_cast<std::size_t>(std::max<std::int64_t>(viewCount - count, 1)));
     lua_settop(L, 1);
     lua_pushnumber(L, static_cast<double>(slice.views.size()));
     return 2;
@@ -90,26 +90,33 @@ int leave(lua_State* L) {
 /// Decodes values and pushes them. The letters of a format text say what to decode.
 class Unpacker {
 public:
-    Unpacker(lua_State* L, int argument, std::string_view view, std::size_t place, Int64Format int64Format)
-        : L(L), argument(argument), view(view), reader(view.substr(place)), int64Format(int64Format) {}
+    Unpacker(lua_State* L, int nextArgument, std::string_view view, std::size_t startOffset,
+             Int64Format int64Format)
+        : L(L),
+          nextArgument(nextArgument),
+          view(view),
+          reader(view.substr(startOffset)),
+          int64Format(int64Format) {}
 
     void unpack(std::string_view format) {
         for (const char letter : format) {
             luaL_checkstack(L, 2, "too many values");
             if (letter == '@')
-                lua_pushnumber(L, static_cast<double>(place() + 1));
+                lua_pushnumber(L, static_cast<double>(readOffset() + 1));
             else if (letter == '*')
-                moveTo(number());
+                moveTo(takeArgument());
             else if (letter == '+')
-                moveBy(number());
+                moveBy(takeArgument());
             else
                 pushValue(letter);
         }
     }
-    std::size_t place() const { return static_cast<std::size_t>(reader.place() - view.data()); }
+    std::size_t readOffset() const {
+        return static_cast<std::size_t>(reader.currentPosition() - view.data());
+    }
 
 private:
-    std::int64_t number() { return Convert<std::int64_t>::read(L, argument++); }
+    std::int64_t takeArgument() { return Convert<std::int64_t>::read(L, nextArgument++); }
 
     void moveTo(std::int64_t position) {
         const auto size = static_cast<std::int64_t>(view.size());
@@ -119,24 +126,25 @@ private:
         reader = Reader(view.substr(static_cast<std::size_t>(position) - 1));
     }
     void moveBy(std::int64_t step) {
-        const auto from = static_cast<std::int64_t>(place()), size = static_cast<std::int64_t>(view.size());
-        if (step < -from || step > size - from)
-            throw ArgumentError("{} bytes further from position {} of {}", step, from + 1, size);
-        moveTo(from + step + 1);
+        const auto currentOffset = static_cast<std::int64_t>(readOffset()),
+                   size = static_cast<std::int64_t>(view.size());
+        if (step < -currentOffset || step > size - currentOffset)
+            throw ArgumentError("{} bytes further from position {} of {}", step, currentOffset + 1, size);
+        moveTo(currentOffset + step + 1);
     }
 
     void pushValue(char letter) {
-        const Kind kind = kindOfFormatLetter(letter);
-        if (kind == Kind::none && letter != 'c')
+        const FieldKind kind = kindOfFormatLetter(letter);
+        if (kind == FieldKind::none && letter != 'c')
             throw ArgumentError("the format has an unknown letter '{}'", letter);
-        const std::int64_t count = letter == 'c' ? number() : 0;
+        const std::int64_t count = letter == 'c' ? takeArgument() : 0;
         if (reader.isAtEnd()) return lua_pushnil(L);
-        if (letter == 'c') return stack::pushText(L, reader.take(static_cast<std::uint64_t>(count)));
+        if (letter == 'c') return stack::pushText(L, reader.readBytes(static_cast<std::uint64_t>(count)));
         decodeSingleValue(L, kind, reader, int64Format);
     }
 
     lua_State* L;
-    int argument;
+    int nextArgument;
     std::string_view view;
     Reader reader;
     Int64Format int64Format;
@@ -147,26 +155,27 @@ int unpackFromByteSlice(lua_State* L) {
     const Data data = bytesAt(L, 1);
     const auto format = Convert<std::string_view>::read(L, 2);
     const Int64Format int64Format = library(L).options.int64Format;
-    const int before = lua_gettop(L);
+    const int initialTop = lua_gettop(L);
     if (slice) {
         const ByteSlice::View view = slice->views.back();
-        Unpacker unpacker(L, 3, std::string_view(*data.owner).substr(view.first, view.end - view.first),
-                          view.place - view.first, int64Format);
+        Unpacker unpacker(
+            L, 3, std::string_view(*data.owner).substr(view.startOffset, view.endOffset - view.startOffset),
+            view.readOffset - view.startOffset, int64Format);
         unpacker.unpack(format);
-        slice->views.back().place = view.first + unpacker.place();
+        slice->views.back().readOffset = view.startOffset + unpacker.readOffset();
     } else {
         Unpacker(L, 3, data.bytes, 0, int64Format).unpack(format);
     }
-    return lua_gettop(L) - before;
+    return lua_gettop(L) - initialTop;
 }
 
 int byteSliceContent(lua_State* L) {
-    stack::pushText(L, requestedPart(selfByteSlice(L).rest(), L, 2));
+    stack::pushText(L, requestedPart(selfByteSlice(L).unreadBytes(), L, 2));
     return 1;
 }
 
 int byteSliceLength(lua_State* L) {
-    lua_pushnumber(L, static_cast<double>(selfByteSlice(L).rest().size()));
+    lua_pushnumber(L, static_cast<double>(selfByteSlice(L).unreadBytes().size()));
     return 1;
 }
 
@@ -179,9 +188,9 @@ constexpr luaL_Reg byteSliceFunctions[]{
     {"new", &detail::guard<&newByteSlice>},
     {"reset", &detail::guard<&resetByteSlice>},
     {"delete", &detail::guard<&clearByteSlice>},
-    {"level", &detail::guard<&level>},
-    {"enter", &detail::guard<&enter>},
-    {"leave", &detail::guard<&leave>},
+    {"level", &detail::guard<&byteSliceLevel>},
+    {"enter", &detail::guard<&enterByteSlice>},
+    {"leave", &detail::guard<&leaveByteSlice>},
     {"unpack", &detail::guard<&unpackFromByteSlice>},
     {"result", &detail::guard<&byteSliceContent>},
     {"tohex", &detail::guard<&toHexadecimal>},

@@ -14,27 +14,27 @@ namespace {
 // "pb.conv" converts numbers to the integers that represent them in a message, and back.
 
 /// Returns the 64 bits of the integer that the script has passed.
-std::uint64_t whole(lua_State* L) {
+std::uint64_t integerArgument(lua_State* L) {
     const auto bits = integerBitsAt(L, 1);
     if (!bits) stack::throwBadArgument(L, 1, "number");
     return *bits;
 }
 
 template <auto convert>
-int converted(lua_State* L) {
-    const auto result = convert(whole(L));
-    const Int64Format as = library(L).options.int64Format;
+int convertArgument(lua_State* L) {
+    const auto result = convert(integerArgument(L));
+    const Int64Format int64Format = library(L).options.int64Format;
     if constexpr (sizeof(result) < 8 || std::is_same_v<decltype(result), const double>)
         lua_pushnumber(L, result);
     else if constexpr (std::is_signed_v<decltype(result)>)
-        pushSigned(L, result, as);
+        pushSigned(L, result, int64Format);
     else
-        pushUnsigned(L, result, as);
+        pushUnsigned(L, result, int64Format);
     return 1;
 }
 
 int encodeInt32(lua_State* L) {
-    const auto number = static_cast<std::int32_t>(whole(L));
+    const auto number = static_cast<std::int32_t>(integerArgument(L));
     pushIntegerBits(L, static_cast<std::uint64_t>(number), library(L).options.int64Format);
     return 1;
 }
@@ -53,59 +53,61 @@ constexpr auto toUint32 = [](std::uint64_t bits) { return static_cast<std::uint3
 
 constexpr luaL_Reg conversions[]{
     {"encode_int32", &detail::guard<&encodeInt32>},
-    {"decode_int32", &detail::guard<&converted<toInt32>>},
-    {"encode_uint32", &detail::guard<&converted<toUint32>>},
-    {"decode_uint32", &detail::guard<&converted<toUint32>>},
+    {"decode_int32", &detail::guard<&convertArgument<toInt32>>},
+    {"encode_uint32", &detail::guard<&convertArgument<toUint32>>},
+    {"decode_uint32", &detail::guard<&convertArgument<toUint32>>},
     {"encode_sint32",
-     &detail::guard<&converted<[](std::uint64_t bits) { return toUint32(zigzag(toInt32(bits))); }>>},
+     &detail::guard<&convertArgument<[](std::uint64_t bits) { return toUint32(zigzag(toInt32(bits))); }>>},
     {"decode_sint32",
-     &detail::guard<&converted<[](std::uint64_t bits) { return toInt32(unzigzag(toUint32(bits))); }>>},
+     &detail::guard<&convertArgument<[](std::uint64_t bits) { return toInt32(unzigzag(toUint32(bits))); }>>},
     {"encode_sint64",
-     &detail::guard<&converted<[](std::uint64_t bits) { return zigzag(static_cast<std::int64_t>(bits)); }>>},
-    {"decode_sint64", &detail::guard<&converted<&unzigzag>>},
+     &detail::guard<
+         &convertArgument<[](std::uint64_t bits) { return zigzag(static_cast<std::int64_t>(bits)); }>>},
+    {"decode_sint64", &detail::guard<&convertArgument<&unzigzag>>},
     {"encode_float", &detail::guard<&encodeFloat>},
     {"decode_float",
-     &detail::guard<&converted<[](std::uint64_t bits) { return std::bit_cast<float>(toUint32(bits)); }>>},
+     &detail::guard<
+         &convertArgument<[](std::uint64_t bits) { return std::bit_cast<float>(toUint32(bits)); }>>},
     {"encode_double", &detail::guard<&encodeDouble>},
     {"decode_double",
-     &detail::guard<&converted<[](std::uint64_t bits) { return std::bit_cast<double>(bits); }>>},
+     &detail::guard<&convertArgument<[](std::uint64_t bits) { return std::bit_cast<double>(bits); }>>},
 };
 
 // "pb.io" reads and writes files.
 
 std::string readStandardInput() {
     std::string bytes;
-    char part[4096];
-    while (const std::size_t count = std::fread(part, 1, sizeof(part), stdin)) bytes.append(part, count);
+    char chunk[4096];
+    while (const std::size_t count = std::fread(chunk, 1, sizeof(chunk), stdin)) bytes.append(chunk, count);
     if (std::ferror(stdin)) throw FileError("the standard input can't be read");
     return bytes;
 }
 
-int read(lua_State* L) {
+int readFileOrInput(lua_State* L) {
     stack::pushText(
         L, lua_isnoneornil(L, 1) ? readStandardInput() : files::read(Convert<std::string>::read(L, 1)));
     return 1;
 }
-int write(lua_State* L) {
-    const std::string bytes = joined(L, 1);
+int writeToOutput(lua_State* L) {
+    const std::string bytes = joinedArguments(L, 1);
     if (std::fwrite(bytes.data(), 1, bytes.size(), stdout) != bytes.size() || std::fflush(stdout) != 0)
         throw FileError("the standard output can't be written");
     lua_pushboolean(L, true);
     return 1;
 }
-int dump(lua_State* L) {
+int dumpToFile(lua_State* L) {
     const auto path = Convert<std::string>::read(L, 1);
     const std::string folder = std::filesystem::path(path).parent_path();
     if (!folder.empty() && !files::folderExists(folder)) throw FileError("there is no folder {}", folder);
-    files::write(path, joined(L, 2));
+    files::write(path, joinedArguments(L, 2));
     lua_pushboolean(L, true);
     return 1;
 }
 
 constexpr luaL_Reg fileFunctions[]{
-    {"read", &detail::guard<&reported<&read>>},
-    {"write", &detail::guard<&reported<&write>>},
-    {"dump", &detail::guard<&reported<&dump>>},
+    {"read", &detail::guard<&catchFileErrors<&readFileOrInput>>},
+    {"write", &detail::guard<&catchFileErrors<&writeToOutput>>},
+    {"dump", &detail::guard<&catchFileErrors<&dumpToFile>>},
 };
 
 // "pb.unsafe" has functions that take bytes by address and size. The address is an object that contains the
@@ -115,10 +117,11 @@ struct BytesHandle {
     std::shared_ptr<const std::string> bytes;
 };
 
-std::size_t sizeAt(lua_State* L, int index, std::size_t most) {
-    if (lua_isnoneornil(L, index)) return most;
+std::size_t sizeAt(lua_State* L, int index, std::size_t maxSize) {
+    if (lua_isnoneornil(L, index)) return maxSize;
     const auto size = Convert<std::int64_t>::read(L, index);
-    if (size < 0 || static_cast<std::size_t>(size) > most) throw ArgumentError("{} of {} bytes", size, most);
+    if (size < 0 || static_cast<std::size_t>(size) > maxSize)
+        throw ArgumentError("{} of {} bytes", size, maxSize);
     return static_cast<std::size_t>(size);
 }
 
@@ -145,7 +148,7 @@ int callWithBytes(lua_State* L) {
     return function(L);
 }
 
-int use(lua_State* L) {
+int selectState(lua_State* L) {
     const auto state = Convert<std::string_view>::read(L, 1);
     if (state != "global" && state != "local") throw ArgumentError("there is no state '{}'", state);
     lua_pushboolean(L, true);  // both names stand for the same state
@@ -157,7 +160,7 @@ constexpr luaL_Reg unsafeFunctions[]{
     {"decode", &detail::guard<&callWithBytes<&decode, 2>>},
     {"load", &detail::guard<&callWithBytes<&load, 1>>},
     {"slice", &detail::guard<&callWithBytes<&newByteSlice, 1>>},
-    {"use", &detail::guard<&use>},
+    {"use", &detail::guard<&selectState>},
 };
 
 }  // namespace

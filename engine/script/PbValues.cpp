@@ -30,10 +30,11 @@ std::optional<std::uint64_t> toIntegerBits(std::string_view text) {
     return 0 - bits;
 }
 
-std::optional<std::uint64_t> toIntegerBits(double number, Kind kind) {
+std::optional<std::uint64_t> toIntegerBits(double number, FieldKind kind) {
     number = std::nearbyint(number);
     // Lua rounds INT64_MAX and UINT64_MAX to 2^63 and 2^64, so these two numbers are converted back.
-    const bool isSigned = kind == Kind::int64 || kind == Kind::sint64 || kind == Kind::sfixed64;
+    const bool isSigned =
+        kind == FieldKind::int64 || kind == FieldKind::sint64 || kind == FieldKind::sfixed64;
     if (number == 0x1p63 && isSigned) return INT64_MAX;
     if (number == 0x1p64) return UINT64_MAX;
     if (number >= -0x1p63 && number < 0x1p63)
@@ -49,17 +50,17 @@ std::optional<double> doubleAt(lua_State* L, int index) {
         if (text.starts_with('#')) text.remove_prefix(1);
         if (const auto number = tryReadNumber<double>(text)) return number;
     }
-    const auto whole = integerBitsAt(L, index);
-    return whole ? std::optional<double>(static_cast<std::int64_t>(*whole)) : std::nullopt;
+    const auto integerBits = integerBitsAt(L, index);
+    return integerBits ? std::optional<double>(static_cast<std::int64_t>(*integerBits)) : std::nullopt;
 }
 
 }  // namespace
 
-std::optional<std::uint64_t> integerBitsAt(lua_State* L, int index, Kind kind) {
+std::optional<std::uint64_t> integerBitsAt(lua_State* L, int index, FieldKind kind) {
     if (lua_type(L, index) == LUA_TNUMBER) return toIntegerBits(lua_tonumber(L, index), kind);
-    if (const std::int64_t* large = int64At(L, index)) return static_cast<std::uint64_t>(*large);
+    if (const std::int64_t* int64 = int64At(L, index)) return static_cast<std::uint64_t>(*int64);
     if (lua_type(L, index) != LUA_TSTRING) return std::nullopt;
-    if (const auto whole = toIntegerBits(stack::readText(L, index))) return whole;
+    if (const auto integerBits = toIntegerBits(stack::readText(L, index))) return integerBits;
     return lua_isnumber(L, index) ? toIntegerBits(lua_tonumber(L, index), kind) : std::nullopt;
 }
 
@@ -67,83 +68,88 @@ const char* expectedIntegerType(lua_State* L, int index) {
     return lua_type(L, index) == LUA_TNUMBER ? "number of 64 bits" : "number";
 }
 
-void pushSigned(lua_State* L, std::int64_t number, Int64Format as) {
-    if (as == Int64Format::number || (number >= 0 && number <= UINT32_MAX))
+void pushSigned(lua_State* L, std::int64_t number, Int64Format int64Format) {
+    if (int64Format == Int64Format::number || (number >= 0 && number <= UINT32_MAX))
         return lua_pushnumber(L, static_cast<double>(number));
-    stack::pushText(L, as == Int64Format::text ? fmt::format("#{}", number)
-                                               : fmt::format("#0x{:X}", static_cast<std::uint64_t>(number)));
+    stack::pushText(L, int64Format == Int64Format::text
+                           ? fmt::format("#{}", number)
+                           : fmt::format("#0x{:X}", static_cast<std::uint64_t>(number)));
 }
 
-void pushUnsigned(lua_State* L, std::uint64_t number, Int64Format as) {
-    if (as == Int64Format::number || number <= UINT32_MAX)
+void pushUnsigned(lua_State* L, std::uint64_t number, Int64Format int64Format) {
+    if (int64Format == Int64Format::number || number <= UINT32_MAX)
         return lua_pushnumber(L, static_cast<double>(number));
-    stack::pushText(L, as == Int64Format::text ? fmt::format("#{}", number) : fmt::format("#0x{:X}", number));
+    stack::pushText(
+        L, int64Format == Int64Format::text ? fmt::format("#{}", number) : fmt::format("#0x{:X}", number));
 }
 
-void pushIntegerBits(lua_State* L, std::uint64_t bits, Int64Format as) {
-    as == Int64Format::number ? lua_pushnumber(L, static_cast<double>(static_cast<std::int64_t>(bits)))
-                              : pushUnsigned(L, bits, as);
+void pushIntegerBits(lua_State* L, std::uint64_t bits, Int64Format int64Format) {
+    int64Format == Int64Format::number
+        ? lua_pushnumber(L, static_cast<double>(static_cast<std::int64_t>(bits)))
+        : pushUnsigned(L, bits, int64Format);
 }
 
-void decodeSingleValue(lua_State* L, Kind kind, Reader& reader, Int64Format as) {
+void decodeSingleValue(lua_State* L, FieldKind kind, Reader& reader, Int64Format int64Format) {
     switch (kind) {
-        case Kind::int32: return lua_pushnumber(L, static_cast<std::int32_t>(reader.varint()));
-        case Kind::uint32: return lua_pushnumber(L, static_cast<std::uint32_t>(reader.varint()));
-        case Kind::int64: return pushSigned(L, static_cast<std::int64_t>(reader.varint()), as);
-        case Kind::uint64: return pushUnsigned(L, reader.varint(), as);
-        case Kind::sint32:
+        case FieldKind::int32: return lua_pushnumber(L, static_cast<std::int32_t>(reader.readVarint()));
+        case FieldKind::uint32: return lua_pushnumber(L, static_cast<std::uint32_t>(reader.readVarint()));
+        case FieldKind::int64:
+            return pushSigned(L, static_cast<std::int64_t>(reader.readVarint()), int64Format);
+        case FieldKind::uint64: return pushUnsigned(L, reader.readVarint(), int64Format);
+        case FieldKind::sint32:
             return lua_pushnumber(
-                L, static_cast<std::int32_t>(unzigzag(static_cast<std::uint32_t>(reader.varint()))));
-        case Kind::sint64: return pushSigned(L, unzigzag(reader.varint()), as);
-        case Kind::fixed32: return lua_pushnumber(L, reader.fixed<std::uint32_t>());
-        case Kind::sfixed32: return lua_pushnumber(L, reader.fixed<std::int32_t>());
-        case Kind::fixed64: return pushUnsigned(L, reader.fixed<std::uint64_t>(), as);
-        case Kind::sfixed64: return pushSigned(L, reader.fixed<std::int64_t>(), as);
-        case Kind::float32: return lua_pushnumber(L, reader.fixed<float>());
-        case Kind::float64: return lua_pushnumber(L, reader.fixed<double>());
-        case Kind::boolean: return lua_pushboolean(L, reader.varint() != 0);
-        case Kind::enumeration: return pushIntegerBits(L, reader.varint(), as);
-        case Kind::text:
-        case Kind::bytes:
-        case Kind::message: {
-            return stack::pushText(L, reader.take(reader.varint()));
+                L, static_cast<std::int32_t>(unzigzag(static_cast<std::uint32_t>(reader.readVarint()))));
+        case FieldKind::sint64: return pushSigned(L, unzigzag(reader.readVarint()), int64Format);
+        case FieldKind::fixed32: return lua_pushnumber(L, reader.readFixed<std::uint32_t>());
+        case FieldKind::sfixed32: return lua_pushnumber(L, reader.readFixed<std::int32_t>());
+        case FieldKind::fixed64: return pushUnsigned(L, reader.readFixed<std::uint64_t>(), int64Format);
+        case FieldKind::sfixed64: return pushSigned(L, reader.readFixed<std::int64_t>(), int64Format);
+        case FieldKind::float32: return lua_pushnumber(L, reader.readFixed<float>());
+        case FieldKind::float64: return lua_pushnumber(L, reader.readFixed<double>());
+        case FieldKind::boolean: return lua_pushboolean(L, reader.readVarint() != 0);
+        case FieldKind::enumeration: return pushIntegerBits(L, reader.readVarint(), int64Format);
+        case FieldKind::text:
+        case FieldKind::bytes:
+        case FieldKind::message: {
+            return stack::pushText(L, reader.readBytes(reader.readVarint()));
         }
-        case Kind::group: throw ArgumentError("groups are not supported");
-        case Kind::none: throw ArgumentError("the schema tells no type");
+        case FieldKind::group: throw ArgumentError("groups are not supported");
+        case FieldKind::none: throw ArgumentError("the schema tells no type");
     }
 }
 
-const char* encodeSingleValue(Output& bytes, Kind kind, lua_State* L, int index) {
+const char* encodeSingleValue(OutputBuffer& bytes, FieldKind kind, lua_State* L, int index) {
     switch (kind) {
-        case Kind::boolean:
+        case FieldKind::boolean:
             if (!lua_isboolean(L, index)) return "boolean";
-            bytes.varint(lua_toboolean(L, index) ? 1 : 0);
+            bytes.addVarint(lua_toboolean(L, index) ? 1 : 0);
             return nullptr;
-        case Kind::text:
-        case Kind::bytes:
-        case Kind::message:
+        case FieldKind::text:
+        case FieldKind::bytes:
+        case FieldKind::message:
             if (lua_type(L, index) != LUA_TSTRING) return "string";
-            bytes.text(stack::readText(L, index));
+            bytes.addText(stack::readText(L, index));
             return nullptr;
-        case Kind::float32:
-        case Kind::float64: {
+        case FieldKind::float32:
+        case FieldKind::float64: {
             const auto number = doubleAt(L, index);
             if (!number) return "number";
-            kind == Kind::float32 ? bytes.fixed(static_cast<float>(*number)) : bytes.fixed(*number);
+            kind == FieldKind::float32 ? bytes.addFixed(static_cast<float>(*number))
+                                       : bytes.addFixed(*number);
             return nullptr;
         }
-        case Kind::group: throw ArgumentError("groups are not supported");
-        case Kind::none: throw ArgumentError("the schema tells no type");
+        case FieldKind::group: throw ArgumentError("groups are not supported");
+        case FieldKind::none: throw ArgumentError("the schema tells no type");
         default: break;
     }
-    const auto whole = integerBitsAt(L, index, kind);
-    if (!whole) return expectedIntegerType(L, index);
+    const auto integerBits = integerBitsAt(L, index, kind);
+    if (!integerBits) return expectedIntegerType(L, index);
     switch (kind) {
-        case Kind::fixed32:
-        case Kind::sfixed32: bytes.fixed(static_cast<std::uint32_t>(*whole)); break;
-        case Kind::fixed64:
-        case Kind::sfixed64: bytes.fixed(*whole); break;
-        default: bytes.varint(varintOf(kind, *whole));
+        case FieldKind::fixed32:
+        case FieldKind::sfixed32: bytes.addFixed(static_cast<std::uint32_t>(*integerBits)); break;
+        case FieldKind::fixed64:
+        case FieldKind::sfixed64: bytes.addFixed(*integerBits); break;
+        default: bytes.addVarint(varintOf(kind, *integerBits));
     }
     return nullptr;
 }

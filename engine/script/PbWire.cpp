@@ -4,32 +4,32 @@ namespace engine::script::pb {
 
 bool Reader::tryReadLongVarint(std::uint64_t& value) {
     std::uint64_t sum = 0;
-    const char* place = position;
-    for (int shift = 0; shift < 70 && place != end; shift += 7) {
-        const auto byte = static_cast<unsigned char>(*place++);
+    const char* nextByte = position;
+    for (int shift = 0; shift < 70 && nextByte != end; shift += 7) {
+        const auto byte = static_cast<unsigned char>(*nextByte++);
         if (shift < 64) sum |= static_cast<std::uint64_t>(byte & 0x7f) << shift;
         if (byte < 0x80) {
             value = sum;
-            position = place;
+            position = nextByte;
             return true;
         }
     }
     return false;
 }
 
-bool Reader::trySkipNonGroupValue(Wire wire) {
+bool Reader::trySkipNonGroupValue(WireType wireType) {
     const char* const start = position;
     std::uint64_t size = 0;
-    switch (wire) {
-        case Wire::varint: return tryReadVarint(size);
-        case Wire::fixed64: size = 8; break;
-        case Wire::fixed32: size = 4; break;
-        case Wire::length:
+    switch (wireType) {
+        case WireType::varint: return tryReadVarint(size);
+        case WireType::fixed64: size = 8; break;
+        case WireType::fixed32: size = 4; break;
+        case WireType::length:
             if (!tryReadVarint(size)) return false;
             break;
         default: return false;
     }
-    if (size > rest().size()) {
+    if (size > unreadBytes().size()) {
         position = start;
         return false;
     }
@@ -38,33 +38,34 @@ bool Reader::trySkipNonGroupValue(Wire wire) {
 }
 
 bool Reader::trySkipValue(std::uint64_t key) {
-    if (wireTypeOf(key) != Wire::groupStart) return trySkipNonGroupValue(wireTypeOf(key));
-    if (const char* behind = endOfGroup(key)) position = behind;
+    if (wireTypeOf(key) != WireType::groupStart) return trySkipNonGroupValue(wireTypeOf(key));
+    if (const char* groupEnd = endOfGroup(key)) position = groupEnd;
     return true;
 }
 
 const char* Reader::endOfGroup(std::uint64_t key) {
-    if (position < searched && std::binary_search(endless.begin(), endless.end(), position)) return nullptr;
-    struct Open {
+    if (position < searchedEnd && std::binary_search(unclosedGroups.begin(), unclosedGroups.end(), position))
+        return nullptr;
+    struct OpenGroup {
         std::uint64_t number;
-        const char* place;
+        const char* contentStart;
     };
-    std::vector<Open> open{{key >> 3, position}};
-    Reader inner(rest());
-    while (inner.tryReadVarint(key)) {
-        if (wireTypeOf(key) == Wire::groupStart) {
-            open.push_back({key >> 3, inner.position});
-        } else if (wireTypeOf(key) == Wire::groupEnd) {
-            if (open.back().number != key >> 3) break;
-            open.pop_back();
-            if (open.empty()) return inner.position;
-        } else if (!inner.trySkipNonGroupValue(wireTypeOf(key))) {
+    std::vector<OpenGroup> openGroups{{key >> 3, position}};
+    Reader groupReader(unreadBytes());
+    while (groupReader.tryReadVarint(key)) {
+        if (wireTypeOf(key) == WireType::groupStart) {
+            openGroups.push_back({key >> 3, groupReader.position});
+        } else if (wireTypeOf(key) == WireType::groupEnd) {
+            if (openGroups.back().number != key >> 3) break;
+            openGroups.pop_back();
+            if (openGroups.empty()) return groupReader.position;
+        } else if (!groupReader.trySkipNonGroupValue(wireTypeOf(key))) {
             break;
         }
     }
-    endless.clear();
-    for (const Open& group : open) endless.push_back(group.place);
-    searched = inner.position;
+    unclosedGroups.clear();
+    for (const OpenGroup& group : openGroups) unclosedGroups.push_back(group.contentStart);
+    searchedEnd = groupReader.position;
     return nullptr;
 }
 

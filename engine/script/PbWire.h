@@ -13,7 +13,7 @@
 namespace engine::script::pb {
 
 /// How the value of a field is encoded. The key before each value contains this.
-enum class Wire : std::uint8_t {
+enum class WireType : std::uint8_t {
     varint = 0,
     fixed64 = 1,
     length = 2,
@@ -22,11 +22,11 @@ enum class Wire : std::uint8_t {
     fixed32 = 5
 };
 
-inline std::uint64_t fieldKey(std::int32_t number, Wire wire) {
-    return static_cast<std::uint64_t>(number) << 3 | static_cast<std::uint64_t>(wire);
+inline std::uint64_t fieldKey(std::int32_t number, WireType wireType) {
+    return static_cast<std::uint64_t>(number) << 3 | static_cast<std::uint64_t>(wireType);
 }
-inline Wire wireTypeOf(std::uint64_t key) {
-    return static_cast<Wire>(key & 7);
+inline WireType wireTypeOf(std::uint64_t key) {
+    return static_cast<WireType>(key & 7);
 }
 
 inline std::uint64_t zigzag(std::int64_t value) {
@@ -43,10 +43,10 @@ public:
     explicit Reader(std::string_view bytes) : position(bytes.data()), end(position + bytes.size()) {}
 
     bool isAtEnd() const { return position == end; }
-    const char* place() const { return position; }
-    std::string_view rest() const { return {position, static_cast<std::size_t>(end - position)}; }
+    const char* currentPosition() const { return position; }
+    std::string_view unreadBytes() const { return {position, static_cast<std::size_t>(end - position)}; }
 
-    std::uint64_t varint() {
+    std::uint64_t readVarint() {
         std::uint64_t value = 0;
         if (!tryReadVarint(value)) throw ArgumentError("the message is cut off");
         return value;
@@ -59,17 +59,17 @@ public:
         return true;
     }
 
-    std::string_view take(std::uint64_t size) {
-        if (size > rest().size()) throw ArgumentError("the message is cut off");
+    std::string_view readBytes(std::uint64_t size) {
+        if (size > unreadBytes().size()) throw ArgumentError("the message is cut off");
         const std::string_view taken(position, static_cast<std::size_t>(size));
         position += size;
         return taken;
     }
     template <class T>
-    T fixed() {
+    T readFixed() {
         static_assert(std::endian::native == std::endian::little);
         T value;
-        std::memcpy(&value, take(sizeof(T)).data(), sizeof(T));
+        std::memcpy(&value, readBytes(sizeof(T)).data(), sizeof(T));
         return value;
     }
 
@@ -86,75 +86,78 @@ public:
 
 private:
     bool tryReadLongVarint(std::uint64_t& value);
-    bool trySkipNonGroupValue(Wire wire);
+    bool trySkipNonGroupValue(WireType wireType);
     /// Returns the end of the group that begins at the current position, or null if the group has no end.
     const char* endOfGroup(std::uint64_t key);
 
     const char* position;
     const char* end;
-    // A cache for endOfGroup(): all groups before `searched` that have no end. Without the cache, a damaged
-    // message with a million such groups would be searched to its end a million times.
-    std::vector<const char*> endless;
-    const char* searched = nullptr;
+    // A cache for endOfGroup(): all groups before `searchedEnd` that have no end. Without the cache, a
+    // damaged message with a million such groups would be searched to its end a million times.
+    std::vector<const char*> unclosedGroups;
+    const char* searchedEnd = nullptr;
 };
 
 /// A growing buffer of bytes, made for many small additions.
-class Output {
+class OutputBuffer {
 public:
-    std::size_t size() const { return used; }
-    char* at(std::size_t place) { return room.data() + place; }
-    std::string_view from(std::size_t place) const { return {room.data() + place, used - place}; }
-    void cut(std::size_t size) { used = size; }
-
-    /// Makes room for `more` bytes and returns where they begin. After writing them, pass their end to end().
-    char* begin(std::size_t more) {
-        if (used + more > room.size()) room.resize(2 * room.size() + more);
-        return at(used);
+    std::size_t size() const { return usedSize; }
+    char* at(std::size_t offset) { return storage.data() + offset; }
+    std::string_view bytesFrom(std::size_t offset) const {
+        return {storage.data() + offset, usedSize - offset};
     }
-    void end(const char* end) { used = static_cast<std::size_t>(end - room.data()); }
+    void truncate(std::size_t size) { usedSize = size; }
+
+    /// Makes room for `extraSize` bytes and returns where they begin. After writing them, pass their end to
+    /// end().
+    char* begin(std::size_t extraSize) {
+        if (usedSize + extraSize > storage.size()) storage.resize(2 * storage.size() + extraSize);
+        return at(usedSize);
+    }
+    void end(const char* end) { usedSize = static_cast<std::size_t>(end - storage.data()); }
 
     void add(std::string_view text) { end(std::copy(text.begin(), text.end(), begin(text.size()))); }
-    void insert(std::size_t place, std::string_view text) {
+    void insert(std::size_t offset, std::string_view text) {
         begin(text.size());
-        std::copy_backward(at(place), at(used), at(used + text.size()));
-        std::copy(text.begin(), text.end(), at(place));
-        used += text.size();
+        std::copy_backward(at(offset), at(usedSize), at(usedSize + text.size()));
+        std::copy(text.begin(), text.end(), at(offset));
+        usedSize += text.size();
     }
 
-    /// Writes an integer of variable length at `place`, and returns the end of the written bytes.
-    static char* put(char* place, std::uint64_t value) {
-        for (; value > 127; value >>= 7) *place++ = static_cast<char>(value | 0x80);
-        *place++ = static_cast<char>(value);
-        return place;
+    /// Writes an integer of variable length at `destination`, and returns the end of the written bytes.
+    static char* writeVarint(char* destination, std::uint64_t value) {
+        for (; value > 127; value >>= 7) *destination++ = static_cast<char>(value | 0x80);
+        *destination++ = static_cast<char>(value);
+        return destination;
     }
-    void varint(std::uint64_t value) { end(put(begin(10), value)); }
+    void addVarint(std::uint64_t value) { end(writeVarint(begin(10), value)); }
     template <class T>
-    void fixed(T value) {
+    void addFixed(T value) {
         add({reinterpret_cast<const char*>(&value), sizeof(value)});
     }
     /// Writes the length of a text, and then the text.
-    void text(std::string_view value) {
-        varint(value.size());
+    void addText(std::string_view value) {
+        addVarint(value.size());
         add(value);
     }
 
     // Called before and after writing content that needs its length in front. One byte is kept free for the
     // length. If the length needs more bytes, the content is moved.
     std::size_t beginLengthPrefixedContent() {
-        varint(0);
-        return used;
+        addVarint(0);
+        return usedSize;
     }
-    void endLengthPrefixedContent(std::size_t content) {
-        const std::size_t length = used - content;
-        char digits[10];
-        const char* const last = put(digits, length);
-        *at(content - 1) = digits[0];
-        if (length > 127) insert(content, {digits + 1, last});
+    void endLengthPrefixedContent(std::size_t contentStart) {
+        const std::size_t length = usedSize - contentStart;
+        char lengthBytes[10];
+        const char* const lengthEnd = writeVarint(lengthBytes, length);
+        *at(contentStart - 1) = lengthBytes[0];
+        if (length > 127) insert(contentStart, {lengthBytes + 1, lengthEnd});
     }
 
 private:
-    std::string room;
-    std::size_t used = 0;
+    std::string storage;
+    std::size_t usedSize = 0;
 };
 
 }  // namespace engine::script::pb

@@ -33,9 +33,9 @@ constexpr int maxNestedCalls = 150;
 
 }  // namespace
 
-void registerState(lua_State* main, std::shared_ptr<const void> used) {
-    mainState = main;
-    ownedByState = std::move(used);
+void registerState(lua_State* newState, std::shared_ptr<const void> scriptReader) {
+    mainState = newState;
+    ownedByState = std::move(scriptReader);
     currentStateId = ++newestStateId;
     hasPendingFinalisers = false;
 }
@@ -57,14 +57,14 @@ void closeState() {
     }
     isCloseRequested = false;
     currentStateId = 0;
-    lua_State* closing = std::exchange(mainState, nullptr);
-    if (closing) lua_close(closing);
+    lua_State* closingState = std::exchange(mainState, nullptr);
+    if (closingState) lua_close(closingState);
     ownedByState = nullptr;
 }
 
-lua_State* current() {
+lua_State* currentLuaStack() {
     if (isCloseRequested) return nullptr;
-    return Running::state ? Running::state : mainState;
+    return ActiveLuaState::current ? ActiveLuaState::current : mainState;
 }
 
 namespace {
@@ -75,8 +75,8 @@ void clearStopRequest() {
 
 int queueFinaliser(lua_State* L) {  // called by Lua, which passes the object to finalise
     lua_rawgeti(L, LUA_REGISTRYINDEX, pendingFinalisersKey);
-    for (const int value : {lua_upvalueindex(1), 1}) {
-        lua_pushvalue(L, value);
+    for (const int valueIndex : {lua_upvalueindex(1), 1}) {
+        lua_pushvalue(L, valueIndex);
         lua_rawseti(L, -2, static_cast<int>(lua_objlen(L, -2)) + 1);
     }
     hasPendingFinalisers = true;
@@ -88,26 +88,26 @@ void runFinalisers(lua_State* L) {
     lua_rawgeti(L, LUA_REGISTRYINDEX, pendingFinalisersKey);
     lua_newtable(L);
     lua_rawseti(L, LUA_REGISTRYINDEX, pendingFinalisersKey);
-    const int waiting = lua_gettop(L);
-    for (int i = 1; i < static_cast<int>(lua_objlen(L, waiting)); i += 2) {
+    const int finalisersIndex = lua_gettop(L);
+    for (int i = 1; i < static_cast<int>(lua_objlen(L, finalisersIndex)); i += 2) {
         pushErrorHandler(L);
-        lua_rawgeti(L, waiting, i);
-        lua_rawgeti(L, waiting, i + 1);
-        guarded("finaliser", [&] { call(L, 1, 0); });
-        lua_settop(L, waiting);
+        lua_rawgeti(L, finalisersIndex, i);
+        lua_rawgeti(L, finalisersIndex, i + 1);
+        runGuarded("finaliser", [&] { call(L, 1, 0); });
+        lua_settop(L, finalisersIndex);
     }
 }
 
-void open() {
+void beginCall() {
     if (callDepth >= maxNestedCalls) throw ScriptError("core and scripts call each other without end");
     // If no script is running, the request to stop was for an earlier script, and must not stop the next one.
     if (callDepth == 0 && isStopRequested) clearStopRequest();
     ++callDepth;
 }
 
-void close(lua_State* L, int top) {
+void endCall(lua_State* L, int initialTop) {
     if (callDepth == 1 && hasPendingFinalisers && !isCloseRequested) runFinalisers(L);
-    lua_settop(L, top);
+    lua_settop(L, initialTop);
     if (--callDepth > 0) return;
     if (isStopRequested) clearStopRequest();
     if (isCloseRequested) closeState();
@@ -115,27 +115,27 @@ void close(lua_State* L, int top) {
 
 }  // namespace
 
-StackGuard::StackGuard(lua_State* L) : L(L), top(lua_gettop(L)) {
-    open();
+StackGuard::StackGuard(lua_State* L) : L(L), initialTop(lua_gettop(L)) {
+    beginCall();
 }
 StackGuard::~StackGuard() {
-    close(L, top);
+    endCall(L, initialTop);
 }
 
-Call::Call(const Reference* function) : L(function && function->isAlive() ? current() : nullptr) {
+Call::Call(const Reference* function) : L(function && function->isAlive() ? currentLuaStack() : nullptr) {
     if (!L) return;
-    open();
-    top = lua_gettop(L);
-    handler = errorHandlerIndex;
-    if (Running::state) {
+    beginCall();
+    initialTop = lua_gettop(L);
+    handlerIndex = errorHandlerIndex;
+    if (ActiveLuaState::current) {
         pushErrorHandler(L);
-        handler = top + 1;
+        handlerIndex = initialTop + 1;
     }
     function->push(L);
 }
 
 Call::~Call() {
-    if (L) close(L, top);
+    if (L) endCall(L, initialTop);
 }
 
 int addTraceback(lua_State* L) {
@@ -163,16 +163,16 @@ void pushErrorHandler(lua_State* L) {
     lua_rawgeti(L, LUA_REGISTRYINDEX, errorHandlerKey);
 }
 
-void call(lua_State* L, int arguments, int results) {
-    callWithHandler(L, arguments, results, lua_gettop(L) - arguments - 1);
+void call(lua_State* L, int argumentCount, int resultCount) {
+    callWithHandler(L, argumentCount, resultCount, lua_gettop(L) - argumentCount - 1);
 }
 
-void callWithHandler(lua_State* L, int arguments, int results, int handler) {
-    if (lua_pcall(L, arguments, results, handler) == 0) [[likely]]
+void callWithHandler(lua_State* L, int argumentCount, int resultCount, int handlerIndex) {
+    if (lua_pcall(L, argumentCount, resultCount, handlerIndex) == 0) [[likely]]
         return;
     if (lua_type(L, -1) != LUA_TSTRING) {
-        const std::shared_ptr<ScriptValue> thrown = std::make_shared<Reference>(L);
-        throw ScriptError(std::exchange(latestTraceback, {}), thrown);
+        const std::shared_ptr<ScriptValue> thrownValue = std::make_shared<Reference>(L);
+        throw ScriptError(std::exchange(latestTraceback, {}), thrownValue);
     }
     const std::string message(stack::readText(L, -1));
     lua_pop(L, 1);
@@ -184,7 +184,7 @@ void pushCurrentException(lua_State* L) {
     try {
         throw;
     } catch (const ScriptError& error) {
-        if (const Kept thrown(error.thrown); thrown) return thrown.push(L);
+        if (const ScriptReference thrownValue(error.thrownValue); thrownValue) return thrownValue.push(L);
         message = error.what();
     } catch (const std::exception& error) {
         luaL_where(L, 1);
@@ -200,41 +200,41 @@ int raiseError(lua_State* L) {
 }
 
 Reference::Reference(lua_State* L)
-    : life(currentStateId), function(lua_isfunction(L, -1)), address(lua_topointer(L, -1)) {
-    key = luaL_ref(L, LUA_REGISTRYINDEX);
+    : stateId(currentStateId), refersToFunction(lua_isfunction(L, -1)), address(lua_topointer(L, -1)) {
+    registryKey = luaL_ref(L, LUA_REGISTRYINDEX);
 }
 
 Reference::~Reference() {
     if (isAlive())
-        if (lua_State* L = current()) luaL_unref(L, LUA_REGISTRYINDEX, key);
+        if (lua_State* L = currentLuaStack()) luaL_unref(L, LUA_REGISTRYINDEX, registryKey);
 }
 
 bool Reference::push(lua_State* L) const {
     if (!isAlive()) return false;
-    lua_rawgeti(L, LUA_REGISTRYINDEX, key);
+    lua_rawgeti(L, LUA_REGISTRYINDEX, registryKey);
     return true;
 }
 
 bool Reference::equals(const ScriptValue& other) const {
     const auto* reference = dynamic_cast<const Reference*>(&other);
-    return reference && reference->address == address && reference->life == life;
+    return reference && reference->address == address && reference->stateId == stateId;
 }
 
 }  // namespace detail
 
-Kept::Kept(std::shared_ptr<ScriptValue> value)
+ScriptReference::ScriptReference(std::shared_ptr<ScriptValue> value)
     : reference(std::dynamic_pointer_cast<detail::Reference>(std::move(value))) {}
 
-bool Kept::operator==(const Kept& other) const {
+bool ScriptReference::operator==(const ScriptReference& other) const {
     if (!reference || !other.reference) return reference == other.reference;
     return reference->equals(*other.reference);
 }
 
-std::size_t Kept::hash() const {
+std::size_t ScriptReference::hash() const {
     return std::hash<const void*>()(reference ? reference->identity() : nullptr);
 }
 
-void Kept::push(lua_State* L) const {
+void ScriptReference::push(lua_State* L) const {
     if (!reference || !reference->push(L)) lua_pushnil(L);
 }
 
@@ -253,7 +253,7 @@ Table Convert<Table>::read(lua_State* L, int index) {
 }
 
 Table Table::make() {
-    lua_State* L = detail::current();
+    lua_State* L = detail::currentLuaStack();
     if (!L) return {};
     const detail::StackGuard guard(L);
     lua_newtable(L);
@@ -276,15 +276,15 @@ void Table::storeField(lua_State* L, std::string_view key) const {
 }
 
 void Table::clear(std::string_view key) const {
-    lua_State* L = detail::current();
+    lua_State* L = detail::currentLuaStack();
     if (!L || !isAlive()) return;
     const detail::StackGuard guard(L);
     lua_pushnil(L);
     storeField(L, key);
 }
 
-std::string Table::printed(std::string_view key) const {
-    lua_State* L = detail::current();
+std::string Table::fieldText(std::string_view key) const {
+    lua_State* L = detail::currentLuaStack();
     if (!L || !isAlive()) throw MissingObjectError("the table with '{}' is gone", key);
     const detail::StackGuard guard(L);
     pushField(L, key);
@@ -293,7 +293,7 @@ std::string Table::printed(std::string_view key) const {
 }
 
 std::size_t Table::length() const {
-    lua_State* L = detail::current();
+    lua_State* L = detail::currentLuaStack();
     if (!L || !isAlive()) return 0;
     const detail::StackGuard guard(L);
     push(L);
@@ -315,7 +315,7 @@ void Table::storeEntry(lua_State* L, std::size_t position) const {
 
 std::vector<Value> Table::keys() const {
     std::vector<Value> keys;
-    lua_State* L = detail::current();
+    lua_State* L = detail::currentLuaStack();
     if (!L || !isAlive()) return keys;
     const detail::StackGuard guard(L);
     push(L);
@@ -328,7 +328,7 @@ std::vector<Value> Table::keys() const {
 }
 
 Value Table::get(const Value& key) const {
-    lua_State* L = detail::current();
+    lua_State* L = detail::currentLuaStack();
     if (!L || !isAlive() || key.isNull()) return {};
     const detail::StackGuard guard(L);
     push(L);
@@ -338,7 +338,7 @@ Value Table::get(const Value& key) const {
 }
 
 Function Table::function(std::string_view name) const {
-    lua_State* L = detail::current();
+    lua_State* L = detail::currentLuaStack();
     if (!L || !isAlive()) return {};
     const detail::StackGuard guard(L);
     pushField(L, name);
@@ -369,8 +369,8 @@ int releaseNativeCallback(lua_State* L) {
 
 }  // namespace
 
-void pushNativeCallback(lua_State* L, std::shared_ptr<void> owner, int (*call)(lua_State*, void*)) {
-    new (lua_newuserdata(L, sizeof(NativeCallbackBox))) NativeCallbackBox{std::move(owner), call};
+void pushNativeCallback(lua_State* L, std::shared_ptr<void> nativeCallback, int (*call)(lua_State*, void*)) {
+    new (lua_newuserdata(L, sizeof(NativeCallbackBox))) NativeCallbackBox{std::move(nativeCallback), call};
     lua_rawgeti(L, LUA_REGISTRYINDEX, callbackMetatableKey);
     lua_setmetatable(L, -2);
     lua_pushcclosure(L, &guard<&callNativeCallback>, 1);

@@ -18,12 +18,12 @@ namespace engine::script {
 class ScriptError : public Error {
 public:
     using Error::Error;
-    ScriptError(const std::string& message, std::shared_ptr<ScriptValue> thrown)
-        : Error(message), thrown(std::move(thrown)) {}
+    ScriptError(const std::string& message, std::shared_ptr<ScriptValue> thrownValue)
+        : Error(message), thrownValue(std::move(thrownValue)) {}
 
     /// The value that the script passed to error(), if it isn't a text. A script that catches this error with
     /// `pcall` gets the value.
-    std::shared_ptr<ScriptValue> thrown;
+    std::shared_ptr<ScriptValue> thrownValue;
 };
 
 /// See Stack.h.
@@ -43,17 +43,17 @@ public:
     explicit Reference(lua_State* L);
     ~Reference() override;
 
-    bool isFunction() const override { return function; }
+    bool isFunction() const override { return refersToFunction; }
     bool equals(const ScriptValue& other) const override;
-    bool isAlive() const { return life != 0 && life == currentStateId; }
+    bool isAlive() const { return stateId != 0 && stateId == currentStateId; }
     /// Pushes the function or table. If its Lua state is closed, pushes nothing and returns false.
     bool push(lua_State* L) const;
     const void* identity() const { return address; }
 
 private:
-    int key;
-    int life;  ///< number of the Lua state to which the function or table belongs
-    bool function;
+    int registryKey;
+    int stateId;  ///< number of the Lua state to which the function or table belongs
+    bool refersToFunction;
     const void* address;
 };
 
@@ -62,15 +62,15 @@ void stopScripts();
 
 /// The Lua stack for C++ code: that of the running script or, if no script is running, the main one. Null if
 /// there is no Lua state.
-lua_State* current();
+lua_State* currentLuaStack();
 
 /// Pushes the error handler, which adds a traceback to error messages. call() needs it below the function.
 void pushErrorHandler(lua_State* L);
 /// Calls the function that is on the stack between the error handler and its arguments. Replaces function and
-/// arguments by `results` values, or throws a ScriptError.
-void call(lua_State* L, int arguments, int results);
-/// Like call(), but the error handler is at the stack index `handler`.
-void callWithHandler(lua_State* L, int arguments, int results, int handler);
+/// arguments by `resultCount` values, or throws a ScriptError.
+void call(lua_State* L, int argumentCount, int resultCount);
+/// Like call(), but the error handler is at the stack index `handlerIndex`.
+void callWithHandler(lua_State* L, int argumentCount, int resultCount, int handlerIndex);
 
 /// One call of a Lua function. The constructor pushes the function, and the caller pushes the arguments. The
 /// destructor removes everything that was pushed.
@@ -84,11 +84,13 @@ public:
     lua_State* L;
 
     /// Pushes the results, or throws a ScriptError.
-    void run(int arguments, int results) const { callWithHandler(L, arguments, results, handler); }
+    void run(int argumentCount, int resultCount) const {
+        callWithHandler(L, argumentCount, resultCount, handlerIndex);
+    }
 
 private:
-    int top = 0;
-    int handler = 0;
+    int initialTop = 0;
+    int handlerIndex = 0;
 };
 
 class StackGuard {  // its destructor removes all values that were pushed after its constructor
@@ -99,23 +101,23 @@ public:
 
 private:
     lua_State* L;
-    int top;
+    int initialTop;
 };
 
 }  // namespace detail
 
 /// Base of Function and Table. Copies share one reference, and the last copy releases it. Two objects are
 /// equal if they refer to the same Lua value.
-class Kept {
+class ScriptReference {
 public:
-    Kept() = default;
-    explicit Kept(std::shared_ptr<ScriptValue> value);
+    ScriptReference() = default;
+    explicit ScriptReference(std::shared_ptr<ScriptValue> value);
 
     /// False if nothing is stored, or if the Lua state is closed.
     bool isAlive() const { return reference && reference->isAlive(); }
     explicit operator bool() const { return isAlive(); }
 
-    bool operator==(const Kept& other) const;
+    bool operator==(const ScriptReference& other) const;
     std::size_t hash() const;
 
     /// For storing the function or table in a Value, or together with values of other types.
@@ -128,9 +130,9 @@ protected:
 };
 
 /// A Lua function that C++ code can store and call.
-class Function : public Kept {
+class Function : public ScriptReference {
 public:
-    using Kept::Kept;
+    using ScriptReference::ScriptReference;
 
     /// Throws a ScriptError if the function fails. If isAlive() is false, only returns an empty result.
     template <class Result = void, class... Args>
@@ -149,9 +151,9 @@ private:
 };
 
 /// A Lua table that C++ code can store. Its keys are names, or positions that count from 1.
-class Table : public Kept {
+class Table : public ScriptReference {
 public:
-    using Kept::Kept;
+    using ScriptReference::ScriptReference;
 
     static Table make();
 
@@ -164,7 +166,7 @@ public:
     T parse(std::string_view key) const;
     /// Returns the field if it is exactly of type T. If it would have to be converted, returns nothing.
     template <class T>
-    std::optional<T> exact(std::string_view key) const;
+    std::optional<T> getExact(std::string_view key) const;
 
     template <class T>
     void set(std::string_view key, const T& value) const;
@@ -197,7 +199,7 @@ private:
     void storeField(lua_State* L, std::string_view key) const;
     bool pushEntry(lua_State* L, std::size_t position) const;
     void storeEntry(lua_State* L, std::size_t position) const;
-    std::string printed(std::string_view key) const;
+    std::string fieldText(std::string_view key) const;
 };
 
 }  // namespace engine::script

@@ -6,30 +6,30 @@
 namespace engine::script {
 
 template <class... Args>
-void ScriptDriver::call(Step& step, Args... args) {
-    if (!driven) return;
+void ScriptDriver::call(ScriptCallback& callback, Args... args) {
+    if (!ownState) return;
     try {
-        driven->findFunction(step.name).call(args...);
+        ownState->findFunction(callback.name).call(args...);
     } catch (const ScriptError& error) {
         const double now = realTime();
-        if (step.failure == error.what() && now < step.nextReportTime) return;
-        step.failure = error.what();
-        step.nextReportTime = now + secondsBetweenReports;
+        if (callback.latestError == error.what() && now < callback.nextReportTime) return;
+        callback.latestError = error.what();
+        callback.nextReportTime = now + secondsBetweenReports;
         throw;
     }
 }
 
 void ScriptDriver::onFixedStep() {
-    call(fixedStep, Clock::getInstance().fixedStep());
+    call(fixedStepCallback, Clock::getInstance().fixedStep());
 }
 
 void ScriptDriver::onUpdate() {
     const Clock& clock = Clock::getInstance();
-    call(frame, clock.frameTime(), clock.realFrameTime());
+    call(frameCallback, clock.frameTime(), clock.realFrameTime());
 }
 
 void ScriptDriver::onLateUpdate() {
-    call(frameEnd);
+    call(frameEndCallback);
 }
 
 }  // namespace engine::script

@@ -15,7 +15,7 @@ class State;
 /// Most errors of a script repeat in every frame, so the same one is reported only every 10 seconds.
 class ScriptDriver : public Component {
 public:
-    void state(const State* newState) { driven = newState; }
+    void state(const State* newState) { ownState = newState; }
 
 protected:
     void onFixedStep() override;
@@ -23,20 +23,20 @@ protected:
     void onLateUpdate() override;
 
 private:
-    struct Step {
+    struct ScriptCallback {
         const char* name;
-        std::string failure = {};   ///< the latest reported error
-        double nextReportTime = 0;  ///< the realTime() from which the same error is reported again
+        std::string latestError = {};  ///< the latest reported error
+        double nextReportTime = 0;     ///< the realTime() from which the same error is reported again
     };
     template <class... Args>
-    void call(Step& step, Args... args);
+    void call(ScriptCallback& callback, Args... args);
 
     static constexpr double secondsBetweenReports = 10;
 
-    const State* driven = nullptr;  // a plain pointer, since the State lives longer than all scenes
-    Step fixedStep{"onFixedStep"};
-    Step frame{"onFrame"};
-    Step frameEnd{"onFrameEnd"};
+    const State* ownState = nullptr;  // a plain pointer, since the State lives longer than all scenes
+    ScriptCallback fixedStepCallback{"onFixedStep"};
+    ScriptCallback frameCallback{"onFrame"};
+    ScriptCallback frameEndCallback{"onFrameEnd"};
 };
 
 }  // namespace engine::script

@@ -23,10 +23,10 @@ std::optional<std::int64_t> integerFromText(std::string_view text) {
         if (error != std::errc() || end != text.data() + text.size()) return std::nullopt;
         return static_cast<std::int64_t>(bits);
     }
-    std::int64_t whole = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), whole);
+    std::int64_t integer = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), integer);
     if (error != std::errc() || end != text.data() + text.size()) return std::nullopt;
-    return whole;
+    return integer;
 }
 
 std::int64_t roundedInteger(lua_State* L, int index, double number) {
@@ -35,15 +35,15 @@ std::int64_t roundedInteger(lua_State* L, int index, double number) {
     return static_cast<std::int64_t>(rounded);
 }
 
-void pushMathMetatable(lua_State* L, const char* kind) {
+void pushMathMetatable(lua_State* L, const char* typeName) {
     lua_rawgeti(L, LUA_REGISTRYINDEX, detail::mathMetatablesKey);
-    lua_getfield(L, -1, kind);
+    lua_getfield(L, -1, typeName);
     lua_remove(L, -2);
 }
 
-bool hasMathMetatable(lua_State* L, int index, const char* kind) {
+bool hasMathMetatable(lua_State* L, int index, const char* typeName) {
     if (!lua_getmetatable(L, index)) return false;
-    pushMathMetatable(L, kind);
+    pushMathMetatable(L, typeName);
     const bool isEqual = lua_rawequal(L, -1, -2);
     lua_pop(L, 2);
     return isEqual;
@@ -51,25 +51,25 @@ bool hasMathMetatable(lua_State* L, int index, const char* kind) {
 
 /// Calls a C function that may raise Lua errors. Its arguments are the table and the given number of values
 /// from the top of the stack, which are replaced by the results.
-void callProtected(lua_State* L, lua_CFunction function, int table, int arguments) {
-    const int first = lua_gettop(L) - arguments + 1;
+void callProtected(lua_State* L, lua_CFunction function, int tableIndex, int argumentCount) {
+    const int firstArgument = lua_gettop(L) - argumentCount + 1;
     detail::pushErrorHandler(L);
-    lua_insert(L, first);
+    lua_insert(L, firstArgument);
     lua_pushcfunction(L, function);
-    lua_insert(L, first + 1);
-    lua_pushvalue(L, table);
-    lua_insert(L, first + 2);
-    detail::call(L, arguments + 1, LUA_MULTRET);
-    lua_remove(L, first);
+    lua_insert(L, firstArgument + 1);
+    lua_pushvalue(L, tableIndex);
+    lua_insert(L, firstArgument + 2);
+    detail::call(L, argumentCount + 1, LUA_MULTRET);
+    lua_remove(L, firstArgument);
 }
 
 }  // namespace
 
 void throwBadArgument(lua_State* L, int index, std::string_view expected) {
     const int type = lua_type(L, index);
-    std::string given = type == LUA_TNONE ? "no value" : lua_typename(L, type);
-    if (const objects::Box* box = objects::objectBoxAt(L, index)) given = objects::classNameOf(*box);
-    const std::string problem = fmt::format("{} expected, got {}", expected, given);
+    std::string actualType = type == LUA_TNONE ? "no value" : lua_typename(L, type);
+    if (const objects::Box* box = objects::objectBoxAt(L, index)) actualType = objects::classNameOf(*box);
+    const std::string problem = fmt::format("{} expected, got {}", expected, actualType);
 
     lua_Debug caller{};
     // A negative index means that the value is a result or a field, not an argument.
@@ -91,30 +91,30 @@ bool readBoolean(lua_State* L, int index) {
 }
 
 std::int64_t readInteger(lua_State* L, int index, std::int64_t lowest, std::int64_t highest) {
-    std::int64_t whole = 0;
+    std::int64_t integer = 0;
     if (lua_type(L, index) == LUA_TNUMBER) {
-        whole = roundedInteger(L, index, lua_tonumber(L, index));
-    } else if (const std::int64_t* large = int64At(L, index)) {
-        whole = *large;
+        integer = roundedInteger(L, index, lua_tonumber(L, index));
+    } else if (const std::int64_t* int64 = int64At(L, index)) {
+        integer = *int64;
     } else if (lua_type(L, index) == LUA_TSTRING) {
         if (const auto exact = integerFromText(readText(L, index)))
-            whole = *exact;
+            integer = *exact;
         else if (lua_isnumber(L, index))
-            whole = roundedInteger(L, index, lua_tonumber(L, index));
+            integer = roundedInteger(L, index, lua_tonumber(L, index));
         else
             throwBadArgument(L, index, "number");
     } else {
         throwBadArgument(L, index, "number");
     }
-    if (whole < lowest || whole > highest)
+    if (integer < lowest || integer > highest)
         throwBadArgument(L, index, fmt::format("number from {} to {}", lowest, highest));
-    return whole;
+    return integer;
 }
 
 double readNumber(lua_State* L, int index) {
     if (lua_type(L, index) == LUA_TNUMBER) [[likely]]
         return lua_tonumber(L, index);
-    if (const std::int64_t* large = int64At(L, index)) return static_cast<double>(*large);
+    if (const std::int64_t* int64 = int64At(L, index)) return static_cast<double>(*int64);
     if (!lua_isnumber(L, index)) throwBadArgument(L, index, "number");
     return lua_tonumber(L, index);
 }
@@ -126,13 +126,13 @@ std::string_view readText(lua_State* L, int index) {
         // would shorten large integers to 14 digits.
         const double number = lua_tonumber(L, index);
         if (number == std::trunc(number) && std::abs(number) < 0x1p63) {
-            index = absolute(L, index);
+            index = absoluteIndex(L, index);
             pushText(L, fmt::format("{}", static_cast<std::int64_t>(number)));
             lua_replace(L, index);
         }
-    } else if (const std::int64_t* large = int64At(L, index)) {
-        index = absolute(L, index);
-        pushText(L, fmt::format("{}", *large));
+    } else if (const std::int64_t* int64 = int64At(L, index)) {
+        index = absoluteIndex(L, index);
+        pushText(L, fmt::format("{}", *int64));
         lua_replace(L, index);
     } else if (lua_type(L, index) != LUA_TSTRING) {
         throwBadArgument(L, index, "string");
@@ -147,8 +147,8 @@ Value readValue(lua_State* L, int index) {
         case LUA_TBOOLEAN: return static_cast<bool>(lua_toboolean(L, index));
         case LUA_TNUMBER: {
             const Value number = lua_tonumber(L, index);
-            const auto whole = number.asInt32();
-            return whole ? Value(*whole) : number;
+            const auto integer = number.asInt32();
+            return integer ? Value(*integer) : number;
         }
         case LUA_TSTRING: return readText(L, index);
         case LUA_TTABLE:
@@ -158,13 +158,13 @@ Value readValue(lua_State* L, int index) {
             lua_pushvalue(L, index);
             return std::shared_ptr<ScriptValue>(std::make_shared<detail::Reference>(L));
         case LUA_TUSERDATA: {
-            if (const std::int64_t* large = int64At(L, index)) return *large;
+            if (const std::int64_t* int64 = int64At(L, index)) return *int64;
             if (const auto list = lists::valueListAt(L, index)) return Value(list);
             const objects::Box* box = objects::objectBoxAt(L, index);
             if (!box) return {};
             if (box->permanentObject)
                 return PermanentObject{box->permanentObject, box->info->type, box->info};
-            return box->shared ? Value(box->shared) : Value(box->tracked);
+            return box->sharedObject ? Value(box->sharedObject) : Value(box->trackedObject);
         }
         default: return {};
     }
@@ -172,11 +172,11 @@ Value readValue(lua_State* L, int index) {
 
 void readFields(lua_State* L, int index, const char* const* names, float* numbers, int count) {
     if (!lua_istable(L, index)) throwBadArgument(L, index, "table");
-    const int table = absolute(L, index);
+    const int tableIndex = absoluteIndex(L, index);
     bool foundNoField = true;
     for (int i = 0; i < count; ++i) {
         lua_pushstring(L, names[i]);
-        lua_rawget(L, table);
+        lua_rawget(L, tableIndex);
         if (!lua_isnil(L, -1)) {
             numbers[i] = static_cast<float>(readNumber(L, -1));
             foundNoField = false;
@@ -185,7 +185,7 @@ void readFields(lua_State* L, int index, const char* const* names, float* number
     }
     if (!foundNoField) return;
     lua_pushnil(L);
-    if (lua_next(L, table)) {  // the table has entries, but none of these fields, like {5, 6} or {X = 5}
+    if (lua_next(L, tableIndex)) {  // the table has entries, but none of these fields, like {5, 6} or {X = 5}
         lua_pop(L, 2);
         throwBadArgument(L, index, fmt::format("table with {}", fmt::join(names, names + count, ", ")));
     }
@@ -193,7 +193,7 @@ void readFields(lua_State* L, int index, const char* const* names, float* number
 
 Bounds readBounds(lua_State* L, int index) {
     if (!lua_istable(L, index)) throwBadArgument(L, index, "table with center and size");
-    index = absolute(L, index);
+    index = absoluteIndex(L, index);
     getRawField(L, index, "center");
     getRawField(L, index, "size");
     const Bounds bounds = Bounds::around(Convert<Vector3>::read(L, -2), Convert<Vector3>::read(L, -1));
@@ -225,25 +225,25 @@ void pushValue(lua_State* L, const Value& value) {
         case Value::Kind::vector: return Convert<Vector3>::push(L, *value.asVector());
         case Value::Kind::list: return Convert<std::shared_ptr<ValueList>>::push(L, value.asList());
         case Value::Kind::table:
-        case Value::Kind::function: return Kept(value.asScriptValue()).push(L);
+        case Value::Kind::function: return ScriptReference(value.asScriptValue()).push(L);
         case Value::Kind::object: break;
     }
     if (const PermanentObject* permanentObject = value.asPermanentObject())
-        objects::pushPermanentObject(L, permanentObject->object, *permanentObject->info);
+        objects::pushPermanentObject(L, permanentObject->object, *permanentObject->classInfo);
     else if (Tracked* object = value.as<Tracked>())
         objects::push(L, object);
     else
         objects::push(L, value.asShared<Shared>().get());
 }
 
-void pushTableWithFields(lua_State* L, const char* kind, const char* const* names, const float* numbers,
+void pushTableWithFields(lua_State* L, const char* typeName, const char* const* names, const float* numbers,
                          int count) {
     lua_createtable(L, 0, count);
     for (int i = 0; i < count; ++i) {
         lua_pushnumber(L, numbers[i]);
         lua_setfield(L, -2, names[i]);
     }
-    pushMathMetatable(L, kind);
+    pushMathMetatable(L, typeName);
     lua_setmetatable(L, -2);
 }
 
@@ -304,11 +304,11 @@ int count(lua_State* L) {
 void pop(lua_State* L, int count) {
     lua_pop(L, count);
 }
-void copy(lua_State* L, int index) {
+void pushCopy(lua_State* L, int index) {
     lua_pushvalue(L, index);
 }
 
-int absolute(lua_State* L, int index) {
+int absoluteIndex(lua_State* L, int index) {
     return index > 0 || index <= LUA_REGISTRYINDEX ? index : lua_gettop(L) + index + 1;
 }
 
@@ -318,48 +318,48 @@ void newTable(lua_State* L) {
 std::size_t length(lua_State* L, int index) {
     return lua_objlen(L, index);
 }
-void getEntry(lua_State* L, int table, std::size_t position) {
-    lua_rawgeti(L, table, static_cast<int>(position));
+void getEntry(lua_State* L, int tableIndex, std::size_t position) {
+    lua_rawgeti(L, tableIndex, static_cast<int>(position));
 }
-void setEntry(lua_State* L, int table, std::size_t position) {
-    lua_rawseti(L, table, static_cast<int>(position));
+void setEntry(lua_State* L, int tableIndex, std::size_t position) {
+    lua_rawseti(L, tableIndex, static_cast<int>(position));
 }
-void getRawField(lua_State* L, int table, const char* name) {
-    table = absolute(L, table);
+void getRawField(lua_State* L, int tableIndex, const char* name) {
+    tableIndex = absoluteIndex(L, tableIndex);
     lua_pushstring(L, name);
-    lua_rawget(L, table);
+    lua_rawget(L, tableIndex);
 }
-void setRawField(lua_State* L, int table, const char* name) {
-    table = absolute(L, table);
+void setRawField(lua_State* L, int tableIndex, const char* name) {
+    tableIndex = absoluteIndex(L, tableIndex);
     lua_pushstring(L, name);
     lua_insert(L, -2);
-    lua_rawset(L, table);
+    lua_rawset(L, tableIndex);
 }
 
-void get(lua_State* L, int table) {
-    table = absolute(L, table);
+void get(lua_State* L, int tableIndex) {
+    tableIndex = absoluteIndex(L, tableIndex);
     lua_pushvalue(L, -1);
-    lua_rawget(L, table);
-    if (lua_isnil(L, -1) && lua_getmetatable(L, table)) {
+    lua_rawget(L, tableIndex);
+    if (lua_isnil(L, -1) && lua_getmetatable(L, tableIndex)) {
         lua_pop(L, 2);
         callProtected(
-            L, [](lua_State* inner) { return lua_gettable(inner, 1), 1; }, table, 1);
+            L, [](lua_State* inner) { return lua_gettable(inner, 1), 1; }, tableIndex, 1);
     } else {
         lua_replace(L, -2);
     }
 }
-void set(lua_State* L, int table) {
-    table = absolute(L, table);
-    if (lua_getmetatable(L, table)) {
+void set(lua_State* L, int tableIndex) {
+    tableIndex = absoluteIndex(L, tableIndex);
+    if (lua_getmetatable(L, tableIndex)) {
         lua_pop(L, 1);
         callProtected(
-            L, [](lua_State* inner) { return lua_settable(inner, 1), 0; }, table, 2);
+            L, [](lua_State* inner) { return lua_settable(inner, 1), 0; }, tableIndex, 2);
     } else {
-        lua_rawset(L, table);
+        lua_rawset(L, tableIndex);
     }
 }
-bool next(lua_State* L, int table) {
-    return lua_next(L, table);
+bool next(lua_State* L, int tableIndex) {
+    return lua_next(L, tableIndex);
 }
 
 }  // namespace engine::script::stack

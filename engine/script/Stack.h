@@ -60,8 +60,8 @@ void pushNumber(lua_State* L, double value);
 void pushInt64(lua_State* L, std::int64_t value);
 void pushText(lua_State* L, std::string_view value);
 void pushValue(lua_State* L, const Value& value);
-/// Pushes a table with these number fields, and with the metatable of the type `kind`, like "Vector3".
-void pushTableWithFields(lua_State* L, const char* kind, const char* const* names, const float* numbers,
+/// Pushes a table with these number fields, and with the metatable of the type `typeName`, like "Vector3".
+void pushTableWithFields(lua_State* L, const char* typeName, const char* const* names, const float* numbers,
                          int count);
 void pushBounds(lua_State* L, const Bounds& value);
 
@@ -76,24 +76,24 @@ ArgumentFit fitForFunctionParameter(lua_State* L, int index);
 
 int count(lua_State* L);
 void pop(lua_State* L, int count);
-void copy(lua_State* L, int index);
-int absolute(lua_State* L, int index);
+void pushCopy(lua_State* L, int index);
+int absoluteIndex(lua_State* L, int index);
 void newTable(lua_State* L);
 /// These three functions use a table as a list, whose positions count from 1.
 std::size_t length(lua_State* L, int index);
-void getEntry(lua_State* L, int table, std::size_t position);
-void setEntry(lua_State* L, int table, std::size_t position);
+void getEntry(lua_State* L, int tableIndex, std::size_t position);
+void setEntry(lua_State* L, int tableIndex, std::size_t position);
 /// getRawField() and setRawField() ignore metatables.
-void getRawField(lua_State* L, int table, const char* name);
-void setRawField(lua_State* L, int table, const char* name);
-/// get() and set() work like `table[key]` in scripts, with metatables. get() replaces the key at the top of
-/// the stack by its value. set() pops the key and the value. If a function of the metatable fails, they throw
-/// a ScriptError.
-void get(lua_State* L, int table);
-void set(lua_State* L, int table);
+void getRawField(lua_State* L, int tableIndex, const char* name);
+void setRawField(lua_State* L, int tableIndex, const char* name);
+/// get() and set() work like `tableIndex[key]` in scripts, with metatables. get() replaces the key at the top
+/// of the stack by its value. set() pops the key and the value. If a function of the metatable fails, they
+/// throw a ScriptError.
+void get(lua_State* L, int tableIndex);
+void set(lua_State* L, int tableIndex);
 /// Steps through a table: replaces the key at the top of the stack by the next key and its value. At the end
 /// of the table, pops the key and returns false.
-bool next(lua_State* L, int table);
+bool next(lua_State* L, int tableIndex);
 
 /// Name of the field that a script is assigning to, for the error message if the new value doesn't fit.
 inline const char* assignedFieldName = nullptr;
@@ -109,7 +109,7 @@ struct StackValue {
 };
 template <>
 struct Convert<StackValue> {
-    static void push(lua_State* L, StackValue value) { stack::copy(L, value.index); }
+    static void push(lua_State* L, StackValue value) { stack::pushCopy(L, value.index); }
 };
 
 template <>
@@ -279,7 +279,7 @@ struct Convert<Bounds> {
 template <class Key, class Content>
 struct Convert<std::pair<Key, Content>> {
     static std::pair<Key, Content> read(lua_State* L, int index) {
-        index = stack::absolute(L, index);
+        index = stack::absoluteIndex(L, index);
         if (!stack::isTable(L, index)) stack::throwBadArgument(L, index, "table with key and value");
         stack::getRawField(L, index, "key");
         stack::getRawField(L, index, "value");
@@ -289,11 +289,11 @@ struct Convert<std::pair<Key, Content>> {
     }
     static void push(lua_State* L, const std::pair<Key, Content>& pair) {
         stack::newTable(L);
-        const int table = stack::absolute(L, -1);
+        const int tableIndex = stack::absoluteIndex(L, -1);
         Convert<std::remove_const_t<Key>>::push(L, pair.first);
-        stack::setRawField(L, table, "key");
+        stack::setRawField(L, tableIndex, "key");
         Convert<Content>::push(L, pair.second);
-        stack::setRawField(L, table, "value");
+        stack::setRawField(L, tableIndex, "value");
     }
     static ArgumentFit fit(lua_State* L, int index) { return stack::fitForTableParameter(L, index); }
 };
@@ -319,7 +319,7 @@ struct Convert<Handle<T>> : Convert<T*> {
     static Handle<T> read(lua_State* L, int index) {
         if (T* object = Convert<T*>::read(L, index)) return object;
         const objects::Box* box = objects::objectBoxAt(L, index);
-        return box ? box->tracked.as<T>() : nullptr;
+        return box ? box->trackedObject.as<T>() : nullptr;
     }
     static void push(lua_State* L, const Handle<T>& object) { objects::push(L, object.get()); }
 };
@@ -355,7 +355,7 @@ Result Function::readResult(lua_State* L) {
 
 template <class T>
 T Table::get(std::string_view key) const {
-    lua_State* L = detail::current();
+    lua_State* L = detail::currentLuaStack();
     if (!L || !isAlive()) return T();
     const detail::StackGuard guard(L);
     pushField(L, key);
@@ -365,14 +365,14 @@ T Table::get(std::string_view key) const {
 template <class T>
 T Table::parse(std::string_view key) const {
     if constexpr (std::same_as<T, std::string>)
-        return printed(key);
+        return fieldText(key);
     else
-        return readNumber<T>(printed(key));
+        return readNumber<T>(fieldText(key));
 }
 
 template <class T>
-std::optional<T> Table::exact(std::string_view key) const {
-    lua_State* L = detail::current();
+std::optional<T> Table::getExact(std::string_view key) const {
+    lua_State* L = detail::currentLuaStack();
     if (!L || !isAlive()) return std::nullopt;
     const detail::StackGuard guard(L);
     pushField(L, key);
@@ -382,7 +382,7 @@ std::optional<T> Table::exact(std::string_view key) const {
 
 template <class T>
 void Table::set(std::string_view key, const T& value) const {
-    lua_State* L = detail::current();
+    lua_State* L = detail::currentLuaStack();
     if (!L || !isAlive()) return;
     const detail::StackGuard guard(L);
     Convert<std::decay_t<const T&>>::push(L, value);
@@ -391,7 +391,7 @@ void Table::set(std::string_view key, const T& value) const {
 
 template <class T>
 T Table::at(std::size_t position) const {
-    lua_State* L = detail::current();
+    lua_State* L = detail::currentLuaStack();
     if (!L || !isAlive()) return T();
     const detail::StackGuard guard(L);
     pushEntry(L, position);
@@ -400,7 +400,7 @@ T Table::at(std::size_t position) const {
 
 template <class T>
 void Table::setAt(std::size_t position, const T& value) const {
-    lua_State* L = detail::current();
+    lua_State* L = detail::currentLuaStack();
     if (!L || !isAlive()) return;
     const detail::StackGuard guard(L);
     Convert<std::decay_t<const T&>>::push(L, value);

@@ -24,7 +24,7 @@ const Reader& readerUpvalue(lua_State* L) {
     return *static_cast<const Reader*>(lua_touserdata(L, lua_upvalueindex(1)));
 }
 
-void load(lua_State* L, std::string_view bytes, const std::string& name) {
+void loadScript(lua_State* L, std::string_view bytes, const std::string& name) {
     if (luaL_loadbuffer(L, bytes.data(), bytes.size(), ("@" + name).c_str()) == 0) return;
     const std::string message(stack::readText(L, -1));
     lua_pop(L, 1);
@@ -32,11 +32,11 @@ void load(lua_State* L, std::string_view bytes, const std::string& name) {
 }
 
 /// Called by `require`. Returns the loaded script or, if there is none, a text for the error message.
-int search(lua_State* L) {
+int searchModule(lua_State* L) {
     std::string name = Convert<std::string>::read(L, 1);
     std::replace(name.begin(), name.end(), '.', '/');
     if (const auto bytes = readerUpvalue(L)(name))
-        load(L, *bytes, name);
+        loadScript(L, *bytes, name);
     else
         stack::pushText(L, "\n\tno script '" + name + "'");
     return 1;
@@ -48,7 +48,7 @@ int runFile(lua_State* L) {
     if (!bytes) throw ScriptError("cannot open " + name);
     lua_settop(L, 0);
     detail::pushErrorHandler(L);
-    load(L, *bytes, name);
+    loadScript(L, *bytes, name);
     detail::call(L, 0, LUA_MULTRET);
     return lua_gettop(L) - 1;
 }
@@ -58,7 +58,7 @@ int loadFile(lua_State* L) {
     std::string message = "cannot open " + name;
     try {
         if (const auto bytes = readerUpvalue(L)(name)) {
-            load(L, *bytes, name);
+            loadScript(L, *bytes, name);
             return 1;
         }
     } catch (const ScriptError& error) {
@@ -81,13 +81,13 @@ int print(lua_State* L) {
         text += stack::readText(L, -1);
         lua_pop(L, 2);
     }
-    log::plain("{}", text);
+    log::info("{}", text);
     return 0;
 }
 
-void openLibrary(lua_State* L, lua_CFunction open, const char* name) {
+void openLibrary(lua_State* L, lua_CFunction openFunction, const char* name) {
     detail::pushErrorHandler(L);
-    lua_pushcfunction(L, open);
+    lua_pushcfunction(L, openFunction);
     lua_pushstring(L, name);
     detail::call(L, 1, 1);
     lua_remove(L, -2);
@@ -96,11 +96,11 @@ void openLibrary(lua_State* L, lua_CFunction open, const char* name) {
 void openNativeModules(lua_State* L) {
     static constexpr struct {
         const char* name;
-        lua_CFunction open;
-    } globals[]{
+        lua_CFunction openFunction;
+    } globalModules[]{
         {"pb", &detail::openPbModule}, {"struct", &detail::openStructModule}, {"lpeg", &luaopen_lpeg}};
-    for (const auto& [name, open] : globals) {
-        openLibrary(L, open, name);
+    for (const auto& [name, openFunction] : globalModules) {
+        openLibrary(L, openFunction, name);
         lua_pushvalue(L, -1);
         lua_setglobal(L, name);
         detail::registerModule(L, name);
@@ -132,7 +132,7 @@ void installScriptReader(lua_State* L, const Reader& reader) {
         lua_pushnil(L);
         lua_rawseti(L, -2, i);
     }
-    pushFunctionWithReader(L, &detail::guard<&search>, reader);
+    pushFunctionWithReader(L, &detail::guard<&searchModule>, reader);
     lua_rawseti(L, -2, 2);
     lua_pop(L, 2);
     pushFunctionWithReader(L, &detail::guard<&runFile>, reader);
@@ -170,7 +170,7 @@ void installFinaliserQueue(lua_State* L) {
     lua_newtable(L);
     lua_rawseti(L, LUA_REGISTRYINDEX, detail::pendingFinalisersKey);
     detail::pushErrorHandler(L);
-    load(L, source, "finalisers");
+    loadScript(L, source, "finalisers");
     lua_pushcfunction(L, &detail::makeQueuedFinaliser);
     detail::call(L, 1, 0);
     lua_pop(L, 1);
@@ -236,12 +236,12 @@ void State::dispose() {
     detail::closeState();
 }
 
-std::string caller() {
-    lua_State* running = detail::current();
-    if (!running) return {};
-    const detail::StackGuard guard(running);
-    luaL_where(running, 1);
-    return std::string(stack::readText(running, -1));
+std::string callerLocation() {
+    lua_State* currentStack = detail::currentLuaStack();
+    if (!currentStack) return {};
+    const detail::StackGuard guard(currentStack);
+    luaL_where(currentStack, 1);
+    return std::string(stack::readText(currentStack, -1));
 }
 
 void State::interrupt() {
@@ -255,37 +255,37 @@ void State::run(const std::string& name) {
 }
 
 void State::runCode(std::string_view text, const std::string& name) {
-    lua_State* running = detail::current();
-    if (!running) return;
-    const detail::StackGuard guard(running);
-    detail::pushErrorHandler(running);
-    load(running, text, name);
-    detail::call(running, 0, 0);
+    lua_State* currentStack = detail::currentLuaStack();
+    if (!currentStack) return;
+    const detail::StackGuard guard(currentStack);
+    detail::pushErrorHandler(currentStack);
+    loadScript(currentStack, text, name);
+    detail::call(currentStack, 0, 0);
 }
 
-Value State::find(std::string_view name) const {
-    lua_State* running = detail::current();
-    if (!L || !running) return {};
-    const detail::StackGuard guard(running);
-    lua_pushvalue(running, LUA_GLOBALSINDEX);
+Value State::findValue(std::string_view name) const {
+    lua_State* currentStack = detail::currentLuaStack();
+    if (!L || !currentStack) return {};
+    const detail::StackGuard guard(currentStack);
+    lua_pushvalue(currentStack, LUA_GLOBALSINDEX);
     while (true) {
         const std::size_t dot = name.find('.');
-        stack::pushText(running, name.substr(0, dot));
-        stack::get(running, -2);
-        lua_remove(running, -2);
-        if (dot == name.npos) return stack::readValue(running, -1);
-        if (!lua_istable(running, -1)) return {};
+        stack::pushText(currentStack, name.substr(0, dot));
+        stack::get(currentStack, -2);
+        lua_remove(currentStack, -2);
+        if (dot == name.npos) return stack::readValue(currentStack, -1);
+        if (!lua_istable(currentStack, -1)) return {};
         name.remove_prefix(dot + 1);
     }
 }
 
 Function State::findFunction(std::string_view name) const {
-    const Value found = find(name);
+    const Value found = findValue(name);
     return found.kind() == Value::Kind::function ? Function(found.asScriptValue()) : Function();
 }
 
 Table State::findTable(std::string_view name) const {
-    const Value found = find(name);
+    const Value found = findValue(name);
     return found.kind() == Value::Kind::table ? Table(found.asScriptValue()) : Table();
 }
 
@@ -301,10 +301,10 @@ Table State::table(std::string_view name) const {
     return found;
 }
 
-void State::collect(Collect what) {
+void State::collectGarbage(CollectMode mode) {
     if (!L) return;
     const detail::StackGuard guard(L);  // its destructor runs the finalisers of the collected objects
-    lua_gc(L, what == Collect::fully ? LUA_GCCOLLECT : LUA_GCSTEP, 0);
+    lua_gc(L, mode == CollectMode::fully ? LUA_GCCOLLECT : LUA_GCSTEP, 0);
 }
 
 }  // namespace engine::script

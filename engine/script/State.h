@@ -50,14 +50,14 @@ public:
     Function findFunction(std::string_view name) const;
     Table findTable(std::string_view name) const;
 
-    enum class Collect { fully, oneStep };
-    void collect(Collect what);
+    enum class CollectMode { fully, oneStep };
+    void collectGarbage(CollectMode mode);
 
     /// For binding classes: `Module(state.lua())`.
     lua_State* lua() const { return L; }
 
 private:
-    Value find(std::string_view name) const;
+    Value findValue(std::string_view name) const;
 
     lua_State* L = nullptr;
     std::shared_ptr<const Reader> reader;

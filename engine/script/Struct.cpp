@@ -17,7 +17,7 @@ bool isPowerOf2(std::size_t number) {
 }
 
 /// The format of one value, like "i4" for an integer of 4 bytes.
-struct Item {
+struct FormatItem {
     char letter;
     std::size_t size;       ///< in bytes; 0 for "c0" and "s"
     std::size_t alignment;  ///< in bytes; 1 if the value may begin anywhere
@@ -27,21 +27,21 @@ struct Item {
 /// A byte order or an alignment in the text applies to all values after it.
 class Format {
 public:
-    explicit Format(std::string_view text) : rest(text) {}
+    explicit Format(std::string_view text) : unreadText(text) {}
 
     bool isBigEndian = std::endian::native == std::endian::big;
 
     /// Reads the next value's format. Returns false at the end of the text.
-    bool next(Item& item) {
-        while (!rest.empty()) {
-            const char letter = rest.front();
-            rest.remove_prefix(1);
+    bool next(FormatItem& item) {
+        while (!unreadText.empty()) {
+            const char letter = unreadText.front();
+            unreadText.remove_prefix(1);
             switch (letter) {
                 case ' ': continue;
                 case '<': isBigEndian = false; continue;
                 case '>': isBigEndian = true; continue;
                 case '!':
-                    largestAlignment = number(8);
+                    largestAlignment = readSize(8);
                     if (!isPowerOf2(largestAlignment)) throw ArgumentError("alignment is not a power of 2");
                     continue;
                 default: break;
@@ -61,13 +61,14 @@ public:
     }
 
 private:
-    std::size_t number(std::size_t otherwise) {
-        if (rest.empty() || !std::isdigit(static_cast<unsigned char>(rest.front()))) return otherwise;
+    std::size_t readSize(std::size_t defaultSize) {
+        if (unreadText.empty() || !std::isdigit(static_cast<unsigned char>(unreadText.front())))
+            return defaultSize;
         std::size_t value = 0;
-        while (!rest.empty() && std::isdigit(static_cast<unsigned char>(rest.front()))) {
-            value = value * 10 + static_cast<std::size_t>(rest.front() - '0');
+        while (!unreadText.empty() && std::isdigit(static_cast<unsigned char>(unreadText.front()))) {
+            value = value * 10 + static_cast<std::size_t>(unreadText.front() - '0');
             if (value > 0x7fffffff) throw ArgumentError("a size in the format is too large");
-            rest.remove_prefix(1);
+            unreadText.remove_prefix(1);
         }
         return value;
     }
@@ -85,10 +86,10 @@ private:
             case 'd': return 8;
             case 'f': return 4;
             case 's': return 0;
-            case 'c': return number(1);
+            case 'c': return readSize(1);
             case 'i':
             case 'I': {
-                const std::size_t size = number(4);
+                const std::size_t size = readSize(4);
                 if (size < 1 || size > 8) throw ArgumentError("an integer has 1 to 8 bytes, not {}", size);
                 return size;
             }
@@ -96,11 +97,11 @@ private:
         }
     }
 
-    std::string_view rest;
+    std::string_view unreadText;
     std::size_t largestAlignment = 1;
 };
 
-std::size_t gap(std::size_t position, std::size_t alignment) {
+std::size_t paddingSize(std::size_t position, std::size_t alignment) {
     return (alignment - position % alignment) % alignment;
 }
 
@@ -120,7 +121,7 @@ std::uint64_t integerFromBytes(std::string_view bytes, bool isBigEndian) {
 
 /// Returns the number at this stack index as a 64-bit integer, without its fraction.
 std::uint64_t integerBits(lua_State* L, int index) {
-    if (const std::int64_t* large = int64At(L, index)) return static_cast<std::uint64_t>(*large);
+    if (const std::int64_t* int64 = int64At(L, index)) return static_cast<std::uint64_t>(*int64);
     const double number = Convert<double>::read(L, index);
     if (number >= 0x1p63 && number < 0x1p64) return static_cast<std::uint64_t>(number);
     if (!(number >= -0x1p63 && number < 0x1p63)) stack::throwBadArgument(L, index, "number of 64 bits");
@@ -130,37 +131,39 @@ std::uint64_t integerBits(lua_State* L, int index) {
 int pack(lua_State* L) {
     Format format(Convert<std::string_view>::read(L, 1));
     std::string bytes;
-    int argument = 2;
-    const auto given = [&] {
-        if (argument > lua_gettop(L))
-            throw ArgumentError("the format wants more than {} values", argument - 2);
-        return argument++;
+    int nextArgument = 2;
+    const auto takeArgument = [&] {
+        if (nextArgument > lua_gettop(L))
+            throw ArgumentError("the format wants more than {} values", nextArgument - 2);
+        return nextArgument++;
     };
-    for (Item item{}; format.next(item);) {
-        bytes.append(gap(bytes.size(), item.alignment), '\0');
+    for (FormatItem item{}; format.next(item);) {
+        bytes.append(paddingSize(bytes.size(), item.alignment), '\0');
         switch (item.letter) {
             case 'x': bytes += '\0'; break;
             case 'f':
-                appendIntegerBytes(bytes, std::bit_cast<std::uint32_t>(Convert<float>::read(L, given())), 4,
+                appendIntegerBytes(bytes,
+                                   std::bit_cast<std::uint32_t>(Convert<float>::read(L, takeArgument())), 4,
                                    format.isBigEndian);
                 break;
             case 'd':
-                appendIntegerBytes(bytes, std::bit_cast<std::uint64_t>(Convert<double>::read(L, given())), 8,
+                appendIntegerBytes(bytes,
+                                   std::bit_cast<std::uint64_t>(Convert<double>::read(L, takeArgument())), 8,
                                    format.isBigEndian);
                 break;
             case 's':
-                bytes += Convert<std::string_view>::read(L, given());
+                bytes += Convert<std::string_view>::read(L, takeArgument());
                 bytes += '\0';
                 break;
             case 'c': {
-                const std::string_view text = Convert<std::string_view>::read(L, given());
+                const std::string_view text = Convert<std::string_view>::read(L, takeArgument());
                 const std::size_t size = item.size == 0 ? text.size() : item.size;
                 if (text.size() < size)
                     throw ArgumentError("a string of {} bytes is too short for c{}", text.size(), size);
                 bytes += text.substr(0, size);
                 break;
             }
-            default: appendIntegerBytes(bytes, integerBits(L, given()), item.size, format.isBigEndian);
+            default: appendIntegerBytes(bytes, integerBits(L, takeArgument()), item.size, format.isBigEndian);
         }
     }
     stack::pushText(L, bytes);
@@ -176,29 +179,29 @@ int unpack(lua_State* L) {
     std::size_t position = static_cast<std::size_t>(start - 1);
     lua_settop(L, 2);
 
-    const auto take = [&](std::size_t size) {
+    const auto takeBytes = [&](std::size_t size) {
         if (bytes.size() - position < size) throw ArgumentError("the string is too short");
         const std::string_view taken = bytes.substr(position, size);
         position += size;
         return taken;
     };
-    for (Item item{}; format.next(item);) {
+    for (FormatItem item{}; format.next(item);) {
         luaL_checkstack(L, 2, "too many results");
-        take(gap(position, item.alignment));
+        takeBytes(paddingSize(position, item.alignment));
         switch (item.letter) {
-            case 'x': take(1); break;
+            case 'x': takeBytes(1); break;
             case 'f':
                 lua_pushnumber(L, std::bit_cast<float>(static_cast<std::uint32_t>(
-                                      integerFromBytes(take(4), format.isBigEndian))));
+                                      integerFromBytes(takeBytes(4), format.isBigEndian))));
                 break;
             case 'd':
-                lua_pushnumber(L, std::bit_cast<double>(integerFromBytes(take(8), format.isBigEndian)));
+                lua_pushnumber(L, std::bit_cast<double>(integerFromBytes(takeBytes(8), format.isBigEndian)));
                 break;
             case 's': {
                 const std::size_t end = bytes.find('\0', position);
                 if (end == bytes.npos) throw ArgumentError("a text has no closing zero byte");
-                stack::pushText(L, take(end - position));
-                take(1);
+                stack::pushText(L, takeBytes(end - position));
+                takeBytes(1);
                 break;
             }
             case 'c': {
@@ -206,22 +209,22 @@ int unpack(lua_State* L) {
                 if (size == 0) {  // "c0": the value before it is the text's size, and isn't returned
                     if (lua_gettop(L) < 3 || lua_type(L, -1) != LUA_TNUMBER || lua_tonumber(L, -1) < 0)
                         throw ArgumentError("c0 needs a size before it");
-                    const double before = lua_tonumber(L, -1);
-                    if (before > static_cast<double>(bytes.size()))
+                    const double precedingSize = lua_tonumber(L, -1);
+                    if (precedingSize > static_cast<double>(bytes.size()))
                         throw ArgumentError("the string is too short");
-                    size = static_cast<std::size_t>(before);
+                    size = static_cast<std::size_t>(precedingSize);
                     lua_pop(L, 1);
                 }
-                stack::pushText(L, take(size));
+                stack::pushText(L, takeBytes(size));
                 break;
             }
             default: {
-                const std::uint64_t bits = integerFromBytes(take(item.size), format.isBigEndian);
-                const int unused = static_cast<int>(64 - 8 * item.size);
+                const std::uint64_t bits = integerFromBytes(takeBytes(item.size), format.isBigEndian);
+                const int unusedBits = static_cast<int>(64 - 8 * item.size);
                 const bool isSigned = std::islower(static_cast<unsigned char>(item.letter));
-                lua_pushnumber(
-                    L, isSigned ? static_cast<double>(static_cast<std::int64_t>(bits << unused) >> unused)
-                                : static_cast<double>(bits));
+                lua_pushnumber(L, isSigned ? static_cast<double>(
+                                                 static_cast<std::int64_t>(bits << unusedBits) >> unusedBits)
+                                           : static_cast<double>(bits));
             }
         }
     }
@@ -229,12 +232,12 @@ int unpack(lua_State* L) {
     return lua_gettop(L) - 2;
 }
 
-int size(lua_State* L) {
+int packedSize(lua_State* L) {
     Format format(Convert<std::string_view>::read(L, 1));
     std::size_t total = 0;
-    for (Item item{}; format.next(item);) {
+    for (FormatItem item{}; format.next(item);) {
         if (item.size == 0) throw ArgumentError("\"s\" and \"c0\" have no fixed size");
-        total += gap(total, item.alignment) + item.size;
+        total += paddingSize(total, item.alignment) + item.size;
     }
     lua_pushnumber(L, static_cast<double>(total));
     return 1;
@@ -248,7 +251,7 @@ int detail::openStructModule(lua_State* L) {
     lua_setfield(L, -2, "pack");
     lua_pushcfunction(L, &guard<&unpack>);
     lua_setfield(L, -2, "unpack");
-    lua_pushcfunction(L, &guard<&size>);
+    lua_pushcfunction(L, &guard<&packedSize>);
     lua_setfield(L, -2, "size");
     return 1;
 }

@@ -15,9 +15,9 @@
 namespace engine {
 namespace {
 
-Handle<SceneObject> sceneObjectOf(const Handle<Tracked>& bound) {
-    if (auto* const component = dynamic_cast<Component*>(bound.get())) return component->object();
-    return dynamic_cast<SceneObject*>(bound.get());
+Handle<SceneObject> sceneObjectOf(const Handle<Tracked>& boundObject) {
+    if (auto* const component = dynamic_cast<Component*>(boundObject.get())) return component->object();
+    return dynamic_cast<SceneObject*>(boundObject.get());
 }
 
 template <class Asset>
@@ -44,96 +44,100 @@ public:
         : clips(sortedClips<AnimationClipAsset>(track)), root(root), timelineEnd(timelineEnd) {}
 
     void show(double time) override {
-        if (time < current.start || time >= nextClipStart) seek(time);
-        move(time);
+        if (time < currentClip.start || time >= nextClipStart) seek(time);
+        applyPoseAt(time);
     }
 
     bool competesWithAnimators() const override {
-        return hasCompetingAnimator && (!isOver || current.end >= timelineEnd);
+        return hasCompetingAnimator && (!isOver || currentClip.end >= timelineEnd);
     }
-    void keep() override {
-        if (competesWithAnimators()) write();
+    void rewritePose() override {
+        if (competesWithAnimators()) writePose();
     }
 
 private:
     static constexpr double never = std::numeric_limits<double>::infinity();
-    static inline const ClipSpan<AnimationClipAsset> none{-never, -never, 0, {}};
+    static inline const ClipSpan<AnimationClipAsset> noClip{-never, -never, 0, {}};
 
-    struct Moving {
-        const AnimationClip::Part* part;  ///< belongs to `animation`, and is only valid while that exists
+    struct AnimatedObject {
+        const AnimationClip::AnimatedObject*
+            part;  ///< belongs to `animation`, and is only valid while that exists
         Handle<Transform> transform;
         bool onlyMovesAndRotates;  ///< the clip changes only position and rotation, which is the usual case
     };
 
     void seek(double time) {
-        if (time < current.start) {
-            begun = 0;
-            current = none;
+        if (time < currentClip.start) {
+            startedClipCount = 0;
+            currentClip = noClip;
             isOver = true;
         }
-        for (; begun < clips.size() && clips[begun].start <= time; ++begun) {
-            move(clips[begun].start);
-            begin(clips[begun]);
+        for (; startedClipCount < clips.size() && clips[startedClipCount].start <= time; ++startedClipCount) {
+            applyPoseAt(clips[startedClipCount].start);
+            begin(clips[startedClipCount]);
         }
-        nextClipStart = begun < clips.size() ? clips[begun].start : never;
+        nextClipStart = startedClipCount < clips.size() ? clips[startedClipCount].start : never;
     }
 
     void begin(const ClipSpan<AnimationClipAsset>& clip) {
-        current = clip;
+        currentClip = clip;
         isOver = false;
-        objects.clear();
+        animatedObjects.clear();
         animation = clip.asset ? clip.asset->animation : nullptr;
         if (!root || !animation) return;
-        for (const AnimationClip::Part& part : animation->parts)
+        for (const AnimationClip::AnimatedObject& part : animation->animatedObjects)
             if (const Handle<SceneObject> found = part.path.empty() ? root : root->find(part.path))
-                objects.push_back({&part, found->transform(),
-                                   part.scale.empty() && part.fieldOfView.empty() && part.shown.empty()});
+                animatedObjects.push_back(
+                    {&part, found->transform(),
+                     part.scale.empty() && part.fieldOfView.empty() && part.shown.empty()});
         hasCompetingAnimator = root->getFromSelfOrParents<AnimationPlayer>() ||
-                               !root->collect<AnimationPlayer>(Take::liveAndHidden).empty();
+                               !root->collect<AnimationPlayer>(SearchScope::liveAndHidden).empty();
     }
 
-    void move(double time) {
+    void applyPoseAt(double time) {
         // The last pose of a clip is written only once, so that other code can move the objects afterwards.
-        if (std::exchange(isOver, time >= current.end) && isOver) return;
-        place = static_cast<float>(isOver ? current.duration : time - current.start);
-        write();
+        if (std::exchange(isOver, time >= currentClip.end) && isOver) return;
+        animationTime = static_cast<float>(isOver ? currentClip.duration : time - currentClip.start);
+        writePose();
     }
 
-    void write() const {
+    void writePose() const {
         if (!animation) return;
-        for (const Moving& object : objects) {
+        for (const AnimatedObject& object : animatedObjects) {
             Transform* const transform = object.transform.get();
             if (!transform) continue;
-            const AnimationClip::Part& part = *object.part;
-            if (!part.position.empty()) transform->localPosition(part.position.at(place));
+            const AnimationClip::AnimatedObject& part = *object.part;
+            if (!part.position.empty()) transform->localPosition(part.position.valueAt(animationTime));
             if (!part.rotation.empty()) {
-                const Vector4 turn = part.rotation.at(place);
-                transform->localRotation({turn.x, turn.y, turn.z, turn.w});
+                const Vector4 rotation = part.rotation.valueAt(animationTime);
+                transform->localRotation({rotation.x, rotation.y, rotation.z, rotation.w});
             }
             if (!object.onlyMovesAndRotates) writeAllButPositionAndRotation(part, *transform);
         }
     }
-    void writeAllButPositionAndRotation(const AnimationClip::Part& part, Transform& transform) const {
-        if (!part.scale.empty()) transform.localScale(part.scale.at(place));
+    void writeAllButPositionAndRotation(const AnimationClip::AnimatedObject& part,
+                                        Transform& transform) const {
+        if (!part.scale.empty()) transform.localScale(part.scale.valueAt(animationTime));
         SceneObject& object = transform.object();
         if (!part.fieldOfView.empty())
             if (const Handle<Camera> camera = object.get<Camera>())
-                camera->fieldOfView = part.fieldOfView.at(place);
+                camera->fieldOfView = part.fieldOfView.valueAt(animationTime);
         if (part.shown.empty()) return;
-        const bool isShown = part.shown.at(place) >= 0.5f;
+        const bool isShown = part.shown.valueAt(animationTime) >= 0.5f;
         if (object.shown() != isShown) object.shown(isShown);
     }
 
     // The members that are used in each frame come first, so that they are close together in memory.
-    ClipSpan<AnimationClipAsset> current = none;
+    ClipSpan<AnimationClipAsset> currentClip = noClip;
     double nextClipStart = -never;
-    std::vector<Moving> objects;
+    std::vector<AnimatedObject> animatedObjects;
     Handle<AnimationClip> animation;
-    float place = 0;  ///< position in the animation, in seconds
+    float animationTime = 0;  ///< position in the animation, in seconds
     bool isOver = true;
 
     bool hasCompetingAnimator = false;
-    std::size_t begun = 0;  ///< number of clips that have started; the last of them is `current`
+    std::size_t startedClipCount =
+        0;  ///< number of clips that have started; the last of them is `currentClip`
     const std::vector<ClipSpan<AnimationClipAsset>> clips;
     const Handle<SceneObject> root;
     const double timelineEnd;
@@ -160,74 +164,76 @@ private:
 
 class AudioTrack final : public PlayedTrack {
 public:
-    AudioTrack(const TimelineTrack& track, const Handle<Tracked>& bound, SceneObject& player)
+    AudioTrack(const TimelineTrack& track, const Handle<Tracked>& boundObject, SceneObject& player)
         : clips(sortedClips<AudioClipAsset>(track)),
-          object(bound ? sceneObjectOf(bound) : player),
-          source(dynamic_cast<AudioSource*>(bound.get())) {}
+          object(boundObject ? sceneObjectOf(boundObject) : player),
+          source(dynamic_cast<AudioSource*>(boundObject.get())) {}
     ~AudioTrack() override {
-        if (current) silence();
-        if (own) own->destroy();
+        if (currentClip) silence();
+        if (addedSource) addedSource->destroy();
     }
 
     void show(double time) override {
-        for (; next < clips.size() && clips[next].start <= time; ++next) begin(clips[next]);
-        if (!current || time < current->end) return;
+        for (; nextClipIndex < clips.size() && clips[nextClipIndex].start <= time; ++nextClipIndex)
+            begin(clips[nextClipIndex]);
+        if (!currentClip || time < currentClip->end) return;
         // Sounds run on real time, so a sound that is as long as its clip may end a little later than the
         // clip. Only longer sounds are cut off.
         const Handle<AudioClip> sound = source ? source->clip() : nullptr;
-        if (sound && sound->length() > current->end - current->start + 0.01) silence();
-        current = nullptr;
+        if (sound && sound->length() > currentClip->end - currentClip->start + 0.01) silence();
+        currentClip = nullptr;
     }
 
     void jump(double time) override {
         const auto endsLater = [time](const ClipSpan<AudioClipAsset>& clip) { return time < clip.end; };
-        next = static_cast<std::size_t>(std::ranges::find_if(clips, endsLater) - clips.begin());
-        if (next < clips.size() && current == &clips[next] && current->start <= time)
-            ++next;  // the sound of this clip continues
-        else if (current)
+        nextClipIndex = static_cast<std::size_t>(std::ranges::find_if(clips, endsLater) - clips.begin());
+        if (nextClipIndex < clips.size() && currentClip == &clips[nextClipIndex] &&
+            currentClip->start <= time)
+            ++nextClipIndex;  // the sound of this clip continues
+        else if (currentClip)
             silence();
     }
 
     void pause() override {
-        if (current && source) source->pause();
+        if (currentClip && source) source->pause();
     }
     void resume() override {
-        if (current && source) source->resume();
+        if (currentClip && source) source->resume();
     }
 
 private:
     void begin(const ClipSpan<AudioClipAsset>& clip) {
-        current = &clip;
+        currentClip = &clip;
         if (!source && object) source = object->get<AudioSource>();
-        if (!source && object) source = own = object->add<AudioSource>();
+        if (!source && object) source = addedSource = object->add<AudioSource>();
         if (!source) return;
         source->clip(clip.asset ? clip.asset->sound : nullptr);
         source->play();
     }
     void silence() {
         if (source) source->stop();
-        current = nullptr;
+        currentClip = nullptr;
     }
 
     const std::vector<ClipSpan<AudioClipAsset>> clips;
     const Handle<SceneObject> object;
     Handle<AudioSource> source;
-    Handle<AudioSource> own;  ///< the AudioSource that this track has added to the object, if any
-    std::size_t next = 0;
-    const ClipSpan<AudioClipAsset>* current = nullptr;
+    Handle<AudioSource> addedSource;  ///< the AudioSource that this track has added to the object, if any
+    std::size_t nextClipIndex = 0;
+    const ClipSpan<AudioClipAsset>* currentClip = nullptr;
 };
 
 }  // namespace
 
-std::unique_ptr<PlayedTrack> PlayedTrack::make(const TimelineTrack& track, const Handle<Tracked>& bound,
+std::unique_ptr<PlayedTrack> PlayedTrack::make(const TimelineTrack& track, const Handle<Tracked>& boundObject,
                                                SceneObject& player, double timelineEnd) {
-    const Handle<SceneObject> object = sceneObjectOf(bound);
+    const Handle<SceneObject> object = sceneObjectOf(boundObject);
     switch (track.kind) {
         case TimelineTrack::Kind::animation:
             return object ? std::make_unique<AnimationTrack>(track, object, timelineEnd) : nullptr;
-        case TimelineTrack::Kind::shown:
+        case TimelineTrack::Kind::visibility:
             return object ? std::make_unique<VisibilityTrack>(track, object, timelineEnd) : nullptr;
-        case TimelineTrack::Kind::audio: return std::make_unique<AudioTrack>(track, bound, player);
+        case TimelineTrack::Kind::audio: return std::make_unique<AudioTrack>(track, boundObject, player);
         case TimelineTrack::Kind::custom: break;
     }
     return nullptr;

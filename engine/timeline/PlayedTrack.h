@@ -15,7 +15,7 @@ class PlayedTrack {
 public:
     /// Returns null for a track of CustomClips, and if no suitable object is bound to the track. Sounds need
     /// no bound object: without one, they come from the object of the TimelinePlayer.
-    static std::unique_ptr<PlayedTrack> make(const TimelineTrack& track, const Handle<Tracked>& bound,
+    static std::unique_ptr<PlayedTrack> make(const TimelineTrack& track, const Handle<Tracked>& boundObject,
                                              SceneObject& player, double timelineEnd);
 
     virtual ~PlayedTrack() = default;
@@ -30,9 +30,9 @@ public:
     virtual void resume() {}
 
     /// True if animators move the same objects. Animators also write their pose while the timeline is paused,
-    /// so keep() must then write the pose of the track again in each frame.
+    /// so rewritePose() must then write the pose of the track again in each frame.
     virtual bool competesWithAnimators() const { return false; }
-    virtual void keep() {}
+    virtual void rewritePose() {}
 };
 
 }  // namespace engine

@@ -11,12 +11,12 @@
 namespace engine {
 namespace {
 
-constexpr double longest = 36'000;
+constexpr double maxTimelineSeconds = 36'000;
 
 TimelineTrack::Kind trackKindNamed(const std::string& name) {
     if (name.empty()) return TimelineTrack::Kind::custom;
     if (name == "animation") return TimelineTrack::Kind::animation;
-    if (name == "shown") return TimelineTrack::Kind::shown;
+    if (name == "shown") return TimelineTrack::Kind::visibility;
     if (name == "audio") return TimelineTrack::Kind::audio;
     throw ArgumentError("there is no kind \"{}\"", name);
 }
@@ -24,49 +24,49 @@ TimelineTrack::Kind trackKindNamed(const std::string& name) {
 std::unique_ptr<ClipAsset> makeClipAsset(TimelineTrack::Kind kind, const std::string& className) {
     switch (kind) {
         case TimelineTrack::Kind::animation: return std::make_unique<AnimationClipAsset>();
-        case TimelineTrack::Kind::shown: return std::make_unique<ClipAsset>();
+        case TimelineTrack::Kind::visibility: return std::make_unique<ClipAsset>();
         case TimelineTrack::Kind::audio: return std::make_unique<AudioClipAsset>();
         case TimelineTrack::Kind::custom: break;
     }
-    const Class* const named = Class::named(className);
-    std::unique_ptr<Tracked> made = named ? named->make() : nullptr;
-    auto* const clip = dynamic_cast<CustomClip*>(made.get());
+    const Class* const clipClass = Class::findByName(className);
+    std::unique_ptr<Tracked> object = clipClass ? clipClass->make() : nullptr;
+    auto* const clip = dynamic_cast<CustomClip*>(object.get());
     if (!clip) throw ArgumentError("there is no clip \"{}\"", className);
-    made.release();
+    object.release();
     return std::unique_ptr<ClipAsset>(clip);
 }
 
 double lengthOf(const ClipAsset& asset) {
-    if (const auto* moving = dynamic_cast<const AnimationClipAsset*>(&asset))
-        return moving->animation ? moving->animation->length : 0;
-    if (const auto* audio = dynamic_cast<const AudioClipAsset*>(&asset))
-        return audio->sound ? audio->sound->length() : 0;
+    if (const auto* animationClip = dynamic_cast<const AnimationClipAsset*>(&asset))
+        return animationClip->animation ? animationClip->animation->length : 0;
+    if (const auto* audioClip = dynamic_cast<const AudioClipAsset*>(&asset))
+        return audioClip->sound ? audioClip->sound->length() : 0;
     return 0;
 }
 
 TimelineTrack::Clip readClip(const ContentValue& content, TimelineTrack::Kind kind, double previousEnd) {
     const Json& json = content.json();
     TimelineTrack::Clip clip{.name = json["name"].toText(),
-                             .from = json["start"].toDouble(previousEnd),
+                             .unroundedStart = json["start"].toDouble(previousEnd),
                              .duration = 0,
                              .asset = makeClipAsset(kind, json["class"].toText())};
     Class::of(*clip.asset)
         .read(dynamic_cast<void*>(clip.asset.get()), content, {"name", "start", "duration", "class"});
     clip.duration = json["duration"].toDouble(lengthOf(*clip.asset));
-    if (!(clip.from >= 0 && clip.end() > clip.start() && clip.end() < longest))
-        throw ArgumentError("a clip can't start at {} s and last {} s", clip.from, clip.duration);
+    if (!(clip.unroundedStart >= 0 && clip.end() > clip.start() && clip.end() < maxTimelineSeconds))
+        throw ArgumentError("a clip can't start at {} s and last {} s", clip.unroundedStart, clip.duration);
     return clip;
 }
 
-std::unique_ptr<TimelineTrack> readTrack(const ContentValue& content, const std::string& name) {
+std::unique_ptr<TimelineTrack> readTrack(const ContentValue& content, const std::string& logName) {
     auto track = std::make_unique<TimelineTrack>(trackKindNamed(content.json()["kind"].toText()));
     double previousEnd = 0;
     for (const Json& clip : content.json()["clips"].list()) {
         try {
-            track->clips.push_back(readClip(content.with(clip), track->kind, previousEnd));
-            previousEnd = track->clips.back().from + track->clips.back().duration;
+            track->clips.push_back(readClip(content.withJson(clip), track->kind, previousEnd));
+            previousEnd = track->clips.back().unroundedStart + track->clips.back().duration;
         } catch (const Error& error) {
-            log::error("{}, clip '{}': {}", name, clip["name"].toText(), error.what());
+            log::error("{}, clip '{}': {}", logName, clip["name"].toText(), error.what());
         }
     }
     return track;
@@ -94,15 +94,16 @@ std::unique_ptr<Asset> Timeline::read(AssetKind::Source source) {
     auto timeline = std::make_unique<Timeline>(source.name);
     for (const Json& entry : json["tracks"].list()) {
         const std::string trackName = entry["name"].toText();
-        const std::string where = fmt::format("timeline '{}', track '{}'", source.name, trackName);
+        const std::string logName = fmt::format("timeline '{}', track '{}'", source.name, trackName);
         try {
             if (entry.has("source"))
                 timeline->outputs.push_back(
-                    {trackName, content.with(entry["source"]).reference([](Tracked&) { return true; })});
+                    {trackName,
+                     content.withJson(entry["source"]).referencedObject([](Tracked&) { return true; })});
             else
-                timeline->add(trackName, readTrack(content.with(entry), where));
+                timeline->add(trackName, readTrack(content.withJson(entry), logName));
         } catch (const Error& error) {
-            log::error("{}: {}", where, error.what());
+            log::error("{}: {}", logName, error.what());
         }
     }
     return timeline;

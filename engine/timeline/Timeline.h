@@ -40,17 +40,17 @@ public:
 /// Clips that all play on the object that a TimelinePlayer binds to this track.
 class TimelineTrack final : public Tracked {
 public:
-    enum class Kind { animation, shown, audio, custom };
+    enum class Kind { animation, visibility, audio, custom };
     struct Clip {
         std::string name;
-        double from;      ///< the start in seconds, not rounded
-        double duration;  ///< in seconds, above 0
+        double unroundedStart;  ///< the start in seconds, not rounded
+        double duration;        ///< in seconds, above 0
         std::unique_ptr<ClipAsset> asset;
 
         // Rounded to a millionth of a second. Otherwise 0.1 + 0.2 would be more than 0.3, and a clip that
         // ends there would overlap with one that begins there.
-        double start() const { return rounded(from); }
-        double end() const { return rounded(from + duration); }
+        double start() const { return rounded(unroundedStart); }
+        double end() const { return rounded(unroundedStart + duration); }
         static double rounded(double seconds) { return std::round(seconds * 1e6) / 1e6; }
     };
 

@@ -17,7 +17,7 @@ namespace engine {
 struct TimelinePlayer::Node {
     enum class Stage { ahead, playing, over };
 
-    std::string where;  ///< the name of the clip, for the log
+    std::string logName;  ///< the name of the clip, for the log
     std::shared_ptr<ClipBehaviour> behaviour;
     double start;
     double duration;
@@ -31,10 +31,10 @@ struct TimelinePlayer::Node {
     bool covers(double time) const { return start <= time && time < end; }
 
     void call(void (ClipBehaviour::*hook)()) const {
-        guarded(where, [&] { (behaviour.get()->*hook)(); });
+        runGuarded(logName, [&] { (behaviour.get()->*hook)(); });
     }
     void call(void (ClipBehaviour::*hook)(const ClipTime&), double time) const {
-        guarded(where, [&] { (behaviour.get()->*hook)({time - start, duration}); });
+        runGuarded(logName, [&] { (behaviour.get()->*hook)({time - start, duration}); });
     }
     /// Stops the clip. It can start again if its time isn't over, or if onFrame() wasn't called yet.
     void stop(double time) {
@@ -59,24 +59,27 @@ public:
     }
 
     void add(TimelinePlayer& player) {
-        if (!std::exchange(player.isInUpdateList, true)) all.push_back(player);
+        if (!std::exchange(player.isInUpdateList, true)) players.push_back(player);
     }
 
 private:
-    TimelineUpdater() { Frame::getInstance().at(FrameMoment::timelines, {this, &TimelineUpdater::run}); }
+    TimelineUpdater() {
+        Frame::getInstance().addCallback(FrameMoment::timelines, {this, &TimelineUpdater::run});
+    }
 
     void run() {
-        std::erase_if(all, [](const Handle<TimelinePlayer>& player) {
+        std::erase_if(players, [](const Handle<TimelinePlayer>& player) {
             return !player || !(player->isInUpdateList = player->needsUpdates());
         });
         const double seconds = Clock::getInstance().frameSeconds();
-        const std::size_t count = all.size();  // those that are added in this loop start in the next frame
+        const std::size_t count =
+            players.size();  // those that are added in this loop start in the next frame
         for (std::size_t i = 0; i < count; ++i)
-            if (const Handle<TimelinePlayer> player = all[i]; player && player->needsUpdates())
-                guarded("timeline", [&] { player->advance(seconds); });
+            if (const Handle<TimelinePlayer> player = players[i]; player && player->needsUpdates())
+                runGuarded("timeline", [&] { player->advance(seconds); });
     }
 
-    std::vector<Handle<TimelinePlayer>> all;
+    std::vector<Handle<TimelinePlayer>> players;
 };
 
 void TimelinePlayer::timeline(const Handle<Timeline>& timeline) {
@@ -85,12 +88,12 @@ void TimelinePlayer::timeline(const Handle<Timeline>& timeline) {
 }
 
 void TimelinePlayer::bind(const Handle<Tracked>& source, const Handle<Tracked>& object) {
-    std::erase_if(bound, [](const auto& binding) { return !binding.first; });
-    bound[source] = object;
+    std::erase_if(boundObjects, [](const auto& binding) { return !binding.first; });
+    boundObjects[source] = object;
 }
 
 Handle<Tracked> TimelinePlayer::findBoundObject(const Handle<Tracked>& source) const {
-    if (const auto found = bound.find(source); found != bound.end()) return found->second;
+    if (const auto found = boundObjects.find(source); found != boundObjects.end()) return found->second;
     if (!ownTimeline || !source) return nullptr;
     for (const Timeline::Output& output : ownTimeline->outputs)
         for (const Binding& binding : bindings)
@@ -98,9 +101,9 @@ Handle<Tracked> TimelinePlayer::findBoundObject(const Handle<Tracked>& source) c
     return nullptr;
 }
 
-Handle<Tracked> TimelinePlayer::reference(std::string_view name) const {
-    const auto found = references.find(name);
-    return found == references.end() ? nullptr : found->second;
+Handle<Tracked> TimelinePlayer::namedObject(std::string_view name) const {
+    const auto found = namedObjects.find(name);
+    return found == namedObjects.end() ? nullptr : found->second;
 }
 
 void TimelinePlayer::play() {
@@ -109,33 +112,35 @@ void TimelinePlayer::play() {
     state = State::playing;
     mustShowFrame = hasJumped = true;
     requestUpdates();
-    const auto begun = graph = std::make_shared<Graph>();
-    build(*begun);
-    for (const Node& node : begun->nodes)
-        if (graph == begun) node.call(&ClipBehaviour::onTimelineStarted);
+    const auto startedGraph = graph = std::make_shared<Graph>();
+    buildGraph(*startedGraph);
+    for (const Node& node : startedGraph->nodes)
+        if (graph == startedGraph) node.call(&ClipBehaviour::onTimelineStarted);
 }
 
-void TimelinePlayer::build(Graph& built) {
-    built.end = ownTimeline->duration();
+void TimelinePlayer::buildGraph(Graph& newGraph) {
+    newGraph.end = ownTimeline->duration();
     for (const Timeline::Output& output : std::vector(ownTimeline->outputs)) {
         const auto* const track = dynamic_cast<TimelineTrack*>(output.source.get());
         if (!track) continue;
-        if (auto played = PlayedTrack::make(*track, findBoundObject(output.source), object(), built.end))
-            built.tracks.push_back(std::move(played));
+        if (auto playedTrack =
+                PlayedTrack::make(*track, findBoundObject(output.source), object(), newGraph.end))
+            newGraph.tracks.push_back(std::move(playedTrack));
         if (track->kind != TimelineTrack::Kind::custom) continue;
         for (const TimelineTrack::Clip& clip : track->clips) {
-            Node node{.where = "clip '" + clip.name + "'",
-                      .behaviour = nullptr,
-                      .start = clip.start(),
-                      .duration = clip.duration,
-                      .end = clip.end() < built.end ? clip.end() : std::numeric_limits<double>::infinity()};
-            guarded(node.where,
-                    [&] { node.behaviour = static_cast<CustomClip&>(*clip.asset).makeBehaviour(*this); });
-            if (graph.get() != &built) return;
+            Node node{
+                .logName = "clip '" + clip.name + "'",
+                .behaviour = nullptr,
+                .start = clip.start(),
+                .duration = clip.duration,
+                .end = clip.end() < newGraph.end ? clip.end() : std::numeric_limits<double>::infinity()};
+            runGuarded(node.logName,
+                       [&] { node.behaviour = static_cast<CustomClip&>(*clip.asset).makeBehaviour(*this); });
+            if (graph.get() != &newGraph) return;
             if (!node.behaviour) continue;
-            built.nodes.push_back(std::move(node));
-            built.nodes.back().call(&ClipBehaviour::onCreated);
-            if (graph.get() != &built) return;
+            newGraph.nodes.push_back(std::move(node));
+            newGraph.nodes.back().call(&ClipBehaviour::onCreated);
+            if (graph.get() != &newGraph) return;
         }
     }
 }
@@ -144,9 +149,9 @@ void TimelinePlayer::pause() {
     if (state != State::playing) return;
     state = State::paused;
     isInterrupted = true;
-    const std::shared_ptr<Graph> paused = graph;
-    for (const auto& track : paused->tracks) track->pause();
-    stopAllClips(*paused, now);
+    const std::shared_ptr<Graph> pausedGraph = graph;
+    for (const auto& track : pausedGraph->tracks) track->pause();
+    stopAllClips(*pausedGraph, currentTime);
 }
 
 void TimelinePlayer::resume() {
@@ -159,15 +164,15 @@ void TimelinePlayer::resume() {
 }
 
 void TimelinePlayer::stop() {
-    const double time = std::exchange(now, 0);
+    const double time = std::exchange(currentTime, 0);
     if (state == State::stopped) return;
     state = State::stopped;
     isInterrupted = true;
-    const std::shared_ptr<Graph> ended = std::exchange(graph, nullptr);
-    for (const auto& track : ended->tracks) track->pause();
-    stopAllClips(*ended, time);
-    for (const Node& node : ended->nodes) node.call(&ClipBehaviour::onTimelineStopped);
-    for (const Node& node : ended->nodes) node.call(&ClipBehaviour::onDestroyed);
+    const std::shared_ptr<Graph> stoppedGraph = std::exchange(graph, nullptr);
+    for (const auto& track : stoppedGraph->tracks) track->pause();
+    stopAllClips(*stoppedGraph, time);
+    for (const Node& node : stoppedGraph->nodes) node.call(&ClipBehaviour::onTimelineStopped);
+    for (const Node& node : stoppedGraph->nodes) node.call(&ClipBehaviour::onDestroyed);
 }
 
 bool TimelinePlayer::hasBegun() const {
@@ -176,7 +181,7 @@ bool TimelinePlayer::hasBegun() const {
 
 void TimelinePlayer::time(double seconds) {
     if (!std::isfinite(seconds)) return;
-    now = seconds;
+    currentTime = seconds;
     mustShowFrame = hasJumped = true;
     requestUpdates();
 }
@@ -198,7 +203,7 @@ void TimelinePlayer::requestUpdates() {
 }
 
 bool TimelinePlayer::isAdvancing() const {
-    return state == State::playing && (mustShowFrame || now < graph->end);
+    return state == State::playing && (mustShowFrame || currentTime < graph->end);
 }
 
 bool TimelinePlayer::needsUpdates() const {
@@ -210,82 +215,84 @@ bool TimelinePlayer::needsUpdates() const {
 
 void TimelinePlayer::advance(double seconds) {
     // This pointer keeps the graph alive, because a called function may stop the timeline.
-    const std::shared_ptr<Graph> playing = graph;
+    const std::shared_ptr<Graph> playedGraph = graph;
     if (!isAdvancing() || seconds <= 0) {
-        for (const auto& track : playing->tracks) track->keep();
+        for (const auto& track : playedGraph->tracks) track->rewritePose();
         return;
     }
     isInterrupted = mustShowFrame = false;
     // In the first frame, `seconds` isn't added to the time, because it may include the time for loading.
-    const bool advancesTime = std::exchange(playing->hasBegun, true);
-    const double latest = std::min(advancesTime ? now + seconds : now, playing->end);
+    const bool advancesTime = std::exchange(playedGraph->hasBegun, true);
+    const double newTime = std::min(advancesTime ? currentTime + seconds : currentTime, playedGraph->end);
     if (std::exchange(hasJumped, false)) {
-        now = std::min(now, playing->end);
-        jump(*playing);
+        currentTime = std::min(currentTime, playedGraph->end);
+        jump(*playedGraph);
         if (!canContinue() || hasJumped) return;
     }
     // Several clips may end within one long frame. The timeline then moves from one end to the next, so that
     // no clip is skipped, and each clip can pause the timeline when it ends.
     while (true) {
         double end = std::numeric_limits<double>::infinity();
-        for (const Node& node : playing->nodes)
+        for (const Node& node : playedGraph->nodes)
             if (node.stage != Node::Stage::over) end = std::min(end, node.end);
-        if (end > latest) break;
-        advanceToClipEnd(*playing, end);
+        if (end > newTime) break;
+        advanceToClipEnd(*playedGraph, end);
         if (!canContinue() || hasJumped) return;
     }
-    now = latest;
-    showTracks(*playing, latest);
-    playClips(*playing, latest, latest);
-    if (canContinue() && !hasJumped && latest >= playing->end && !holdsEnd) stop();
+    currentTime = newTime;
+    showTracks(*playedGraph, newTime);
+    playClips(*playedGraph, newTime, newTime);
+    if (canContinue() && !hasJumped && newTime >= playedGraph->end && !holdsEnd) stop();
 }
 
-void TimelinePlayer::showTracks(Graph& shown, double time) {
-    for (const auto& track : shown.tracks)
+void TimelinePlayer::showTracks(Graph& playedGraph, double time) {
+    for (const auto& track : playedGraph.tracks)
         if (canContinue()) track->show(time);
 }
 
 void TimelinePlayer::jump(Graph& playedGraph) {
-    for (const auto& track : playedGraph.tracks) track->jump(now);
+    for (const auto& track : playedGraph.tracks) track->jump(currentTime);
     for (Node& node : playedGraph.nodes)
         if (!node.isPlaying())
-            node.stage = node.covers(now) || node.start >= now ? Node::Stage::ahead : Node::Stage::over;
+            node.stage = node.covers(currentTime) || node.start >= currentTime ? Node::Stage::ahead
+                                                                               : Node::Stage::over;
     for (Node& node : playedGraph.nodes)
-        if (canContinue() && !hasJumped && node.isPlaying() && !node.covers(now)) node.stop(now);
+        if (canContinue() && !hasJumped && node.isPlaying() && !node.covers(currentTime))
+            node.stop(currentTime);
 }
 
-void TimelinePlayer::advanceToClipEnd(Graph& played, double end) {
+void TimelinePlayer::advanceToClipEnd(Graph& playedGraph, double end) {
     // A clip that begins at `end` doesn't start yet, because another clip that ends at this time may pause
     // the timeline.
     const double justBeforeEnd = std::nextafter(end, 0.0);
-    now = end;
-    showTracks(played, justBeforeEnd);
+    currentTime = end;
+    showTracks(playedGraph, justBeforeEnd);
     const auto wouldBeSkipped = [end](const Node& node) {
         return node.stage == Node::Stage::ahead && node.end <= end;
     };
-    if (std::ranges::any_of(played.nodes, wouldBeSkipped)) playClips(played, end, justBeforeEnd);
-    for (Node& node : played.nodes)
+    if (std::ranges::any_of(playedGraph.nodes, wouldBeSkipped)) playClips(playedGraph, end, justBeforeEnd);
+    for (Node& node : playedGraph.nodes)
         if (canContinue() && !hasJumped && node.isPlaying() && node.end <= end) node.stop(end);
 }
 
-void TimelinePlayer::playClips(Graph& played, double time, double latestStart) {
-    for (Node& node : played.nodes) {
+void TimelinePlayer::playClips(Graph& playedGraph, double time, double latestStart) {
+    for (Node& node : playedGraph.nodes) {
         if (!canContinue() || node.stage != Node::Stage::ahead || node.start > latestStart) continue;
         node.stage = Node::Stage::playing;
         node.hasPlayedFrame = false;
         node.call(&ClipBehaviour::onStarted, time);
     }
-    for (const Node& node : played.nodes)
+    for (const Node& node : playedGraph.nodes)
         if (canContinue() && node.isPlaying()) node.call(&ClipBehaviour::onBeforeFrame, time);
-    for (Node& node : played.nodes) {
+    for (Node& node : playedGraph.nodes) {
         if (!canContinue() || !node.isPlaying()) continue;
         node.hasPlayedFrame = true;
         node.call(&ClipBehaviour::onFrame, time);
     }
 }
 
-void TimelinePlayer::stopAllClips(Graph& stopped, double time) {
-    for (Node& node : stopped.nodes)
+void TimelinePlayer::stopAllClips(Graph& stoppedGraph, double time) {
+    for (Node& node : stoppedGraph.nodes)
         if (node.isPlaying()) node.stop(time);
 }
 

@@ -51,8 +51,10 @@ public:
     Handle<Tracked> findBoundObject(const Handle<Tracked>& source) const;
 
     /// Objects that CustomClips look up by name.
-    void reference(std::string name, const Handle<Tracked>& object) { references[std::move(name)] = object; }
-    Handle<Tracked> reference(std::string_view name) const;
+    void namedObject(std::string name, const Handle<Tracked>& object) {
+        namedObjects[std::move(name)] = object;
+    }
+    Handle<Tracked> namedObject(std::string_view name) const;
 
     /// Starts at time(). If the timeline is paused, it resumes.
     void play();
@@ -65,7 +67,7 @@ public:
     bool hasBegun() const;
     /// The current time in seconds. After a new time is set, the next frame continues from there. CustomClips
     /// and sounds between the old and the new time are skipped.
-    double time() const { return now; }
+    double time() const { return currentTime; }
     void time(double seconds);
     double duration() const { return ownTimeline ? ownTimeline->duration() : 0; }
 
@@ -80,7 +82,7 @@ private:
     struct Graph;
     enum class State : std::uint8_t { stopped, playing, paused };
 
-    void build(Graph& graph);
+    void buildGraph(Graph& graph);
     void requestUpdates();
     bool isAdvancing() const;
     bool needsUpdates() const;
@@ -99,12 +101,12 @@ private:
     void stopAllClips(Graph& graph, double time);
 
     Handle<Timeline> ownTimeline;
-    std::unordered_map<Handle<Tracked>, Handle<Tracked>> bound;
-    std::map<std::string, Handle<Tracked>, std::less<>> references;
+    std::unordered_map<Handle<Tracked>, Handle<Tracked>> boundObjects;
+    std::map<std::string, Handle<Tracked>, std::less<>> namedObjects;
 
     State state = State::stopped;
     std::shared_ptr<Graph> graph;  ///< null while the timeline is stopped
-    double now = 0;
+    double currentTime = 0;
     bool mustShowFrame = false;  ///< the next frame must be shown, even if the timeline is at its end
     bool hasJumped = false;      ///< a new time was set since the last frame
     bool isInterrupted = false;  ///< pause() or stop() was called during this frame

@@ -24,9 +24,9 @@ namespace engine {
 struct Tween::Motion {
     std::function<Vector3()> read;  ///< returns the value from which the tween starts
     std::function<void(const Vector3& value, float part)> write;
-    std::optional<Vector3> end;            ///< if empty, the tween ends with its start value
-    std::shared_ptr<Vector3> thrown = {};  ///< the current offset of a shake; null for other tweens
-    std::optional<Vector3> start = {};     ///< empty until the tween has begun
+    std::optional<Vector3> end;                 ///< if empty, the tween ends with its start value
+    std::shared_ptr<Vector3> shakeOffset = {};  ///< the current offset of a shake; null for other tweens
+    std::optional<Vector3> start = {};          ///< empty until the tween has begun
 };
 
 /// All tweens that run, in the order in which they were made.
@@ -44,7 +44,7 @@ public:
     void forEach(const Function& function) {
         for (std::size_t i = 0, count = tweens.size(); i < count; ++i) {
             const std::shared_ptr<Tween> tween = tweens[i];
-            if (tween->running) function(*tween);
+            if (tween->isActive) function(*tween);
         }
     }
 
@@ -56,17 +56,20 @@ public:
     }
 
 private:
-    RunningTweens() { Frame::getInstance().at(FrameMoment::tweens, {this, &RunningTweens::advance}); }
+    RunningTweens() {
+        Frame::getInstance().addCallback(FrameMoment::tweens, {this, &RunningTweens::advance});
+    }
 
     void advance() {
         forEach([](Tween& tween) { tween.advance(); });
-        const auto isRunning = [](const std::shared_ptr<Tween>& tween) { return tween->running; };
+        const auto isRunning = [](const std::shared_ptr<Tween>& tween) { return tween->isActive; };
         const auto firstEnded = std::stable_partition(tweens.begin(), tweens.end(), isRunning);
-        const std::vector ended(std::make_move_iterator(firstEnded), std::make_move_iterator(tweens.end()));
+        const std::vector endedTweens(std::make_move_iterator(firstEnded),
+                                      std::make_move_iterator(tweens.end()));
         tweens.erase(firstEnded, tweens.end());
-        // This comes last, because forget() destroys the callbacks and the objects that only they own. The
-        // destructor of such an object may stop other tweens.
-        for (const std::shared_ptr<Tween>& tween : ended) tween->forget();
+        // This comes last, because releaseCallbacks() destroys the callbacks and the objects that only they
+        // own. The destructor of such an object may stop other tweens.
+        for (const std::shared_ptr<Tween>& tween : endedTweens) tween->releaseCallbacks();
     }
 
     std::vector<std::shared_ptr<Tween>> tweens;
@@ -79,33 +82,36 @@ class ShakeOffsets {
 public:
     explicit ShakeOffsets(const Shake& shake) : shake(shake) {}
 
-    Vector3 at(float part) {
-        const float way = part * (static_cast<float>(std::max(shake.count, 0)) + 1);
-        if (const int now = truncated(way); now != number) {
-            from = now == 0 ? Vector3() : to;
-            to = now < shake.count ? next(now) : Vector3();
-            number = now;
+    Vector3 at(float playedFraction) {
+        const float swingProgress = playedFraction * (static_cast<float>(std::max(shake.count, 0)) + 1);
+        if (const int swingIndex = truncated(swingProgress); swingIndex != currentSwing) {
+            startOffset = swingIndex == 0 ? Vector3() : endOffset;
+            endOffset = swingIndex < shake.count ? nextOffset(swingIndex) : Vector3();
+            currentSwing = swingIndex;
         }
-        return from + (to - from) * eased(Ease::standard, way - static_cast<float>(number));
+        return startOffset +
+               (endOffset - startOffset) *
+                   easedProgress(Ease::standard, swingProgress - static_cast<float>(currentSwing));
     }
 
 private:
-    Vector3 next(int now) {
-        const auto randomAngle = [this] { return random::decimal(-shake.randomness, shake.randomness); };
+    Vector3 nextOffset(int swingIndex) {
+        const auto randomAngle = [this] { return random::real(-shake.randomness, shake.randomness); };
         angle += 180 + randomAngle();
-        const Vector3 side = Rotation::fromEuler({0, randomAngle(), angle}) * axis::right;
+        const Vector3 direction = Rotation::fromEuler({0, randomAngle(), angle}) * axis::right;
         // Along at least one axis, the offset is as large as the strength of the shake. It is never larger.
         const Vector3 maxOffset = glm::abs(shake.strength);
-        const Vector3 full = normalized(side * maxOffset) * glm::length(maxOffset);
-        const float rest = shake.fadesOut ? 1 - static_cast<float>(now) / static_cast<float>(shake.count) : 1;
-        return glm::clamp(full, -maxOffset, maxOffset) * rest;
+        const Vector3 fullOffset = normalized(direction * maxOffset) * glm::length(maxOffset);
+        const float remainingStrength =
+            shake.fadesOut ? 1 - static_cast<float>(swingIndex) / static_cast<float>(shake.count) : 1;
+        return glm::clamp(fullOffset, -maxOffset, maxOffset) * remainingStrength;
     }
 
     Shake shake;
-    float angle = random::decimal(0, 360);
-    int number = -1;
-    Vector3 from;
-    Vector3 to;
+    float angle = random::real(0, 360);
+    int currentSwing = -1;
+    Vector3 startOffset;
+    Vector3 endOffset;
 };
 
 }  // namespace
@@ -124,8 +130,8 @@ std::shared_ptr<Tween> Tween::moveY(SceneObject& target, float end, float durati
     Transform& transform = target.transform();
     const auto read = [&transform] { return transform.localPosition(); };
     const auto write = [&transform](const Vector3& value, float) {
-        const Vector3 now = transform.localPosition();
-        transform.localPosition({now.x, value.y, now.z});
+        const Vector3 position = transform.localPosition();
+        transform.localPosition({position.x, value.y, position.z});
     };
     return make<Tween>(target, duration, std::make_unique<Motion>(read, write, Vector3(0, end, 0)));
 }
@@ -139,37 +145,40 @@ std::shared_ptr<Tween> Tween::scale(SceneObject& target, float end, float durati
 
 std::shared_ptr<Tween> Tween::shake(SceneObject& target, const Shake& shake) {
     Transform& transform = target.transform();
-    const auto thrown = std::make_shared<Vector3>();
-    const auto forEachOtherShake = [&target, thrown](const auto& function) {
+    const auto shakeOffset = std::make_shared<Vector3>();
+    const auto forEachOtherShake = [&target, shakeOffset](const auto& function) {
         RunningTweens::getInstance().forEach([&](Tween& other) {
             const Motion& motion = *other.motion;
-            if (motion.thrown && motion.thrown != thrown && motion.start && other.belongsTo(target))
+            if (motion.shakeOffset && motion.shakeOffset != shakeOffset && motion.start &&
+                other.belongsTo(target))
                 function(motion);
         });
     };
     const auto read = [&transform, forEachOtherShake] {
-        Vector3 middle = transform.localPosition();
-        forEachOtherShake([&](const Motion& other) { middle = *other.start; });
-        return middle;
+        Vector3 restPosition = transform.localPosition();
+        forEachOtherShake([&](const Motion& other) { restPosition = *other.start; });
+        return restPosition;
     };
-    const auto write = [&transform, forEachOtherShake, thrown, throws = ShakeOffsets(shake),
-                        inWholeUnits = shake.snapsToWholeUnits](const Vector3& middle, float part) mutable {
-        Vector3 place = middle;
-        forEachOtherShake([&](const Motion& other) { place += *other.thrown; });
-        const Vector3 withoutThisShake = place;
-        if (part < 1) place += throws.at(part);
-        if (part < 1 && inWholeUnits) place = glm::roundEven(place);
-        *thrown = place - withoutThisShake;
-        transform.localPosition(place);
+    const auto write = [&transform, forEachOtherShake, shakeOffset, offsets = ShakeOffsets(shake),
+                        inWholeUnits = shake.snapsToWholeUnits](const Vector3& restPosition,
+                                                                float playedFraction) mutable {
+        Vector3 position = restPosition;
+        forEachOtherShake([&](const Motion& other) { position += *other.shakeOffset; });
+        const Vector3 withoutThisShake = position;
+        if (playedFraction < 1) position += offsets.at(playedFraction);
+        if (playedFraction < 1 && inWholeUnits) position = glm::roundEven(position);
+        *shakeOffset = position - withoutThisShake;
+        transform.localPosition(position);
     };
-    return make<Tween>(target, shake.duration, std::make_unique<Motion>(read, write, std::nullopt, thrown));
+    return make<Tween>(target, shake.duration,
+                       std::make_unique<Motion>(read, write, std::nullopt, shakeOffset));
 }
 
 std::shared_ptr<Tween> Tween::number(float start, float end, float duration, Callback<void(float)> write,
                                      const Handle<Tracked>& target) {
     const auto read = [start] { return Vector3(start, 0, 0); };
-    const auto pass = [write = std::move(write)](const Vector3& value, float) { write(value.x); };
-    return make<Tween>(target, duration, std::make_unique<Motion>(read, pass, Vector3(end, 0, 0)));
+    const auto writeNumber = [write = std::move(write)](const Vector3& value, float) { write(value.x); };
+    return make<Tween>(target, duration, std::make_unique<Motion>(read, writeNumber, Vector3(end, 0, 0)));
 }
 
 void Tween::stopAll(const Handle<Tracked>& target) {
@@ -205,7 +214,7 @@ void Tween::restart(const Vector3& start, const Vector3& end) {
 }
 
 void Tween::stop() {
-    running = false;
+    isActive = false;
 }
 
 void Tween::finish() {
@@ -217,8 +226,8 @@ void Tween::finish() {
     isFinishing = false;
     // onUpdate may have stopped or restarted the tween, or destroyed its target.
     if (!isRunning() || !isOver()) return;
-    running = false;
-    guarded("end of a tween", onEnd);
+    isActive = false;
+    runGuarded("end of a tween", onEnd);
 }
 
 void Tween::advance() {
@@ -237,15 +246,16 @@ float Tween::secondsSinceStart() const {
     return std::max(static_cast<float>(elapsed - delay), 0.0f);
 }
 
-void Tween::show(float part) {
+void Tween::show(float playedFraction) {
     if (!motion->start) motion->start = motion->read();
     const Vector3 start = *motion->start, end = motion->end.value_or(start);
-    const Vector3 value = part < 1 ? start + (end - start) * eased(ease, part) : end;
-    guarded("step of a tween", [&] { motion->write(value, part); });
-    if (isRunning()) guarded("update of a tween", onUpdate);
+    const Vector3 value =
+        playedFraction < 1 ? start + (end - start) * easedProgress(ease, playedFraction) : end;
+    runGuarded("step of a tween", [&] { motion->write(value, playedFraction); });
+    if (isRunning()) runGuarded("update of a tween", onUpdate);
 }
 
-void Tween::forget() {
+void Tween::releaseCallbacks() {
     // The callbacks may own this tween. If they weren't cleared, neither would ever be freed.
     motion.reset();
     onUpdate = {};

@@ -62,7 +62,7 @@ public:
     void stop();
     /// Sets the end value at once and calls onEnd. Even the tween's own onUpdate may call finish().
     void finish();
-    bool isRunning() const { return running && (!hasTarget || target); }
+    bool isRunning() const { return isActive && (!hasTarget || target); }
 
     /// Only move(), number() and the other functions above call this.
     Tween(const Handle<Tracked>& target, float duration, std::unique_ptr<Motion> motion);
@@ -78,15 +78,15 @@ private:
     /// wouldn't be over after 0.1 s, because the double 0.1 is less than the float 0.1.
     float secondsSinceStart() const;
     bool isOver() const { return !(secondsSinceStart() < duration); }
-    void show(float part);
-    void forget();
+    void show(float playedFraction);
+    void releaseCallbacks();
 
     Handle<Tracked> target;
     bool hasTarget;
     std::unique_ptr<Motion> motion;
     double elapsed = 0;             ///< in seconds, including the delay
     std::int64_t lastCountedFrame;  ///< the last frame that `elapsed` includes
-    bool running = true;
+    bool isActive = true;
     bool isFinishing = false;
 };
 

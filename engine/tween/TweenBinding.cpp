@@ -8,13 +8,13 @@ namespace engine {
 namespace {
 
 /// Scripts set the ease by its name, like "outCubic", or by its number.
-void setEase(Tween& tween, const Value& given) {
+void setEase(Tween& tween, const Value& easeValue) {
     std::optional<Ease> ease;
-    if (const std::string* name = given.asText())
+    if (const std::string* name = easeValue.asText())
         ease = easeFromName(*name);
-    else if (const auto number = given.asInt32())
+    else if (const auto number = easeValue.asInt32())
         ease = Ease(*number);
-    if (!ease) throw ArgumentError("there is no ease '{}'", given.text());
+    if (!ease) throw ArgumentError("there is no ease '{}'", easeValue.text());
     tween.ease = *ease;
 }
 

@@ -23,14 +23,16 @@ void ArrangedChildren::onLateUpdate() {
 void ArrangedChildren::arrange() {
     arrangedChildren = shownChildren(object());
     Entries entries = arrangedChildren;
-    const auto place = [](const Handle<SceneObject>& entry) { return entry->transform().localPosition(); };
+    const auto positionOf = [](const Handle<SceneObject>& entry) {
+        return entry->transform().localPosition();
+    };
     if (sorting == Sorting::byName)
         std::ranges::stable_sort(entries, {}, [](const auto& entry) { return entry->name(); });
     if (sorting == Sorting::byX)
-        std::ranges::stable_sort(entries, {}, [&](const auto& entry) { return place(entry).x; });
+        std::ranges::stable_sort(entries, {}, [&](const auto& entry) { return positionOf(entry).x; });
     if (sorting == Sorting::byY)
-        std::ranges::stable_sort(entries, {}, [&](const auto& entry) { return -place(entry).y; });
-    this->place(entries);
+        std::ranges::stable_sort(entries, {}, [&](const auto& entry) { return -positionOf(entry).y; });
+    this->placeChildren(entries);
     notifyChange();
 }
 

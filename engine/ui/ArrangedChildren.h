@@ -18,7 +18,7 @@ public:
 
 protected:
     using Entries = std::vector<Handle<SceneObject>>;
-    virtual void place(const Entries& entries) = 0;
+    virtual void placeChildren(const Entries& entries) = 0;
 
     void onLateUpdate() override;
 

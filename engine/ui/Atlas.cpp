@@ -17,8 +17,8 @@ const std::string& Atlas::name() const {
     return object().name();
 }
 
-const Atlas::Sprite* Atlas::find(std::string_view sprite) const {
-    const auto found = std::ranges::find(sprites, sprite, &Sprite::name);
+const Atlas::Sprite* Atlas::find(std::string_view spriteName) const {
+    const auto found = std::ranges::find(sprites, spriteName, &Sprite::name);
     return found == sprites.end() ? nullptr : &*found;
 }
 

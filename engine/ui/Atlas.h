@@ -33,7 +33,7 @@ public:
 
     const std::string& name() const;
     /// Null if the atlas has no sprite of this name.
-    const Sprite* find(std::string_view sprite) const;
+    const Sprite* find(std::string_view spriteName) const;
     /// The sprite's width and height, in units of the user interface.
     Vector2 sizeOf(const Sprite& sprite) const { return Vector2(sprite.width, sprite.height) * pixelSize; }
 

@@ -8,10 +8,10 @@ namespace engine {
 namespace {
 
 /// A script calls `PositionTween.begin(object, 0.2, place)` to move the object to `place` within 0.2 s.
-template <class T, class State, auto now>
+template <class T, class State, auto readState>
 T& beginTween(SceneObject& object, float duration, const State& to) {
     T& tween = object.getOrAdd<T>();
-    tween.from = now(object);
+    tween.from = readState(object);
     tween.to = to;
     tween.duration = duration;
     tween.restart();
@@ -79,7 +79,7 @@ void bindWidgetTween(const script::Module& module) {
             tween.play(isForward.value_or(true));
         }>("play")
         .method<&WidgetTween::restart>("restart")
-        .getter<&WidgetTween::part>("part");
+        .getter<&WidgetTween::playedFraction>("part");
 }
 
 void bindTweenStyle(const script::Module& module) {
@@ -90,24 +90,26 @@ void bindTweenStyle(const script::Module& module) {
 }
 
 void bindPositionTween(const script::Module& module) {
-    constexpr auto now = [](const SceneObject& object) { return object.transform().localPosition(); };
+    constexpr auto readPosition = [](const SceneObject& object) {
+        return object.transform().localPosition();
+    };
     module.bindClass<PositionTween, WidgetTween>("PositionTween")
         .members(fromAndToMembers<PositionTween>())
-        .function<&beginTween<PositionTween, Vector3, now>>("begin");
+        .function<&beginTween<PositionTween, Vector3, readPosition>>("begin");
 }
 
 void bindScaleTween(const script::Module& module) {
-    constexpr auto now = [](const SceneObject& object) { return object.transform().localScale(); };
+    constexpr auto readScale = [](const SceneObject& object) { return object.transform().localScale(); };
     module.bindClass<ScaleTween, WidgetTween>("ScaleTween")
         .members(fromAndToMembers<ScaleTween>())
-        .function<&beginTween<ScaleTween, Vector3, now>>("begin");
+        .function<&beginTween<ScaleTween, Vector3, readScale>>("begin");
 }
 
 void bindRotationTween(const script::Module& module) {
-    constexpr auto now = [](const SceneObject& object) { return object.transform().localEuler(); };
+    constexpr auto readEuler = [](const SceneObject& object) { return object.transform().localEuler(); };
     module.bindClass<RotationTween, WidgetTween>("RotationTween")
         .members(fromAndToMembers<RotationTween>())
-        .function<&beginTween<RotationTween, Vector3, now>>("begin");
+        .function<&beginTween<RotationTween, Vector3, readEuler>>("begin");
 }
 
 void bindWidthTween(const script::Module& module) {

@@ -38,7 +38,7 @@ consteval auto scrollViewMembers() {
 consteval auto gridMembers() {
     return Members<Grid>()
         .field<&Grid::arrangement>("arrangement")
-        .field<&Grid::limit>("limit")
+        .field<&Grid::maxChildrenPerLine>("limit")
         .field<&Grid::cellSize>("cellSize")
         .field<&Grid::sorting>("sorting");
 }

@@ -31,7 +31,7 @@ bool contains(const Rect& area, const Vector2& point) {
            point.y < area.y + area.height;
 }
 
-Rect common(const Rect& a, const Rect& b) {
+Rect intersection(const Rect& a, const Rect& b) {
     const float x = std::max(a.x, b.x), y = std::max(a.y, b.y);
     return {x, y, std::max(std::min(a.x + a.width, b.x + b.width) - x, 0.0f),
             std::max(std::min(a.y + a.height, b.y + b.height) - y, 0.0f)};
@@ -48,42 +48,43 @@ public:
     /// Prepares the canvas for a new frame. Each DeveloperWindow that draws calls this, but only the first
     /// call in a frame has an effect.
     void begin() {
-        const std::int64_t now = Clock::getInstance().frameCount();
-        if (std::exchange(frame, now) == now) return;
-        used = 0;
-        covered.clear();
+        const std::int64_t currentFrame = Clock::getInstance().frameCount();
+        if (std::exchange(latestFrame, currentFrame) == currentFrame) return;
+        usedDrawCalls = 0;
+        coveredAreas.clear();
         const Screen& screen = Screen::getInstance();
-        whole = {0, 0, static_cast<float>(screen.width()), static_cast<float>(screen.height())};
+        screenArea = {0, 0, static_cast<float>(screen.width()), static_cast<float>(screen.height())};
         const Input& input = Input::getInstance();
-        pointer = {input.pointer().x, whole.height - input.pointer().y};
+        pointer = {input.pointer().x, screenArea.height - input.pointer().y};
         const bool isPointerDown = input.isPointerDown();
         isNewPress = !std::exchange(wasPointerDown, isPointerDown) && isPointerDown;
-        if (!isPointerDown) dragged.clear();
-        clip(whole);
+        if (!isPointerDown) draggedControl.clear();
+        clipTo(screenArea);
     }
 
     /// Everything that is drawn after this call is visible only inside `area`.
-    void clip(const Rect& area) {
-        visible = area;
-        if (!place) createSceneObjects();
-        if (used == calls.size()) calls.push_back(std::make_unique<DrawCall>(*place));
-        DrawCall& call = *calls[used++];
+    void clipTo(const Rect& area) {
+        clipArea = area;
+        if (!canvasObject) createSceneObjects();
+        if (usedDrawCalls == drawCalls.size()) drawCalls.push_back(std::make_unique<DrawCall>(*canvasObject));
+        DrawCall& call = *drawCalls[usedDrawCalls++];
         call.material = sharedMaterial();
         call.texture = GlyphAtlas::getInstance().texture();
-        call.queue = static_cast<int>(used);
-        call.clips = {
-            {place->transform(), {area.x, whole.height - area.y - area.height, area.width, area.height}, {}}};
-        call.mesh.change().clear();
+        call.queue = static_cast<int>(usedDrawCalls);
+        call.clips = {{canvasObject->transform(),
+                       {area.x, screenArea.height - area.y - area.height, area.width, area.height},
+                       {}}};
+        call.mesh.editShape().clear();
     }
 
     /// Calls `paint` with a Painter and the position of the area's upper left corner. For this Painter, y is
     /// 0 at the lower edge of the screen and points upward.
     template <class Paint>
     void draw(const Rect& area, const Paint& paint) {
-        Mesh::Shape& shape = calls[used - 1]->mesh.change();
+        Mesh::Shape& shape = drawCalls[usedDrawCalls - 1]->mesh.editShape();
         static const PixelGrid pixels{};
         Painter painter(shape.vertices, {}, pixels, true);
-        paint(painter, Vector2(area.x, whole.height - area.y));
+        paint(painter, Vector2(area.x, screenArea.height - area.y));
         triangulateRectangles(shape);
     }
 
@@ -91,32 +92,32 @@ public:
         draw(area, [&](Painter& painter, const Vector2& corner) {
             fillRectangle(painter, {corner.x, corner.y - area.height, area.width, area.height}, colour);
         });
-        covered.push_back(common(area, visible));
+        coveredAreas.push_back(intersection(area, clipArea));
     }
 
     bool isJustPressed(const Rect& area) const {
-        return isNewPress && contains(common(area, visible), pointer);
+        return isNewPress && contains(intersection(area, clipArea), pointer);
     }
 
-    Rect whole;
-    Rect visible;
+    Rect screenArea;
+    Rect clipArea;
     Vector2 pointer;
-    std::vector<Rect> covered;
-    std::string dragged;  ///< what the pointer drags: the title of a window or the id of a scroll view
+    std::vector<Rect> coveredAreas;
+    std::string draggedControl;  ///< what the pointer drags: the title of a window or the id of a scroll view
     /// Set when a drag begins: the window's position minus that of the pointer, or the scroll position plus
     /// that of the pointer.
     Vector2 dragOffset;
 
 private:
     Canvas() {
-        Frame::getInstance().at(FrameMoment::layout, [this] { finish(); });
+        Frame::getInstance().addCallback(FrameMoment::layout, [this] { finish(); });
     }
 
     void createSceneObjects() {
         SceneObject& object = SceneObject::make("developers' window");
         object.survivesSceneChange = true;
         object.layer(developerLayer);
-        place = object;
+        canvasObject = object;
         SceneObject& cameraObject = SceneObject::make("camera", object);
         Camera& camera = cameraObject.add<Camera>();
         camera.isOrthographic = true;
@@ -128,23 +129,23 @@ private:
     }
 
     void finish() {
-        if (!place) return;
-        if (frame != Clock::getInstance().frameCount()) {
-            used = 0;
-            covered.clear();
+        if (!canvasObject) return;
+        if (latestFrame != Clock::getInstance().frameCount()) {
+            usedDrawCalls = 0;
+            coveredAreas.clear();
         }
-        place->shown(used > 0);
-        for (std::size_t i = used; i < calls.size(); ++i) calls[i]->mesh.change().clear();
-        const Handle<SceneObject> cameraObject = place->child(0);
+        canvasObject->shown(usedDrawCalls > 0);
+        for (std::size_t i = usedDrawCalls; i < drawCalls.size(); ++i) drawCalls[i]->mesh.editShape().clear();
+        const Handle<SceneObject> cameraObject = canvasObject->child(0);
         if (!cameraObject) return;
-        cameraObject->get<Camera>()->orthographicSize = whole.height / 2;
-        cameraObject->transform().localPosition({whole.width / 2, whole.height / 2, 0});
+        cameraObject->get<Camera>()->orthographicSize = screenArea.height / 2;
+        cameraObject->transform().localPosition({screenArea.width / 2, screenArea.height / 2, 0});
     }
 
-    Handle<SceneObject> place;
-    std::vector<std::unique_ptr<DrawCall>> calls;
-    std::size_t used = 0;
-    std::int64_t frame = -1;
+    Handle<SceneObject> canvasObject;
+    std::vector<std::unique_ptr<DrawCall>> drawCalls;
+    std::size_t usedDrawCalls = 0;
+    std::int64_t latestFrame = -1;
     bool wasPointerDown = false;
     bool isNewPress = false;
 };
@@ -154,55 +155,57 @@ private:
 DeveloperWindow::DeveloperWindow(std::optional<Key> pressed) : isDrawing(!pressed) {
     Canvas& canvas = Canvas::getInstance();
     if (isDrawing) canvas.begin();
-    inner.place = canvas.whole;
+    currentArea.screenRect = canvas.screenArea;
 }
 
-Rect DeveloperWindow::windowToScreen(const Rect& place) const {
-    return {inner.place.x + place.x, inner.place.y + place.y, place.width, place.height};
+Rect DeveloperWindow::windowToScreen(const Rect& rect) const {
+    return {currentArea.screenRect.x + rect.x, currentArea.screenRect.y + rect.y, rect.width, rect.height};
 }
 
 Rect DeveloperWindow::reserveArea(const Vector2& size) {
-    const Rect taken{inner.next.x, inner.next.y, size.x, size.y};
-    inner.next.y += size.y;
-    return taken;
+    const Rect reservedArea{currentArea.nextControlPosition.x, currentArea.nextControlPosition.y, size.x,
+                            size.y};
+    currentArea.nextControlPosition.y += size.y;
+    return reservedArea;
 }
 
-Vector2 DeveloperWindow::room() const {
-    return Vector2(inner.place.width, inner.place.height) - inner.next;
+Vector2 DeveloperWindow::freeSpace() const {
+    return Vector2(currentArea.screenRect.width, currentArea.screenRect.height) -
+           currentArea.nextControlPosition;
 }
 
-void DeveloperWindow::write(const Rect& place, std::string_view text, int size, TextAlignment alignment,
-                            float lift) {
+void DeveloperWindow::drawText(const Rect& rect, std::string_view text, int size, TextAlignment alignment,
+                               float lift) {
     const TextLayout layout(text, {.font = {},
                                    .size = size,
                                    .spacing = {},
                                    .hasMarks = false,
-                                   .width = place.width,
-                                   .height = place.height,
+                                   .width = rect.width,
+                                   .height = rect.height,
                                    .alignment = alignment,
-                                   .lift = lift});
-    Canvas::getInstance().draw(place, [&](Painter& painter, const Vector2& corner) {
+                                   .verticalAlignment = lift});
+    Canvas::getInstance().draw(rect, [&](Painter& painter, const Vector2& corner) {
         paintText(painter, layout, corner, 1, {.colour = colour, .gradient = {}});
     });
 }
 
-void DeveloperWindow::label(const Rect& place, std::string_view text) {
-    if (isDrawing) write(windowToScreen(place), text, labelSize, alignment, 0);
+void DeveloperWindow::label(const Rect& rect, std::string_view text) {
+    if (isDrawing) drawText(windowToScreen(rect), text, labelSize, alignment, 0);
 }
 
 void DeveloperWindow::label(std::string_view text) {
     if (!isDrawing) return;
     const TextLayout layout(
-        text, {.font = {}, .size = labelSize, .spacing = {}, .hasMarks = false, .width = room().x});
-    label(reserveArea({room().x, layout.size().y + 2}), text);
+        text, {.font = {}, .size = labelSize, .spacing = {}, .hasMarks = false, .width = freeSpace().x});
+    label(reserveArea({freeSpace().x, layout.size().y + 2}), text);
 }
 
-bool DeveloperWindow::button(const Rect& place, std::string_view text) {
+bool DeveloperWindow::button(const Rect& rect, std::string_view text) {
     if (!isDrawing) return false;
     Canvas& canvas = Canvas::getInstance();
-    const Rect area = windowToScreen(place);
+    const Rect area = windowToScreen(rect);
     canvas.fill(area, buttonColour);
-    write(area, text, buttonFontSize, TextAlignment::centre, 0.5f);
+    drawText(area, text, buttonFontSize, TextAlignment::centre, 0.5f);
     return canvas.isJustPressed(area);
 }
 
@@ -210,34 +213,34 @@ bool DeveloperWindow::button(std::string_view text, const Vector2& size) {
     return button(reserveArea(size), text);
 }
 
-Rect DeveloperWindow::window(const Rect& place, std::string_view title,
+Rect DeveloperWindow::window(const Rect& rect, std::string_view title,
                              const std::function<void()>& contents) {
-    if (!isDrawing) return place;
+    if (!isDrawing) return rect;
     Canvas& canvas = Canvas::getInstance();
-    Rect moved = place;
-    const Rect head{place.x, place.y, place.width, titleHeight};
-    if (canvas.isJustPressed(head)) {
-        canvas.dragged = title;
-        canvas.dragOffset = Vector2(place.x, place.y) - canvas.pointer;
+    Rect moved = rect;
+    const Rect titleBar{rect.x, rect.y, rect.width, titleHeight};
+    if (canvas.isJustPressed(titleBar)) {
+        canvas.draggedControl = title;
+        canvas.dragOffset = Vector2(rect.x, rect.y) - canvas.pointer;
     }
-    if (!title.empty() && canvas.dragged == title) {
+    if (!title.empty() && canvas.draggedControl == title) {
         moved.x = canvas.pointer.x + canvas.dragOffset.x;
         moved.y = canvas.pointer.y + canvas.dragOffset.y;
     }
-    const Rect before = canvas.visible;
-    canvas.clip(common(before, moved));
+    const Rect outerClipArea = canvas.clipArea;
+    canvas.clipTo(intersection(outerClipArea, moved));
     canvas.fill(moved, windowColour);
     canvas.fill({moved.x, moved.y, moved.width, titleHeight}, titleColour);
-    write({moved.x + margin, moved.y, moved.width - 2 * margin, titleHeight}, title, buttonFontSize,
-          TextAlignment::left, 0.5f);
+    drawText({moved.x + margin, moved.y, moved.width - 2 * margin, titleHeight}, title, buttonFontSize,
+             TextAlignment::left, 0.5f);
 
-    const Area outer =
-        std::exchange(inner, {{moved.x + margin, moved.y + titleHeight + margin, moved.width - 2 * margin,
-                               moved.height - titleHeight - 2 * margin},
-                              {}});
+    const Area outerArea =
+        std::exchange(currentArea, {{moved.x + margin, moved.y + titleHeight + margin,
+                                     moved.width - 2 * margin, moved.height - titleHeight - 2 * margin},
+                                    {}});
     contents();
-    inner = outer;
-    canvas.clip(before);
+    currentArea = outerArea;
+    canvas.clipTo(outerClipArea);
     return moved;
 }
 
@@ -245,29 +248,30 @@ Vector2 DeveloperWindow::scrollView(const Vector2& position, float height,
                                     const std::function<void()>& contents) {
     if (!isDrawing) return position;
     Canvas& canvas = Canvas::getInstance();
-    const Rect area = windowToScreen(reserveArea({room().x, std::max(height, 0.0f)}));
+    const Rect area = windowToScreen(reserveArea({freeSpace().x, std::max(height, 0.0f)}));
     const std::string id = "scroll view " + std::to_string(area.x) + " " + std::to_string(area.y);
     Vector2 moved = position;
     if (canvas.isJustPressed(area)) {
-        canvas.dragged = id;
+        canvas.draggedControl = id;
         canvas.dragOffset = position + canvas.pointer;
     }
-    if (canvas.dragged == id) moved.y = canvas.dragOffset.y - canvas.pointer.y;
+    if (canvas.draggedControl == id) moved.y = canvas.dragOffset.y - canvas.pointer.y;
 
-    const Rect before = canvas.visible;
-    canvas.clip(common(before, area));
-    const Area outer = std::exchange(inner, {{area.x, area.y - moved.y, area.width, area.height}, {}});
+    const Rect outerClipArea = canvas.clipArea;
+    canvas.clipTo(intersection(outerClipArea, area));
+    const Area outerArea =
+        std::exchange(currentArea, {{area.x, area.y - moved.y, area.width, area.height}, {}});
     contents();
-    const float whole = inner.next.y;
-    inner = outer;
-    canvas.clip(before);
-    return {moved.x, std::clamp(moved.y, 0.0f, std::max(whole - height, 0.0f))};
+    const float contentHeight = currentArea.nextControlPosition.y;
+    currentArea = outerArea;
+    canvas.clipTo(outerClipArea);
+    return {moved.x, std::clamp(moved.y, 0.0f, std::max(contentHeight - height, 0.0f))};
 }
 
 bool DeveloperWindow::covers(const Vector2& point) {
     const Canvas& canvas = Canvas::getInstance();
-    const Vector2 pointFromTop(point.x, canvas.whole.height - point.y);
-    return std::ranges::any_of(canvas.covered,
+    const Vector2 pointFromTop(point.x, canvas.screenArea.height - point.y);
+    return std::ranges::any_of(canvas.coveredAreas,
                                [&](const Rect& area) { return contains(area, pointFromTop); });
 }
 

@@ -20,7 +20,7 @@ namespace engine {
 ///         if (gui.button({10, 5, 120, 30}, "Errors")) isOpen = true;
 ///         if (!isOpen) return;
 ///         place = gui.window(place, "Errors", [&] {
-///             scrolled = gui.scrollView(scrolled, gui.room().y - 35, [&] {
+///             scrolled = gui.scrollView(scrolled, gui.freeSpace().y - 35, [&] {
 ///                 for (const std::string& line : lines) gui.label(line);
 ///             });
 ///             gui.space(5);
@@ -43,21 +43,21 @@ public:
     int buttonFontSize = 16;
     TextAlignment alignment = TextAlignment::left;  ///< of the text in labels
 
-    void label(const Rect& place, std::string_view text);
+    void label(const Rect& rect, std::string_view text);
     /// A label below the last control. It takes the whole width, and the height that its text needs.
     void label(std::string_view text);
 
     /// Returns true in the frame in which the button is pressed.
-    bool button(const Rect& place, std::string_view text);
+    bool button(const Rect& rect, std::string_view text);
     bool button(std::string_view text, const Vector2& size);
 
-    void space(float height) { inner.next.y += height; }
+    void space(float height) { currentArea.nextControlPosition.y += height; }
     /// The free space below the last control.
-    Vector2 room() const;
+    Vector2 freeSpace() const;
 
     /// Draws a window, which can be dragged by its title. Returns its current position, to be passed in the
     /// next frame. Each window needs a title of its own.
-    Rect window(const Rect& place, std::string_view title, const std::function<void()>& contents);
+    Rect window(const Rect& rect, std::string_view title, const std::function<void()>& contents);
     /// Draws a view through which a part of the contents is visible, and which scrolls when it is dragged.
     /// Returns the current scroll position, to be passed as `position` in the next frame.
     Vector2 scrollView(const Vector2& position, float height, const std::function<void()>& contents);
@@ -68,16 +68,16 @@ public:
 
 private:
     struct Area {
-        Rect place;    ///< the area on the screen
-        Vector2 next;  ///< where the next control is placed, counted from the corner of `place`
+        Rect screenRect;              ///< the area on the screen
+        Vector2 nextControlPosition;  ///< where the next control is placed, counted from the corner of `rect`
     };
 
-    Rect windowToScreen(const Rect& place) const;
+    Rect windowToScreen(const Rect& rect) const;
     Rect reserveArea(const Vector2& size);
-    void write(const Rect& place, std::string_view text, int size, TextAlignment alignment, float lift);
+    void drawText(const Rect& rect, std::string_view text, int size, TextAlignment alignment, float lift);
 
     const bool isDrawing;
-    Area inner;
+    Area currentArea;
 };
 
 }  // namespace engine

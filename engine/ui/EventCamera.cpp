@@ -36,7 +36,7 @@ constexpr std::int64_t behindAllWidgets = std::numeric_limits<std::int64_t>::min
 StackingOrder stackingOrderOf(const Widget& widget, bool isJustBehind) {
     const Panel& panel = *widget.panel();
     const Handle<DrawCall> call = widget.drawCall();
-    return {panel.sortingOrder,     panel.depth(),         panel.queue(), widget.depth(),
+    return {panel.sortingOrder,     panel.depth(),         panel.renderQueue(), widget.depth(),
             call ? call->queue : 0, widget.indexInPanel(), !isJustBehind};
 }
 
@@ -48,20 +48,24 @@ bool isShown(const Widget& widget) {
 std::optional<StackingOrder> stackingOrderOf(const SceneObject& object, const Vector3& point) {
     const Handle<Panel> panel = object.getFromSelfOrParents<Panel>();
     if (!panel || !panel->isLive() || panel->finalAlpha() <= 0 || !panel->shows(point)) return {};
-    if (const Handle<Widget> own = object.get<Widget>())
-        return isShown(*own) ? std::optional(stackingOrderOf(*own, false)) : std::nullopt;
+    if (const Handle<Widget> ownWidget = object.get<Widget>())
+        return isShown(*ownWidget) ? std::optional(stackingOrderOf(*ownWidget, false)) : std::nullopt;
 
     std::optional<StackingOrder> lowest;
     for (const Widget& widget : object.collect<Widget>())
         if (widget.panel())
             lowest = std::min(lowest.value_or(stackingOrderOf(widget, true)), stackingOrderOf(widget, true));
-    return lowest ? lowest
-                  : StackingOrder{
-                        panel->sortingOrder, panel->depth(), panel->queue(), behindAllWidgets, 0, 0, false};
+    return lowest ? lowest : StackingOrder{panel->sortingOrder,
+                                           panel->depth(),
+                                           panel->renderQueue(),
+                                           behindAllWidgets,
+                                           0,
+                                           0,
+                                           false};
 }
 
 /// An object that is pressed or has the focus.
-struct Held {
+struct EventTarget {
     Handle<SceneObject> object;
     /// The listener that was notified when the press or focus began. It is also notified of the end, even if
     /// its object is hidden by then.
@@ -70,27 +74,27 @@ struct Held {
 };
 
 /// A touch that hasn't ended: a finger on the screen, or the mouse with its button down.
-struct Hand {
+struct ActiveTouch {
     int finger;
-    Held held;
+    EventTarget target;
     Handle<EventCamera> eventCamera;         ///< the event camera that found the touched object
     Handle<WidgetContainer> touchedControl;  ///< the control that reacts to this touch
     Vector2 start;                           ///< where the touch began, in pixels of the screen
     bool isDragging = false;
     Handle<EventListener> dragListener{};  ///< the listener that gets dragStart and dragEnd
 };
-constexpr int mouse = -1;
+constexpr int mouseFinger = -1;
 constexpr float minDragDistance = 10;
 
-int currentFinger = mouse;
+int currentFinger = mouseFinger;
 
-std::vector<Hand>& hands() {
-    static auto& instance = *new std::vector<Hand>;
+std::vector<ActiveTouch>& activeTouches() {
+    static auto& instance = *new std::vector<ActiveTouch>;
     return instance;
 }
 
-Held& focused() {
-    static auto& instance = *new Held;
+EventTarget& focusTarget() {
+    static auto& instance = *new EventTarget;
     return instance;
 }
 
@@ -103,65 +107,69 @@ Handle<EventListener> activeListener(const Handle<SceneObject>& object) {
 }
 
 template <class Handler>
-void tell(const Handle<EventListener>& targetListener, Handler EventListener::*handler, bool state) {
+void callHandler(const Handle<EventListener>& targetListener, Handler EventListener::*handler,
+                 bool hasBegun) {
     if (!targetListener) return;
     // Calls a copy, because the listener's handler may be replaced while it runs.
-    guarded("press or focus", [&object = targetListener->object(), state, call = (*targetListener).*handler] {
-        call(object, state);
-    });
+    runGuarded("press or focus", [&object = targetListener->object(), hasBegun,
+                                  call = (*targetListener).*handler] { call(object, hasBegun); });
 }
 
 template <class Handler>
-void tell(const Handle<EventListener>& targetListener, Handler EventListener::*handler) {
+void callHandler(const Handle<EventListener>& targetListener, Handler EventListener::*handler) {
     if (targetListener)
-        guarded("click or drag",
-                [&object = targetListener->object(), call = (*targetListener).*handler] { call(object); });
+        runGuarded("click or drag",
+                   [&object = targetListener->object(), call = (*targetListener).*handler] { call(object); });
 }
 
 /// The hook may destroy the object.
 template <class Handler, class... State>
 void invokeHook(const Handle<SceneObject>& object, Handler EventListener::Hooks::*hook, State... state) {
-    if (object) guarded("press", [&, call = EventListener::hooks().*hook] { call(*object, state...); });
+    if (object) runGuarded("press", [&, call = EventListener::hooks().*hook] { call(*object, state...); });
 }
 
 template <class Handler>
-void notifyPressOrFocusBegin(Held& held, Handler EventListener::*handler) {
-    held.hasBegun = true;
-    const Handle<EventListener> targetListener = held.targetListener = activeListener(held.object);
-    tell(targetListener, handler, true);
+void notifyPressOrFocusBegin(EventTarget& target, Handler EventListener::*handler) {
+    target.hasBegun = true;
+    const Handle<EventListener> targetListener = target.targetListener = activeListener(target.object);
+    callHandler(targetListener, handler, true);
 }
 
 template <class Handler>
-void notifyPressOrFocusEnd(const Held& held, Handler EventListener::*handler) {
-    if (held.hasBegun)
-        tell(held.targetListener ? held.targetListener : activeListener(held.object), handler, false);
+void notifyPressOrFocusEnd(const EventTarget& target, Handler EventListener::*handler) {
+    if (target.hasBegun)
+        callHandler(target.targetListener ? target.targetListener : activeListener(target.object), handler,
+                    false);
 }
 
 /// Projects a point of the screen onto the plane of an object. Returns it in the object's own space.
 Vector2 projectOntoPlaneOf(const SceneObject& object, const Camera& camera, const Vector2& point) {
     const Ray ray = camera.rayThrough(point);
     const Vector3 start = object.transform().pointToLocal(ray.origin);
-    const Vector3 way = object.transform().vectorToLocal(ray.direction);
-    return Vector2(way.z != 0 ? start - way * (start.z / way.z) : start);
+    const Vector3 direction = object.transform().vectorToLocal(ray.direction);
+    return Vector2(direction.z != 0 ? start - direction * (start.z / direction.z) : start);
 }
 
 /// The control on the touched object that reacts to touches, or else the ScrollView around the object.
 Handle<WidgetContainer> findTouchedControl(const SceneObject& object) {
-    for (WidgetContainer& part : object.getAll<WidgetContainer>())
-        if (part.isLive() && part.capturesTouch()) return part;
-    for (Handle<SceneObject> around = object.parent(); around; around = around->parent())
-        if (const Handle<ScrollView> list = around->get<ScrollView>(); list && list->isLive()) return list;
+    for (WidgetContainer& control : object.getAll<WidgetContainer>())
+        if (control.isLive() && control.capturesTouch()) return control;
+    for (Handle<SceneObject> ancestor = object.parent(); ancestor; ancestor = ancestor->parent())
+        if (const Handle<ScrollView> scrollView = ancestor->get<ScrollView>();
+            scrollView && scrollView->isLive())
+            return scrollView;
     return nullptr;
 }
 
 using TouchHandler = void (WidgetContainer::*)(const Vector2& place);
 
-/// The handles are copies, because the called function may change hands(), the list of touches.
+/// The handles are copies, because the called function may change activeTouches(), the list of touches.
 void callTouchHandler(Handle<WidgetContainer> touchedControl, Handle<EventCamera> viewCamera,
-                      const Vector2& point, TouchHandler what) {
+                      const Vector2& point, TouchHandler handler) {
     if (!touchedControl || !viewCamera || !viewCamera->camera()) return;
-    guarded("touch", [&] {
-        ((*touchedControl).*what)(projectOntoPlaneOf(touchedControl->object(), *viewCamera->camera(), point));
+    runGuarded("touch", [&] {
+        ((*touchedControl).*
+         handler)(projectOntoPlaneOf(touchedControl->object(), *viewCamera->camera(), point));
     });
 }
 
@@ -170,81 +178,85 @@ void touchDown(int finger, const Vector2& point) {
     Handle<SceneObject> object;
     Handle<EventCamera> hitCamera;
     if (!DeveloperWindow::covers(point)) {
-        std::vector<Handle<EventCamera>> order;
+        std::vector<Handle<EventCamera>> sortedCameras;
         for (const Handle<EventCamera>& viewCamera : cameras())
             if (viewCamera && viewCamera->camera() && viewCamera->camera()->isLive())
-                order.push_back(viewCamera);
-        std::ranges::stable_sort(order, std::greater(),
+                sortedCameras.push_back(viewCamera);
+        std::ranges::stable_sort(sortedCameras, std::greater(),
                                  [](const auto& viewCamera) { return viewCamera->camera()->depth; });
-        for (const Handle<EventCamera>& viewCamera : order) {
+        for (const Handle<EventCamera>& viewCamera : sortedCameras) {
             hitCamera = viewCamera;
             if ((object = viewCamera->objectAt(point))) break;
         }
     }
     focus::give(object);
     const Handle<WidgetContainer> touchedControl = object ? findTouchedControl(*object) : nullptr;
-    hands().push_back({finger, {object, nullptr}, hitCamera, touchedControl, point});
+    activeTouches().push_back({finger, {object, nullptr}, hitCamera, touchedControl, point});
     invokeHook(object, &EventListener::Hooks::press, true);
-    const auto hand = std::ranges::find(hands(), finger, &Hand::finger);
-    if (hand == hands().end()) return;
-    notifyPressOrFocusBegin(hand->held, &EventListener::press);
+    const auto activeTouch = std::ranges::find(activeTouches(), finger, &ActiveTouch::finger);
+    if (activeTouch == activeTouches().end()) return;
+    notifyPressOrFocusBegin(activeTouch->target, &EventListener::press);
     callTouchHandler(touchedControl, hitCamera, point, &WidgetContainer::onFingerDown);
 }
 
 void startDrag(int finger) {
-    const auto hand = std::ranges::find(hands(), finger, &Hand::finger);
-    if (hand == hands().end()) return;
-    hand->isDragging = true;
-    const Handle<SceneObject> object = hand->held.object;
-    const Handle<EventListener> targetListener = hand->dragListener = activeListener(object);
+    const auto activeTouch = std::ranges::find(activeTouches(), finger, &ActiveTouch::finger);
+    if (activeTouch == activeTouches().end()) return;
+    activeTouch->isDragging = true;
+    const Handle<SceneObject> object = activeTouch->target.object;
+    const Handle<EventListener> targetListener = activeTouch->dragListener = activeListener(object);
     currentFinger = finger;
-    if (hand->touchedControl) hand->touchedControl->onDragStart();
+    if (activeTouch->touchedControl) activeTouch->touchedControl->onDragStart();
     invokeHook(object, &EventListener::Hooks::dragStart);
-    tell(targetListener, &EventListener::dragStart);
+    callHandler(targetListener, &EventListener::dragStart);
 }
 
 /// Sends the new position of each touch to the touched control, and begins a drag if the touch has moved far
 /// enough.
-void hold() {
+void notifyHeldTouches() {
     const Input& input = Input::getInstance();
-    for (const Hand& hand : std::vector(hands())) {
-        const auto touch = std::ranges::find(input.touches(), hand.finger, &Touch::finger);
+    for (const ActiveTouch& activeTouch : std::vector(activeTouches())) {
+        const auto touch = std::ranges::find(input.touches(), activeTouch.finger, &Touch::finger);
         const Vector2 point = touch == input.touches().end() ? input.pointer() : touch->position;
-        if (!hand.isDragging && glm::distance(hand.start, point) > minDragDistance) startDrag(hand.finger);
-        callTouchHandler(hand.touchedControl, hand.eventCamera, point, &WidgetContainer::onFingerHeld);
+        if (!activeTouch.isDragging && glm::distance(activeTouch.start, point) > minDragDistance)
+            startDrag(activeTouch.finger);
+        callTouchHandler(activeTouch.touchedControl, activeTouch.eventCamera, point,
+                         &WidgetContainer::onFingerHeld);
     }
 }
 
 void touchUp(int finger, bool wasCancelled = false) {
-    const auto hand = std::ranges::find(hands(), finger, &Hand::finger);
-    if (hand == hands().end()) return;
-    const Hand endedTouch = *hand;
-    const Handle<SceneObject>& object = endedTouch.held.object;
-    hands().erase(hand);
+    const auto activeTouch = std::ranges::find(activeTouches(), finger, &ActiveTouch::finger);
+    if (activeTouch == activeTouches().end()) return;
+    const ActiveTouch endedTouch = *activeTouch;
+    const Handle<SceneObject>& object = endedTouch.target.object;
+    activeTouches().erase(activeTouch);
     currentFinger = finger;
-    if (endedTouch.touchedControl) guarded("touch", [&] { endedTouch.touchedControl->onFingerUp(); });
-    tell(endedTouch.dragListener, &EventListener::dragEnd);
+    if (endedTouch.touchedControl) runGuarded("touch", [&] { endedTouch.touchedControl->onFingerUp(); });
+    callHandler(endedTouch.dragListener, &EventListener::dragEnd);
     invokeHook(object, &EventListener::Hooks::press, false);
-    notifyPressOrFocusEnd(endedTouch.held, &EventListener::press);
+    notifyPressOrFocusEnd(endedTouch.target, &EventListener::press);
     if (endedTouch.isDragging || wasCancelled) return;
     if (object)
-        for (WidgetContainer& part : object->getAll<WidgetContainer>())
-            if (part.isLive()) guarded("click", [&part] { part.onClick(); });
+        for (WidgetContainer& control : object->getAll<WidgetContainer>())
+            if (control.isLive()) runGuarded("click", [&control] { control.onClick(); });
     invokeHook(object, &EventListener::Hooks::click);
-    tell(activeListener(object), &EventListener::click);
+    callHandler(activeListener(object), &EventListener::click);
 }
 
 void dispatchTouchEvents() {
     const Input& input = Input::getInstance();
-    hold();
+    notifyHeldTouches();
     for (const Touch& touch : input.touches()) {
         if (touch.phase == TouchPhase::began) touchDown(touch.finger, touch.position);
         if (touch.phase == TouchPhase::ended || touch.phase == TouchPhase::cancelled)
             touchUp(touch.finger, touch.phase == TouchPhase::cancelled);
     }
-    const bool wasMouseDown = std::ranges::find(hands(), mouse, &Hand::finger) != hands().end();
-    if (wasMouseDown && !input.isPointerDown()) touchUp(mouse);
-    if (!wasMouseDown && input.isPointerDown() && input.touches().empty()) touchDown(mouse, input.pointer());
+    const bool wasMouseDown =
+        std::ranges::find(activeTouches(), mouseFinger, &ActiveTouch::finger) != activeTouches().end();
+    if (wasMouseDown && !input.isPointerDown()) touchUp(mouseFinger);
+    if (!wasMouseDown && input.isPointerDown() && input.touches().empty())
+        touchDown(mouseFinger, input.pointer());
 }
 
 }  // namespace
@@ -261,9 +273,9 @@ Handle<SceneObject> EventCamera::objectAt(const Vector2& point) const {
     for (const RayHit& hit :
          findAllRayHits(viewCamera->rayThrough(point), viewCamera->farPlane - viewCamera->nearPlane,
                         static_cast<std::uint32_t>(viewCamera->layers))) {
-        const auto height = stackingOrderOf(*hit.object, hit.point);
-        if (!height || (highest && *height <= *highest)) continue;
-        highest = height;
+        const auto stackingOrder = stackingOrderOf(*hit.object, hit.point);
+        if (!stackingOrder || (highest && *stackingOrder <= *highest)) continue;
+        highest = stackingOrder;
         topmost = hit.object;
     }
     return topmost;
@@ -271,7 +283,7 @@ Handle<SceneObject> EventCamera::objectAt(const Vector2& point) const {
 
 void EventCamera::onEnabled() {
     static const bool isRegistered = [] {
-        Frame::getInstance().at(FrameMoment::arrivals, &dispatchTouchEvents);
+        Frame::getInstance().addCallback(FrameMoment::externalInput, &dispatchTouchEvents);
         return true;
     }();
     (void)isRegistered;
@@ -287,27 +299,28 @@ EventListener::Hooks& EventListener::hooks() {
     return instance;
 }
 
-int EventListener::touch() {
+int EventListener::currentTouchId() {
     return currentFinger;
 }
 
 const Handle<SceneObject>& focus::object() {
-    return focused().object;
+    return focusTarget().object;
 }
 
 void focus::give(Handle<SceneObject> object) {
-    if (object == focused().object) return;
+    if (object == focusTarget().object) return;
     // A handler may pass the focus on. This limit stops two handlers that pass it to each other for ever.
     constexpr int maxFocusChanges = 50;
-    static int depth = 0, moves = 0;
-    if (depth == 0) moves = 0;
-    if (moves == maxFocusChanges) return;
-    if (++moves == maxFocusChanges) log::warn("focus: its handlers give it to and fro, so it stays here");
-    ++depth;
-    notifyPressOrFocusEnd(std::exchange(focused(), {object, nullptr}), &EventListener::focus);
+    static int nestingDepth = 0, focusChanges = 0;
+    if (nestingDepth == 0) focusChanges = 0;
+    if (focusChanges == maxFocusChanges) return;
+    if (++focusChanges == maxFocusChanges)
+        log::warn("focus: its handlers give it to and fro, so it stays here");
+    ++nestingDepth;
+    notifyPressOrFocusEnd(std::exchange(focusTarget(), {object, nullptr}), &EventListener::focus);
     // The handler of the object that lost the focus may have given the focus to another object.
-    if (focused().object == object) notifyPressOrFocusBegin(focused(), &EventListener::focus);
-    --depth;
+    if (focusTarget().object == object) notifyPressOrFocusBegin(focusTarget(), &EventListener::focus);
+    --nestingDepth;
 }
 
 }  // namespace engine

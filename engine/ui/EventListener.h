@@ -37,7 +37,7 @@ public:
     };
     static Hooks& hooks();
     /// The touch that has caused the current event: -1 for the left mouse button, 0 or higher for a finger.
-    static int touch();
+    static int currentTouchId();
 };
 
 }  // namespace engine

@@ -4,10 +4,11 @@
 
 namespace engine {
 
-void Grid::place(const Entries& entries) {
-    const std::size_t most = limit > 0 ? static_cast<std::size_t>(limit) : entries.size();
+void Grid::placeChildren(const Entries& entries) {
+    const std::size_t cellsPerLine =
+        maxChildrenPerLine > 0 ? static_cast<std::size_t>(maxChildrenPerLine) : entries.size();
     for (std::size_t i = 0; i < entries.size(); ++i) {
-        Vector2 cell(i % most, i / most);
+        Vector2 cell(i % cellsPerLine, i / cellsPerLine);
         if (arrangement == Arrangement::columns) cell = {cell.y, cell.x};
         Transform& entry = entries[i]->transform();
         entry.localPosition({cell.x * cellSize.x, -cell.y * cellSize.y, entry.localPosition().z});

@@ -12,11 +12,11 @@ public:
     Arrangement arrangement = Arrangement::lines;
     /// How many children a line has, or a column with Arrangement::columns. 0 puts all children into one line
     /// or column.
-    std::int32_t limit = 0;
+    std::int32_t maxChildrenPerLine = 0;
     Vector2 cellSize{200, 200};
 
 protected:
-    void place(const Entries& entries) override;
+    void placeChildren(const Entries& entries) override;
 };
 
 }  // namespace engine

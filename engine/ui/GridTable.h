@@ -13,7 +13,7 @@ public:
     Vector2 padding;
 
 protected:
-    void place(const Entries& entries) override;
+    void placeChildren(const Entries& entries) override;
 };
 
 }  // namespace engine

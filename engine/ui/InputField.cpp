@@ -37,40 +37,42 @@ int lengthOf(char32_t character) {
 }
 
 /// The index of the byte at which the previous character begins.
-std::size_t before(std::string_view text, std::size_t byte) {
-    while (byte > 0 && (text[--byte] & 0xC0) == 0x80) continue;
-    return byte;
+std::size_t previousCharacterStart(std::string_view text, std::size_t byteIndex) {
+    while (byteIndex > 0 && (text[--byteIndex] & 0xC0) == 0x80) continue;
+    return byteIndex;
 }
 
 /// The nearest caret positions before and after a given one, as byte indices. The caret skips a joined emoji,
 /// or a letter with its accents, as one character.
 struct AdjacentCaretPositions {
-    std::size_t before, behind;
+    std::size_t previous, next;
 };
-AdjacentCaretPositions neighbours(std::string_view text, std::size_t byte) {
+AdjacentCaretPositions adjacentCaretPositions(std::string_view text, std::size_t byteIndex) {
     UErrorCode status = U_ZERO_ERROR;
     const auto check = [&] {
         if (U_FAILURE(status)) throw Error("the caret can't move: {}", u_errorName(status));
     };
-    static UBreakIterator* const characters = [&] {
-        UBreakIterator* made = ubrk_open(UBRK_CHARACTER, "", nullptr, 0, &status);
+    static UBreakIterator* const characterIterator = [&] {
+        UBreakIterator* iterator = ubrk_open(UBRK_CHARACTER, "", nullptr, 0, &status);
         check();
-        return made;
+        return iterator;
     }();
     UText view = UTEXT_INITIALIZER;
     utext_openUTF8(&view, text.data(), static_cast<std::int64_t>(text.size()), &status);
-    ubrk_setUText(characters, &view, &status);
+    ubrk_setUText(characterIterator, &view, &status);
     check();
-    const auto at = static_cast<std::int32_t>(byte);
-    const std::int32_t last = ubrk_preceding(characters, at), next = ubrk_following(characters, at);
+    const auto position = static_cast<std::int32_t>(byteIndex);
+    const std::int32_t previous = ubrk_preceding(characterIterator, position),
+                       next = ubrk_following(characterIterator, position);
     utext_close(&view);
-    return {last == UBRK_DONE ? 0 : static_cast<std::size_t>(last),
+    return {previous == UBRK_DONE ? 0 : static_cast<std::size_t>(previous),
             next == UBRK_DONE ? text.size() : static_cast<std::size_t>(next)};
 }
 
 /// Applies a built-in check to a character that was typed at this byte index. Returns the character to
 /// insert, or 0 if it isn't allowed there.
-char32_t checked(InputField::Check check, std::string_view text, std::size_t byte, char32_t character) {
+char32_t filteredCharacter(InputField::Check check, std::string_view text, std::size_t byteIndex,
+                           char32_t character) {
     const bool hasMinus = text.starts_with('-');
     switch (check) {
         case InputField::Check::none: return character;
@@ -78,8 +80,8 @@ char32_t checked(InputField::Check check, std::string_view text, std::size_t byt
             if (character == '.' && text.find('.') == std::string_view::npos) return character;
             [[fallthrough]];
         case InputField::Check::integer:
-            if (byte == 0 && hasMinus) return 0;  // nothing may stand before the minus
-            return isDigit(character) || (character == '-' && byte == 0) ? character : 0;
+            if (byteIndex == 0 && hasMinus) return 0;  // nothing may stand before the minus
+            return isDigit(character) || (character == '-' && byteIndex == 0) ? character : 0;
         case InputField::Check::alphanumeric:
             return isAsciiLetter(character) || isDigit(character) ? character : 0;
         case InputField::Check::userName:
@@ -88,9 +90,10 @@ char32_t checked(InputField::Check check, std::string_view text, std::size_t byt
         case InputField::Check::name: {
             const auto isLetter = [](char32_t any) { return u_isalpha(static_cast<UChar32>(any)) != 0; };
             if (isLetter(character)) return character;
-            const std::size_t last = before(text, byte);
+            const std::size_t previousStart = previousCharacterStart(text, byteIndex);
             const bool isAfterLetter =
-                byte > 0 && isLetter(text::characters(text.substr(last, byte - last))[0]);
+                byteIndex > 0 &&
+                isLetter(text::toCharacters(text.substr(previousStart, byteIndex - previousStart))[0]);
             return isAfterLetter && (character == ' ' || character == '-' || character == '\'') ? character
                                                                                                 : 0;
         }
@@ -113,40 +116,40 @@ constexpr int maxLineLength = 10'000;  // without a limit, players could paste w
 void InputField::start() {
     if (!label) return;
     label->hasMarks(false);  // otherwise players could colour their names with marks like [ff0000]
-    show();
+    updateLabel();
 }
 
 void InputField::value(std::string_view text) {
     if (text == ownValue) return;
-    const std::string old = std::exchange(ownValue, {});
-    selected = {};
-    write(text);
-    if (ownValue != old)
-        changed();
+    const std::string oldValue = std::exchange(ownValue, {});
+    selection = {};
+    insertText(text);
+    if (ownValue != oldValue)
+        handleValueChange();
     else
-        show();
+        updateLabel();
 }
 
 void InputField::defaultText(std::string text) {
     ownDefaultText = std::move(text);
-    show();
+    updateLabel();
 }
 
 /// Replaces the selected text by `letters`, as far as the check and the length limit allow.
-void InputField::write(std::string_view letters) {
-    erase(selected.start, selected.end);
-    std::size_t byte = text::byteOffset(ownValue, selected.start);
-    int caret = selected.start, length = lengthOf(ownValue);
+void InputField::insertText(std::string_view letters) {
+    erase(selection.start, selection.end);
+    std::size_t byteIndex = text::byteOffset(ownValue, selection.start);
+    int caret = selection.start, length = lengthOf(ownValue);
     const int limit = characterLimit > 0 ? std::min(characterLimit, maxLineLength) : maxLineLength;
-    for (const char32_t character : text::characters(text::slice(letters, 0, maxLineLength))) {
+    for (const char32_t character : text::toCharacters(text::slice(letters, 0, maxLineLength))) {
         if (character < ' ' || character == 0x7F) continue;  // skips control characters, also line feeds
         if (length + lengthOf(character) > limit) break;
-        const char32_t accepted =
-            validator ? validator(ownValue, caret, character) : checked(check, ownValue, byte, character);
+        const char32_t accepted = validator ? validator(ownValue, caret, character)
+                                            : filteredCharacter(check, ownValue, byteIndex, character);
         if (accepted == 0) continue;
         const std::string inserted = text::fromCharacter(accepted);
-        ownValue.insert(byte, inserted);
-        byte += inserted.size();
+        ownValue.insert(byteIndex, inserted);
+        byteIndex += inserted.size();
         caret += lengthOf(accepted);
         length += lengthOf(accepted);
     }
@@ -155,30 +158,31 @@ void InputField::write(std::string_view letters) {
 
 void InputField::erase(int from, int to) {
     if (from > to) std::swap(from, to);
-    const std::size_t begin = text::byteOffset(ownValue, from);
-    ownValue.erase(begin, text::byteOffset(ownValue, to) - begin);
+    const std::size_t startByte = text::byteOffset(ownValue, from);
+    ownValue.erase(startByte, text::byteOffset(ownValue, to) - startByte);
     moveCaret(from);
 }
 
 void InputField::moveCaret(int position) {
-    selected.start = selected.end = std::clamp(position, 0, lengthOf(ownValue));
+    selection.start = selection.end = std::clamp(position, 0, lengthOf(ownValue));
     lastCaretMoveTime = Clock::getInstance().realSeconds();
 }
 
-void InputField::press(Key key) {
-    const bool hasSelection = selected.start != selected.end;
-    const std::size_t caret = text::byteOffset(ownValue, selected.end);
-    const auto last = [&] {
-        return static_cast<int>(text::utf16Offset(ownValue, neighbours(ownValue, caret).before));
+void InputField::handleKey(Key key) {
+    const bool hasSelection = selection.start != selection.end;
+    const std::size_t caret = text::byteOffset(ownValue, selection.end);
+    const auto previousPosition = [&] {
+        return static_cast<int>(
+            text::utf16Offset(ownValue, adjacentCaretPositions(ownValue, caret).previous));
     };
-    const auto next = [&] {
-        return static_cast<int>(text::utf16Offset(ownValue, neighbours(ownValue, caret).behind));
+    const auto nextPosition = [&] {
+        return static_cast<int>(text::utf16Offset(ownValue, adjacentCaretPositions(ownValue, caret).next));
     };
     switch (key) {
-        case Key::backspace: return erase(selected.start, hasSelection ? selected.end : last());
-        case Key::remove: return erase(selected.start, hasSelection ? selected.end : next());
-        case Key::left: return moveCaret(last());
-        case Key::right: return moveCaret(next());
+        case Key::backspace: return erase(selection.start, hasSelection ? selection.end : previousPosition());
+        case Key::remove: return erase(selection.start, hasSelection ? selection.end : nextPosition());
+        case Key::left: return moveCaret(previousPosition());
+        case Key::right: return moveCaret(nextPosition());
         case Key::home: return moveCaret(0);
         case Key::end: return moveCaret(std::numeric_limits<int>::max());
         case Key::enter: return isFocused(false);
@@ -188,24 +192,24 @@ void InputField::press(Key key) {
 
 /// Returns the field that has the focus, or null. If the focus has moved since the last call, this first ends
 /// the input method's composition in the previous field.
-InputField* InputField::writer() {
-    static Handle<InputField>& last = *new Handle<InputField>;
+InputField* InputField::updateFocusedField() {
+    static Handle<InputField>& lastField = *new Handle<InputField>;
     const Handle<SceneObject> object = focus::object();
-    Handle<InputField> now = object ? object->get<InputField>() : nullptr;
-    if (now && !now->isLive()) now = nullptr;
-    if (now == last) return now.get();
+    Handle<InputField> focusedField = object ? object->get<InputField>() : nullptr;
+    if (focusedField && !focusedField->isLive()) focusedField = nullptr;
+    if (focusedField == lastField) return focusedField.get();
 
-    const Handle<InputField> before = std::exchange(last, now);
+    const Handle<InputField> previousField = std::exchange(lastField, focusedField);
     Input& input = Input::getInstance();
     // This closes a phone's keyboard. It stays open if the focus has moved to another field.
-    if (!now) input.textInputArea.reset();
-    const std::string composed = input.endComposition();
-    if (!before) return now.get();
+    if (!focusedField) input.textInputArea.reset();
+    const std::string composedText = input.endComposition();
+    if (!previousField) return focusedField.get();
     // The unfinished text of the input method stays in the previous field, where the player has seen it.
-    const std::string old = before->ownValue;
-    if (!composed.empty()) before->write(composed);
-    before->ownValue == old ? before->show() : before->changed();
-    return now && now->isFocused() ? now.get() : nullptr;
+    const std::string oldValue = previousField->ownValue;
+    if (!composedText.empty()) previousField->insertText(composedText);
+    previousField->ownValue == oldValue ? previousField->updateLabel() : previousField->handleValueChange();
+    return focusedField && focusedField->isFocused() ? focusedField.get() : nullptr;
 }
 
 /// Sends everything that was typed to the field with the focus, one key after the other: Enter may move the
@@ -214,79 +218,81 @@ void InputField::dispatchTyping() {
     static std::int64_t lastFrame = -1;
     const std::int64_t frame = Clock::getInstance().frameCount();
     if (std::exchange(lastFrame, frame) == frame) return;
-    for (const Input::Typing& typing : Input::getInstance().typing()) {
-        InputField* field = writer();
+    for (const Input::TypingEvent& typing : Input::getInstance().typingEvents()) {
+        InputField* field = updateFocusedField();
         if (!field) continue;
-        guarded("input", [&] {
-            const std::string old = field->ownValue;
+        runGuarded("input", [&] {
+            const std::string oldValue = field->ownValue;
             field->pressPosition.reset();
-            typing.letters.empty() ? field->press(typing.key) : field->write(typing.letters);
-            if (field->ownValue != old) field->changed();
+            typing.characters.empty() ? field->handleKey(typing.key) : field->insertText(typing.characters);
+            if (field->ownValue != oldValue) field->handleValueChange();
         });
     }
-    writer();
+    updateFocusedField();
 }
 
 void InputField::onUpdate() {
     dispatchTyping();  // handles the typing for all fields; only the first call in a frame has an effect
-    if (isFocused()) show();
+    if (isFocused()) updateLabel();
 }
 
-/// The caret position that is nearest to the point `place`. If the point is left or right of the label, this
+/// The caret position that is nearest to the point `point`. If the point is left or right of the label, this
 /// is the next hidden position, so that a long line scrolls while a finger is held there.
-int InputField::caretIndexAt(const Vector2& place) const {
+int InputField::caretIndexAt(const Vector2& point) const {
     if (!label || ownValue.empty()) return 0;
-    const Vector3 there = label->transform().pointToLocal(transform().pointToWorld(Vector3(place, 0)));
+    const Vector3 labelPoint = label->transform().pointToLocal(transform().pointToWorld(Vector3(point, 0)));
     const Rect area = label->area();
-    const Vector2 wanted(there.x - area.x, there.y - area.y - area.height);
+    const Vector2 targetPoint(labelPoint.x - area.x, labelPoint.y - area.y - area.height);
     const std::string line = label->text() + invisibleEndCharacter;
     const TextLayout layout(line, label->settings());
     const auto& letters = layout.letters();
     const auto distance = [&](const TextLayout::Letter& letter) {
-        return std::pair(std::abs(letter.middle - wanted.y), std::abs(letter.place.x - wanted.x));
+        return std::pair(std::abs(letter.lineMiddle - targetPoint.y),
+                         std::abs(letter.position.x - targetPoint.x));
     };
     const auto nearest = std::ranges::min_element(letters, {}, distance);
     if (nearest == letters.end()) return 0;
-    const std::size_t shown = firstVisibleIndex + nearest->unit;
-    std::size_t byte = 0;
+    const std::size_t shownIndex = firstVisibleIndex + nearest->utf16Index;
+    std::size_t byteIndex = 0;
     if (inputType == InputType::password)
-        for (std::size_t dots = 0; dots < shown && byte < ownValue.size(); ++dots)
-            byte += text::fromCharacter(text::characters(ownValue.substr(byte, 4))[0]).size();
+        for (std::size_t dots = 0; dots < shownIndex && byteIndex < ownValue.size(); ++dots)
+            byteIndex += text::fromCharacter(text::toCharacters(ownValue.substr(byteIndex, 4))[0]).size();
     else
-        byte = text::byteOffset(ownValue, shown);
+        byteIndex = text::byteOffset(ownValue, shownIndex);
     // The caret never stands inside a character that consists of several, like a joined emoji.
-    const AdjacentCaretPositions beside = neighbours(ownValue, byte);
-    if (byte > 0 && neighbours(ownValue, beside.before).behind != byte) byte = beside.before;
-    if (wanted.x < 0) byte = beside.before;
-    if (wanted.x > area.width) byte = beside.behind;
-    return static_cast<int>(text::utf16Offset(ownValue, byte));
+    const AdjacentCaretPositions adjacent = adjacentCaretPositions(ownValue, byteIndex);
+    if (byteIndex > 0 && adjacentCaretPositions(ownValue, adjacent.previous).next != byteIndex)
+        byteIndex = adjacent.previous;
+    if (targetPoint.x < 0) byteIndex = adjacent.previous;
+    if (targetPoint.x > area.width) byteIndex = adjacent.next;
+    return static_cast<int>(text::utf16Offset(ownValue, byteIndex));
 }
 
-void InputField::onFingerDown(const Vector2& place) {
-    const int position = caretIndexAt(place);
-    const std::string composed = Input::getInstance().endComposition();
-    if (!composed.empty()) {
-        write(composed);
-        return changed();
+void InputField::onFingerDown(const Vector2& point) {
+    const int position = caretIndexAt(point);
+    const std::string composedText = Input::getInstance().endComposition();
+    if (!composedText.empty()) {
+        insertText(composedText);
+        return handleValueChange();
     }
     moveCaret(position);
-    pressPosition = place;
+    pressPosition = point;
 }
 
-void InputField::onFingerHeld(const Vector2& place) {
+void InputField::onFingerHeld(const Vector2& point) {
     // A finger always moves a little. Text is selected only when it has moved farther than this.
-    constexpr float still = 4;
-    const bool hasSelection = selected.start != selected.end;
-    if (!pressPosition || (!hasSelection && glm::distance(place, *pressPosition) < still)) return;
-    const int end = caretIndexAt(place);
-    if (end == selected.end || !isFocused()) return;
-    selected.end = end;
+    constexpr float maxStillDistance = 4;
+    const bool hasSelection = selection.start != selection.end;
+    if (!pressPosition || (!hasSelection && glm::distance(point, *pressPosition) < maxStillDistance)) return;
+    const int end = caretIndexAt(point);
+    if (end == selection.end || !isFocused()) return;
+    selection.end = end;
     lastCaretMoveTime = Clock::getInstance().realSeconds();
 }
 
 void InputField::onDisabled() {
     isFocused(false);
-    writer();
+    updateFocusedField();
 }
 
 bool InputField::isFocused() const {
@@ -299,10 +305,10 @@ void InputField::isFocused(bool focused) {
 }
 
 void InputField::selectionStart(int position) {
-    selected.start = std::clamp(position, 0, lengthOf(ownValue));
+    selection.start = std::clamp(position, 0, lengthOf(ownValue));
 }
 void InputField::selectionEnd(int position) {
-    selected.end = std::clamp(position, 0, lengthOf(ownValue));
+    selection.end = std::clamp(position, 0, lengthOf(ownValue));
 }
 
 void InputField::addChangeListener(VoidCallback listener) {
@@ -312,46 +318,47 @@ void InputField::removeChangeListener(const VoidCallback& listener) {
     std::erase(listeners, listener);
 }
 
-void InputField::changed() {
-    show();
-    guarded("change of an input", [this] { notifyChange(); });
+void InputField::handleValueChange() {
+    updateLabel();
+    runGuarded("change of an input", [this] { notifyChange(); });
     // Iterates over a copy, since a listener may remove itself.
-    for (const VoidCallback& listener : std::vector(listeners)) guarded("change of an input", listener);
+    for (const VoidCallback& listener : std::vector(listeners)) runGuarded("change of an input", listener);
 }
 
-void InputField::show() {
+void InputField::updateLabel() {
     if (!label) return;
     const bool hasFocus = isFocused();
-    const auto hidden = [this](std::string_view text) {
-        std::string shown;
-        if (inputType != InputType::password) return shown = text;
-        for (std::size_t i = text::characters(text).size(); i > 0; --i) shown += "●";
-        return shown;
+    const auto maskedText = [this](std::string_view text) {
+        std::string masked;
+        if (inputType != InputType::password) return masked = text;
+        for (std::size_t i = text::toCharacters(text).size(); i > 0; --i) masked += "●";
+        return masked;
     };
     const auto shownIndexOf = [&](int position) {
-        return text::length(hidden(text::slice(ownValue, 0, position)));
+        return text::length(maskedText(text::slice(ownValue, 0, position)));
     };
-    ShownSelection marked{.caret = shownIndexOf(selected.end),
-                          .low = shownIndexOf(std::min(selected.start, selected.end)),
-                          .high = shownIndexOf(std::max(selected.start, selected.end))};
-    std::string line = hidden(ownValue);
+    ShownSelection shownSelection{.caret = shownIndexOf(selection.end),
+                                  .rangeStart = shownIndexOf(std::min(selection.start, selection.end)),
+                                  .rangeEnd = shownIndexOf(std::max(selection.start, selection.end))};
+    std::string line = maskedText(ownValue);
     if (const std::string& composition = Input::getInstance().composition; hasFocus && !composition.empty()) {
-        line.insert(text::byteOffset(line, marked.caret), composition);
-        marked.low = marked.caret;
-        marked.caret = marked.high = marked.low + text::length(composition);
-        marked.isUnderlined = true;
+        line.insert(text::byteOffset(line, shownSelection.caret), composition);
+        shownSelection.rangeStart = shownSelection.caret;
+        shownSelection.caret = shownSelection.rangeEnd =
+            shownSelection.rangeStart + text::length(composition);
+        shownSelection.isUnderlined = true;
     }
 
     const bool isLineEmpty = line.empty();
     if (hasFocus)
-        line = visiblePart(line, marked.caret);
+        line = visiblePart(line, shownSelection.caret);
     else
         firstVisibleIndex = 0;
     label->showsEllipsis(!hasFocus && inputType != InputType::password);
     label->colour(isLineEmpty ? defaultColour : valueColour);
     label->text(isLineEmpty ? ownDefaultText : line);
     if (hasFocus)
-        showCaretAndSelection(line, marked);
+        showCaretAndSelection(line, shownSelection);
     else
         label->bars({});
 }
@@ -369,57 +376,60 @@ std::string InputField::visiblePart(const std::string& line, std::size_t caret) 
     unlimited.alignment = TextAlignment::left;
     // The whole line may be very long, so only the text near the caret is laid out. This number of characters
     // before and after the caret is more than the label can show.
-    const std::size_t most =
+    const std::size_t maxVisibleCharacters =
         static_cast<std::size_t>(label->width()) * 5 / std::max(label->fontSize(), 1) + 9;
-    const std::size_t begin =
-        text::utf16Offset(line, text::byteOffset(line, caret > most ? caret - most : 0));
-    std::string textNearCaret(text::slice(line, begin, caret - begin + most));
+    const std::size_t sliceStart = text::utf16Offset(
+        line, text::byteOffset(line, caret > maxVisibleCharacters ? caret - maxVisibleCharacters : 0));
+    std::string textNearCaret(text::slice(line, sliceStart, caret - sliceStart + maxVisibleCharacters));
     const TextLayout layout(textNearCaret.append(invisibleEndCharacter), unlimited);
     const auto& letters = layout.letters();
     if (letters.empty()) return line;
     const auto shownIndexOf = [&](std::size_t unit) {
-        const auto found =
-            std::ranges::lower_bound(letters, unit < begin ? 0 : unit - begin, {}, &TextLayout::Letter::unit);
+        const auto found = std::ranges::lower_bound(letters, unit < sliceStart ? 0 : unit - sliceStart, {},
+                                                    &TextLayout::Letter::utf16Index);
         return static_cast<std::size_t>(found - letters.begin());
     };
     const auto fits = [&](std::size_t from, std::size_t to) {
-        return letters[to].place.x - letters[from].place.x <= static_cast<float>(label->width());
+        return letters[to].position.x - letters[from].position.x <= static_cast<float>(label->width());
     };
-    const std::size_t end = letters.size() - 1, wanted = std::min(shownIndexOf(caret), end);
-    std::size_t first = std::min(shownIndexOf(firstVisibleIndex), wanted);
-    while (first < wanted && !fits(first, wanted)) ++first;
+    const std::size_t end = letters.size() - 1, caretLetter = std::min(shownIndexOf(caret), end);
+    std::size_t first = std::min(shownIndexOf(firstVisibleIndex), caretLetter);
+    while (first < caretLetter && !fits(first, caretLetter)) ++first;
     while (first > 0 && fits(first - 1, end)) --first;
     std::size_t last = first;
     while (last < end && fits(first, last + 1)) ++last;
-    firstVisibleIndex = begin + letters[first].unit;
-    return std::string(text::slice(line, firstVisibleIndex, letters[last].unit - letters[first].unit));
+    firstVisibleIndex = sliceStart + letters[first].utf16Index;
+    return std::string(
+        text::slice(line, firstVisibleIndex, letters[last].utf16Index - letters[first].utf16Index));
 }
 
-void InputField::showCaretAndSelection(const std::string& visible, const ShownSelection& marked) {
+void InputField::showCaretAndSelection(const std::string& visibleText, const ShownSelection& shownSelection) {
     const auto width = static_cast<float>(label->width()), height = static_cast<float>(label->height());
-    Colour accent = selectionColour;
-    accent.a *= 2;
-    std::vector<Label::Bar> bars{{{0, -height - 1, width, 2}, accent, false}};
-    const std::string line = visible + invisibleEndCharacter;
+    Colour caretColour = selectionColour;
+    caretColour.a *= 2;
+    std::vector<Label::Bar> bars{{{0, -height - 1, width, 2}, caretColour, false}};
+    const std::string line = visibleText + invisibleEndCharacter;
     const TextLayout layout(line, label->settings());
     const auto size = static_cast<float>(layout.fontSize());
     const double secondsSinceCaretMove = Clock::getInstance().realSeconds() - lastCaretMoveTime;
     const bool isCaretVisible = std::fmod(secondsSinceCaretMove, 2 * blinkSeconds) < blinkSeconds;
     for (const TextLayout::Letter& letter : layout.letters()) {
-        const std::size_t unit = firstVisibleIndex + letter.unit;
-        const Rect place{letter.place.x, letter.middle - size * 0.55f, letter.width, size * 1.1f};
-        if (unit >= marked.low && unit < marked.high)
-            bars.push_back(marked.isUnderlined
-                               ? Label::Bar{{place.x, place.y, place.width, 1}, valueColour, true}
-                               : Label::Bar{place, selectionColour, false});
-        if (unit != marked.caret) continue;
+        const std::size_t unit = firstVisibleIndex + letter.utf16Index;
+        const Rect letterRect{letter.position.x, letter.lineMiddle - size * 0.55f, letter.width, size * 1.1f};
+        if (unit >= shownSelection.rangeStart && unit < shownSelection.rangeEnd)
+            bars.push_back(
+                shownSelection.isUnderlined
+                    ? Label::Bar{{letterRect.x, letterRect.y, letterRect.width, 1}, valueColour, true}
+                    : Label::Bar{letterRect, selectionColour, false});
+        if (unit != shownSelection.caret) continue;
         // The caret has a small distance from the letters where there is room: at both ends and before a
         // blank.
-        const std::string_view next = text::slice(line, letter.unit, 1);
+        const std::string_view next = text::slice(line, letter.utf16Index, 1);
         const bool isBeforeSpace = next == " " || next == invisibleEndCharacter;
-        const float gap = letter.unit == 0 ? -2 : isBeforeSpace ? 2 : 0;
-        if (isCaretVisible) bars.push_back({{place.x + gap, place.y, 1, place.height}, accent, true});
-        updateTextInputArea(place);
+        const float gap = letter.utf16Index == 0 ? -2 : isBeforeSpace ? 2 : 0;
+        if (isCaretVisible)
+            bars.push_back({{letterRect.x + gap, letterRect.y, 1, letterRect.height}, caretColour, true});
+        updateTextInputArea(letterRect);
     }
     label->bars(std::move(bars));
 }
@@ -433,9 +443,9 @@ void InputField::updateTextInputArea(const Rect& caret) const {
         return root->worldToScreen(
             label->transform().pointToWorld({area.x + x, area.y + area.height + y, 0}));
     };
-    const Vector2 low = labelToScreen(caret.x, caret.y),
-                  high = labelToScreen(caret.x, caret.y + caret.height);
-    Input::getInstance().textInputArea = Rect{low.x, low.y, 1, high.y - low.y};
+    const Vector2 bottom = labelToScreen(caret.x, caret.y),
+                  top = labelToScreen(caret.x, caret.y + caret.height);
+    Input::getInstance().textInputArea = Rect{bottom.x, bottom.y, 1, top.y - bottom.y};
 }
 
 }  // namespace engine

@@ -64,8 +64,8 @@ public:
     void isFocused(bool focused);
 
     // When nothing is selected, both are the position of the caret.
-    int selectionStart() const { return selected.start; }
-    int selectionEnd() const { return selected.end; }
+    int selectionStart() const { return selection.start; }
+    int selectionEnd() const { return selection.end; }
     void selectionStart(int position);
     void selectionEnd(int position);
     Colour selectionColour{1, 0.875f, 0.553f, 0.5f};
@@ -78,8 +78,8 @@ protected:
     void onUpdate() override;
     void onDisabled() override;
     bool capturesTouch() const override { return true; }
-    void onFingerDown(const Vector2& place) override;
-    void onFingerHeld(const Vector2& place) override;
+    void onFingerDown(const Vector2& point) override;
+    void onFingerHeld(const Vector2& point) override;
 
 private:
     struct Selection {
@@ -89,29 +89,29 @@ private:
     /// The caret and the selection, as positions in the line that the label shows. For a password, this line
     /// has one dot for each character.
     struct ShownSelection {
-        std::size_t caret, low, high;
-        bool isUnderlined = false;  ///< `low` to `high` is unfinished text of the input method
+        std::size_t caret, rangeStart, rangeEnd;
+        bool isUnderlined = false;  ///< `rangeStart` to `rangeEnd` is unfinished text of the input method
     };
 
-    static InputField* writer();
+    static InputField* updateFocusedField();
     static void dispatchTyping();
 
-    int caretIndexAt(const Vector2& place) const;
+    int caretIndexAt(const Vector2& point) const;
 
-    void write(std::string_view letters);
-    void press(Key key);
+    void insertText(std::string_view letters);
+    void handleKey(Key key);
     void erase(int from, int to);
     void moveCaret(int position);
-    void changed();
+    void handleValueChange();
 
-    void show();
+    void updateLabel();
     std::string visiblePart(const std::string& line, std::size_t caret);
-    void showCaretAndSelection(const std::string& visible, const ShownSelection& marked);
+    void showCaretAndSelection(const std::string& visibleText, const ShownSelection& shownSelection);
     void updateTextInputArea(const Rect& caret) const;
 
     std::string ownValue;
     std::string ownDefaultText;
-    Selection selected;
+    Selection selection;
     /// Where a finger has touched the field. Empty once something is typed.
     std::optional<Vector2> pressPosition;
     std::size_t firstVisibleIndex = 0;  ///< the first visible position, if the line is longer than the label

@@ -25,10 +25,10 @@ int roundUpToWholeUnits(float length) {
 
 /// Sets a value that changes the layout, like the font size.
 template <class T>
-void Label::write(T& field, const T& value) {
+void Label::setAndLayOutAgain(T& field, const T& value) {
     if (field == value) return;
     field = value;
-    written.reset();
+    cachedLayout.reset();
     drawAnew();
 }
 
@@ -41,34 +41,34 @@ void Label::setAndRepaint(T& field, const T& value) {
 }
 
 void Label::text(const std::string& text) {
-    write(ownText, text);
+    setAndLayOutAgain(ownText, text);
 }
-void Label::hasMarks(bool marks) {
-    write(ownHasMarks, marks);
+void Label::hasMarks(bool usesMarks) {
+    setAndLayOutAgain(ownHasMarks, usesMarks);
 }
 void Label::font(Handle<Font> font) {
-    write(ownFont, font);
+    setAndLayOutAgain(ownFont, font);
 }
 void Label::fontSize(int size) {
-    write(ownFontSize, size);
+    setAndLayOutAgain(ownFontSize, size);
 }
 void Label::fontStyle(FontStyle style) {
-    write(ownStyle, style);
+    setAndLayOutAgain(ownStyle, style);
 }
 void Label::overflow(Overflow overflow) {
-    write(ownOverflow, overflow);
+    setAndLayOutAgain(ownOverflow, overflow);
 }
 void Label::lineLimit(int limit) {
-    write(ownLineLimit, limit);
+    setAndLayOutAgain(ownLineLimit, limit);
 }
-void Label::showsEllipsis(bool dots) {
-    write(ownShowsEllipsis, dots);
+void Label::showsEllipsis(bool endsWithEllipsis) {
+    setAndLayOutAgain(ownShowsEllipsis, endsWithEllipsis);
 }
 void Label::spacing(const Vector2& spacing) {
-    write(ownSpacing, spacing);
+    setAndLayOutAgain(ownSpacing, spacing);
 }
 void Label::alignment(TextAlignment alignment) {
-    write(ownAlignment, alignment);
+    setAndLayOutAgain(ownAlignment, alignment);
 }
 
 void Label::effect(Effect effect) {
@@ -80,8 +80,8 @@ void Label::effectColour(const Colour& colour) {
 void Label::effectDistance(const Vector2& distance) {
     setAndRepaint(ownEffectDistance, distance);
 }
-void Label::hasGradient(bool gradient) {
-    setAndRepaint(ownHasGradient, gradient);
+void Label::hasGradient(bool usesGradient) {
+    setAndRepaint(ownHasGradient, usesGradient);
 }
 void Label::gradientTop(const Colour& colour) {
     setAndRepaint(ownGradientTop, colour);
@@ -94,19 +94,20 @@ void Label::bars(std::vector<Bar> bars) {
 }
 
 TextSettings Label::settings() const {
-    const int place = std::clamp(static_cast<int>(pivot()), 0, 8);
+    const int pivotIndex = std::clamp(static_cast<int>(pivot()), 0, 8);
     constexpr TextAlignment alignmentOfPivot[] = {TextAlignment::left, TextAlignment::centre,
                                                   TextAlignment::right};
-    TextSettings settings{
-        .font = ownFont,
-        .size = ownFontSize,
-        .spacing = ownSpacing,
-        .hasMarks = ownHasMarks,
-        .lineLimit = ownLineLimit,
-        .shrinks = ownOverflow == Overflow::shrink,
-        .showsEllipsis = ownShowsEllipsis,
-        .alignment = ownAlignment == TextAlignment::automatic ? alignmentOfPivot[place % 3] : ownAlignment,
-        .lift = static_cast<float>(place / 3) / 2};
+    TextSettings settings{.font = ownFont,
+                          .size = ownFontSize,
+                          .spacing = ownSpacing,
+                          .hasMarks = ownHasMarks,
+                          .lineLimit = ownLineLimit,
+                          .shrinksToFit = ownOverflow == Overflow::shrink,
+                          .showsEllipsis = ownShowsEllipsis,
+                          .alignment = ownAlignment == TextAlignment::automatic
+                                           ? alignmentOfPivot[pivotIndex % 3]
+                                           : ownAlignment,
+                          .verticalAlignment = static_cast<float>(pivotIndex / 3) / 2};
     if (ownOverflow != Overflow::resizeFreely) settings.width = static_cast<float>(storedWidth());
     if (ownOverflow == Overflow::shrink || ownOverflow == Overflow::clamp)
         settings.height = static_cast<float>(storedHeight());
@@ -114,13 +115,15 @@ TextSettings Label::settings() const {
 }
 
 const TextLayout& Label::layout() const {
-    const TextSettings now = settings();
-    if (!written || written->width != now.width || written->height != now.height || written->pivot != pivot())
-        written = Written{TextLayout(ownText, now), now.width, now.height, pivot()};
-    return written->layout;
+    const TextSettings currentSettings = settings();
+    if (!cachedLayout || cachedLayout->width != currentSettings.width ||
+        cachedLayout->height != currentSettings.height || cachedLayout->pivot != pivot())
+        cachedLayout = CachedLayout{TextLayout(ownText, currentSettings), currentSettings.width,
+                                    currentSettings.height, pivot()};
+    return cachedLayout->layout;
 }
 
-void Label::settle() const {
+void Label::fitToContents() const {
     if (ownOverflow != Overflow::resizeFreely && ownOverflow != Overflow::resizeHeight) return;
     const Vector2& size = layout().size();
     setStoredSize(ownOverflow == Overflow::resizeFreely ? roundUpToWholeUnits(size.x) : storedWidth(),
@@ -132,9 +135,9 @@ Vector2 Label::printedSize() const {
 }
 
 std::string Label::linkAt(const Vector3& worldPoint) const {
-    const Rect place = area();
-    const Vector3 point = transform().pointToLocal(worldPoint);
-    return layout().linkAt({point.x - place.x, point.y - place.y - place.height});
+    const Rect bounds = area();
+    const Vector3 localPoint = transform().pointToLocal(worldPoint);
+    return layout().linkAt({localPoint.x - bounds.x, localPoint.y - bounds.y - bounds.height});
 }
 
 Handle<Material> Label::material() const {
@@ -145,15 +148,15 @@ Handle<Texture> Label::texture() const {
 }
 
 void Label::paint(Painter& painter) const {
-    const TextLayout& text = layout();
-    const Rect place = area();
-    const Vector2 corner(place.x, place.y + place.height);
+    const TextLayout& textLayout = layout();
+    const Rect bounds = area();
+    const Vector2 upperLeft(bounds.x, bounds.y + bounds.height);
     letterResolution =
         chooseLetterResolution(letterResolution, painter.pixelsPerUnit(), painter.isWidgetStationary());
-    painter.snapToPixels(corner);
+    painter.snapToPixels(upperLeft);
     // Aligns the caret and other rectangles with the pixels, as the letters are, or thin ones would look
     // faint.
-    const auto fitted = [&](float from, float length) {
+    const auto alignedWithPixels = [&](float from, float length) {
         const float begin = std::round(from * letterResolution);
         const float end = std::max(std::round((from + length) * letterResolution), begin + 1);
         return std::pair(begin / letterResolution, (end - begin) / letterResolution);
@@ -161,33 +164,33 @@ void Label::paint(Painter& painter) const {
     const auto paintBars = [&](bool areInFront) {
         for (const Bar& bar : ownBars) {
             if (bar.isInFront != areInFront) continue;
-            const auto [x, width] = fitted(bar.place.x, bar.place.width);
-            const auto [y, height] = fitted(bar.place.y, bar.place.height);
-            fillRectangle(painter, {corner.x + x, corner.y + y, width, height}, bar.colour);
+            const auto [x, width] = alignedWithPixels(bar.rect.x, bar.rect.width);
+            const auto [y, height] = alignedWithPixels(bar.rect.y, bar.rect.height);
+            fillRectangle(painter, {upperLeft.x + x, upperLeft.y + y, width, height}, bar.colour);
         }
     };
-    TextStyle look{.colour = colourWithoutPanelAlpha(),
-                   .isBold = ownStyle == FontStyle::bold || ownStyle == FontStyle::boldItalic,
-                   .isItalic = ownStyle == FontStyle::italic || ownStyle == FontStyle::boldItalic,
-                   .gradient = {}};
+    TextStyle textStyle{.colour = colourWithoutPanelAlpha(),
+                        .isBold = ownStyle == FontStyle::bold || ownStyle == FontStyle::boldItalic,
+                        .isItalic = ownStyle == FontStyle::italic || ownStyle == FontStyle::boldItalic,
+                        .gradient = {}};
 
     paintBars(false);
     if (ownEffect != Effect::none) {
-        TextStyle effect = look;
-        effect.replacesMarkupColours = true;
-        effect.colour = ownEffectColour;
-        effect.colour.a *= look.colour.a;
-        Vector2 shift(0, 0);
+        TextStyle effectStyle = textStyle;
+        effectStyle.replacesMarkupColours = true;
+        effectStyle.colour = ownEffectColour;
+        effectStyle.colour.a *= textStyle.colour.a;
+        Vector2 shadowOffset(0, 0);
         if (ownEffect == Effect::shadow)
-            shift = glm::round(Vector2(ownEffectDistance.x, -ownEffectDistance.y) * letterResolution) /
-                    letterResolution;
+            shadowOffset = glm::round(Vector2(ownEffectDistance.x, -ownEffectDistance.y) * letterResolution) /
+                           letterResolution;
         else
-            effect.outline = glm::abs(ownEffectDistance);
-        effect.outlineHasSquareCorners = ownEffect == Effect::outline8;
-        paintText(painter, text, corner + shift, letterResolution, effect);
+            effectStyle.outline = glm::abs(ownEffectDistance);
+        effectStyle.outlineHasSquareCorners = ownEffect == Effect::outline8;
+        paintText(painter, textLayout, upperLeft + shadowOffset, letterResolution, effectStyle);
     }
-    if (ownHasGradient) look.gradient = {ownGradientTop, ownGradientBottom};
-    paintText(painter, text, corner, letterResolution, look);
+    if (ownHasGradient) textStyle.gradient = {ownGradientTop, ownGradientBottom};
+    paintText(painter, textLayout, upperLeft, letterResolution, textStyle);
     paintBars(true);
 }
 

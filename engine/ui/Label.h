@@ -17,7 +17,7 @@ public:
     void text(const std::string& text);
     /// If this is false, marks like [b] have no effect and are shown as text.
     bool hasMarks() const { return ownHasMarks; }
-    void hasMarks(bool marks);
+    void hasMarks(bool usesMarks);
 
     /// If this is null, the text is written in the built-in font.
     const Handle<Font>& font() const { return ownFont; }
@@ -43,7 +43,7 @@ public:
     void lineLimit(int limit);
 
     /// If this is true, as it is by default, a text that doesn't fit ends with "…".
-    void showsEllipsis(bool dots);
+    void showsEllipsis(bool endsWithEllipsis);
 
     /// Additional space between letters (x) and between lines (y).
     const Vector2& spacing() const { return ownSpacing; }
@@ -66,7 +66,7 @@ public:
     /// Whether the colour changes from gradientTop() to gradientBottom() within each line. colour() and the
     /// colours of formatting marks are multiplied by these two.
     bool hasGradient() const { return ownHasGradient; }
-    void hasGradient(bool gradient);
+    void hasGradient(bool usesGradient);
     const Colour& gradientTop() const { return ownGradientTop; }
     void gradientTop(const Colour& colour);
     const Colour& gradientBottom() const { return ownGradientBottom; }
@@ -81,9 +81,9 @@ public:
     /// The address of the link at this point; empty if there is no link.
     std::string linkAt(const Vector3& worldPoint) const;
 
-    /// A plain rectangle, like a caret. `place` counts from the label's upper left corner, with y upward.
+    /// A plain rectangle, like a caret. `rect` counts from the label's upper left corner, with y upward.
     struct Bar {
-        Rect place;
+        Rect rect;
         Colour colour;
         bool isInFront;
 
@@ -99,11 +99,11 @@ public:
 protected:
     Handle<Texture> texture() const override;
     void paint(Painter& painter) const override;
-    void settle() const override;
+    void fitToContents() const override;
 
 private:
     template <class T>
-    void write(T& field, const T& value);
+    void setAndLayOutAgain(T& field, const T& value);
     template <class T>
     void setAndRepaint(T& field, const T& value);
     const TextLayout& layout() const;
@@ -126,12 +126,12 @@ private:
     std::vector<Bar> ownBars;
 
     /// The last layout of the text. It is discarded when the text changes, and made again when it is needed.
-    struct Written {
+    struct CachedLayout {
         TextLayout layout;
         float width, height;
         Pivot pivot;
     };
-    mutable std::optional<Written> written;
+    mutable std::optional<CachedLayout> cachedLayout;
     mutable float letterResolution = 0;  ///< pixels per unit for which the letters were last drawn
 };
 

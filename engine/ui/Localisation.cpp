@@ -27,10 +27,10 @@ void Localisation::language(const std::string& name) {
     const std::string lines = load ? load(name) : "";
     texts() = {name, {}};
     for (const std::string_view line : text::split(lines, "\n")) {
-        const std::size_t equals = line.find('=');
-        if (equals == line.npos) continue;
-        texts().textByKey[std::string(text::trim(line.substr(0, equals)))] =
-            text::replaceAll(std::string(text::trim(line.substr(equals + 1))), "\\n", "\n");
+        const std::size_t equalsSign = line.find('=');
+        if (equalsSign == line.npos) continue;
+        texts().textByKey[std::string(text::trim(line.substr(0, equalsSign)))] =
+            text::replaceAll(std::string(text::trim(line.substr(equalsSign + 1))), "\\n", "\n");
     }
     const VoidCallback call = onLocalise;
     call();

@@ -24,57 +24,60 @@ struct Placement {
     /// of it.
     static std::optional<Placement> of(const SceneObject& object, const SceneObject& space);
 
-    Vector3 at(const Vector2& place) const { return origin + right * place.x + up * place.y; }
+    Vector3 pointToAncestor(const Vector2& localPoint) const {
+        return origin + right * localPoint.x + up * localPoint.y;
+    }
 };
 
 /// How a panel lies on the pixels of the screen. Widgets are aligned with these pixels to look sharp.
 struct PixelGrid {
-    float scale = 1;              ///< pixels per unit of the panel
-    Vector2 origin{};             ///< how far the panel's origin is from the corner of its pixel, in pixels
+    float pixelsPerUnit = 1;      ///< pixels per unit of the panel
+    Vector2 subpixelOffset{};     ///< how far the panel's origin is from the corner of its pixel, in pixels
     bool isScreenAligned = true;  ///< the panel isn't rotated
 
     bool operator==(const PixelGrid&) const = default;
 };
 
-/// Returns the resolution at which letters should be drawn, in pixels per unit. `drawn` is their resolution
-/// now, and `seen` that of the screen. At rest, the result is `seen`. While something moves, `drawn` is kept,
-/// and doubled only if it is much too low, because all letters have to be drawn again for each new
-/// resolution.
-float chooseLetterResolution(float drawn, float seen, bool isWidgetStationary);
+/// Returns the resolution at which letters should be drawn, in pixels per unit. `drawnResolution` is their
+/// resolution now, and `screenResolution` that of the screen. At rest, the result is `screenResolution`.
+/// While something moves, `drawnResolution` is kept, and doubled only if it is much too low, because all
+/// letters have to be drawn again for each new resolution.
+float chooseLetterResolution(float drawnResolution, float screenResolution, bool isWidgetStationary);
 
 /// Paints the rectangles of one widget: converts them to the space of the panel, and adds them to its mesh.
 class Painter {
 public:
     /// A moving widget isn't aligned with the pixels of the screen, because it would tremble.
-    Painter(std::vector<Mesh::Vertex>& vertices, const Placement& placement, const PixelGrid& grid,
+    Painter(std::vector<Mesh::Vertex>& vertices, const Placement& placement, const PixelGrid& pixelGrid,
             bool isWidgetStationary);
 
     bool isWidgetStationary() const { return ownIsWidgetStationary; }
     /// Pixels per unit of the widget.
-    float pixelsPerUnit() const { return scale; }
+    float pixelsPerUnit() const { return ownPixelsPerUnit; }
 
-    /// Moves everything painted after this by less than a pixel, so that `place` lies on the corner of a
+    /// Moves everything painted after this by less than a pixel, so that `point` lies on the corner of a
     /// pixel.
-    void snapToPixels(const Vector2& place);
+    void snapToPixels(const Vector2& point);
 
-    void rectangle(const Rect& place, const Rect& uv, const PackedColour& colour) {
-        rectangle(place, uv, colour, colour);
+    void paintRectangle(const Rect& area, const Rect& uv, const PackedColour& colour) {
+        paintRectangle(area, uv, colour, colour);
     }
-    void rectangle(const Rect& place, const Rect& uv, const PackedColour& top, const PackedColour& bottom);
+    void paintRectangle(const Rect& area, const Rect& uv, const PackedColour& topColour,
+                        const PackedColour& bottomColour);
 
     struct Corner {
-        Vector2 place;
+        Vector2 position;
         Vector2 uv;
         bool isTransparent = false;
     };
     /// Paints a shape with these four corners, clockwise. A triangle has one corner twice.
-    void shape(const Corner (&corners)[4], const PackedColour& colour);
+    void paintQuad(const Corner (&corners)[4], const PackedColour& colour);
 
 private:
     std::vector<Mesh::Vertex>& vertices;
     Placement placement;
-    const PixelGrid& grid;
-    float scale;
+    const PixelGrid& pixelGrid;
+    float ownPixelsPerUnit;
     bool ownIsWidgetStationary;
 };
 
@@ -82,7 +85,7 @@ private:
 void triangulateRectangles(Mesh::Shape& shape);
 
 /// Adds a rim to a flat mesh, in which its colour fades out. Without the rim, the edges would look jagged.
-/// `width` is the width of a pixel in the space of the mesh.
-void antialiasEdges(Mesh::Shape& shape, float width);
+/// `pixelWidth` is the width of a pixel in the space of the mesh.
+void antialiasEdges(Mesh::Shape& shape, float pixelWidth);
 
 }  // namespace engine

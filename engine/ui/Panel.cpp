@@ -39,7 +39,7 @@ float roundToSteps(float value, float stepsPerUnit) {
 
 void Panel::onEnabled() {
     static const bool isRegistered = [] {
-        Frame::getInstance().at(FrameMoment::layout, &Panel::layOutAll);
+        Frame::getInstance().addCallback(FrameMoment::layout, &Panel::layOutAll);
         return true;
     }();
     (void)isRegistered;
@@ -47,7 +47,7 @@ void Panel::onEnabled() {
     // Widgets that are older than this panel have no panel yet, or belong to an outer one. They join this
     // panel.
     for (Widget& widget : object().collect<Widget>())
-        if (widget.isLive() && nearest(widget.object()) == this) join(widget);
+        if (widget.isLive() && nearestPanel(widget.object()) == this) addWidget(widget);
 }
 
 void Panel::parentChanged() {
@@ -55,13 +55,13 @@ void Panel::parentChanged() {
     if (!isLive()) return;
     std::erase(panels(), this);
     // Panels with equal depths are drawn in the order of this list: outer panels before those inside them.
-    const auto around = std::find_if(panels().rbegin(), panels().rend(), [&](const Panel* panel) {
+    const auto enclosingPanel = std::find_if(panels().rbegin(), panels().rend(), [&](const Panel* panel) {
         return object().isDescendantOf(panel->object());
     });
-    const auto inner = std::find_if(around.base(), panels().end(), [&](const Panel* panel) {
+    const auto firstInnerPanel = std::find_if(enclosingPanel.base(), panels().end(), [&](const Panel* panel) {
         return panel->object().isDescendantOf(object());
     });
-    panels().insert(inner, this);
+    panels().insert(firstInnerPanel, this);
 }
 
 void Panel::onMarkedDestroyed() {
@@ -76,49 +76,49 @@ void Panel::detachWidgets() {
     std::erase(panels(), this);
     for (const Item& item : std::exchange(items, {}))
         if (item.widget) item.widget->ownPanel = nullptr;
-    watched.clear();
+    trackedTransforms.clear();
     dirtyItems.clear();
     runs.clear();
 }
 
-Handle<Panel> Panel::nearest(const SceneObject& object) {
+Handle<Panel> Panel::nearestPanel(const SceneObject& object) {
     return object.getFromSelfOrParents<Panel>();
 }
 
-Handle<Panel> Panel::outer() const {
+Handle<Panel> Panel::outerPanel() const {
     const Handle<SceneObject> parent = object().parent();
-    return parent ? nearest(*parent) : nullptr;
+    return parent ? nearestPanel(*parent) : nullptr;
 }
 
 DrawCall::Clip Panel::clip() const {
     const Vector4 region = finalClipRegion();
-    return {.space = transform(),
+    return {.coordinateSpace = transform(),
             .region = {region.x - region.z / 2, region.y - region.w / 2, region.z, region.w},
             .softness = clipSoftness};
 }
 
-void Panel::join(Widget& widget) {
+void Panel::addWidget(Widget& widget) {
     if (widget.ownPanel == this) return;
     widget.leavePanel();
     widget.ownPanel = this;
-    widget.place = items.size();
+    widget.ownIndexInPanel = items.size();
     items.push_back(
-        {.widget = &widget, .depth = widget.depth(), .look = {widget.material(), widget.texture()}});
-    watched.push_back({&widget.transform()});
+        {.widget = &widget, .depth = widget.depth(), .renderState = {widget.material(), widget.texture()}});
+    trackedTransforms.push_back({&widget.transform()});
     isOrderDirty = true;
 }
 
-void Panel::leave(Widget& widget) {
-    items[widget.place].widget = nullptr;
+void Panel::removeWidget(Widget& widget) {
+    items[widget.ownIndexInPanel].widget = nullptr;
     // The panel's transform replaces the widget's own, which may be destroyed soon.
-    watched[widget.place] = {&transform()};
+    trackedTransforms[widget.ownIndexInPanel] = {&transform()};
     widget.ownPanel = nullptr;
     isOrderDirty = true;
 }
 
-void Panel::markDirty(std::size_t place) {
-    if (std::exchange(items[place].isDirty, true)) return;
-    dirtyItems.push_back(place);
+void Panel::markDirty(std::size_t itemIndex) {
+    if (std::exchange(items[itemIndex].isDirty, true)) return;
+    dirtyItems.push_back(itemIndex);
 }
 
 void Panel::markAllDirty() {
@@ -134,43 +134,44 @@ void Panel::layOutAll() {
     static std::uint32_t paintedAtlasVersion = 0;
     GlyphAtlas& atlas = GlyphAtlas::getInstance();
     atlas.beginFrame();
-    std::vector<Panel*> order = panels();
-    std::ranges::stable_sort(order, {}, &Panel::ownDepth);
+    std::vector<Panel*> sortedPanels = panels();
+    std::ranges::stable_sort(sortedPanels, {}, &Panel::ownDepth);
 
     // Painting a new letter may change the positions of all letters on their texture. Texts that were painted
     // before are wrong then, so everything is laid out again.
     for (int attempt = 0; attempt < 3; ++attempt) {
         if (std::exchange(paintedAtlasVersion, atlas.version()) != atlas.version())
-            for (Panel* panel : order) panel->refreshAllMaterials();
-        for (Panel* panel : order) guarded("panel", [panel] { panel->layOut(); });
+            for (Panel* panel : sortedPanels) panel->refreshAllMaterials();
+        for (Panel* panel : sortedPanels) runGuarded("panel", [panel] { panel->layOut(); });
         if (paintedAtlasVersion == atlas.version()) break;
     }
 
-    assignRenderQueues(order);
-    for (const Panel* panel : order) panel->updateDrawCalls();
+    assignRenderQueues(sortedPanels);
+    for (const Panel* panel : sortedPanels) panel->updateDrawCalls();
 }
 
-/// Sets the first render queue of each panel. `order` begins with the panel that is drawn first.
-void Panel::assignRenderQueues(const std::vector<Panel*>& order) {
+/// Sets the first render queue of each panel. `sortedPanels` begins with the panel that is drawn first.
+void Panel::assignRenderQueues(const std::vector<Panel*>& sortedPanels) {
     struct RenderQueueRequest {
         int queue;
         Panel* panel;
     };
-    std::vector<RenderQueueRequest> wishes;
-    std::optional<int> highest;
-    for (Panel* panel : order) {
+    std::vector<RenderQueueRequest> requests;
+    std::optional<int> highestQueue;
+    for (Panel* panel : sortedPanels) {
         const int queue = panel->queueMode == QueueMode::startAt
                               ? std::min(panel->startingQueue, maxStartingQueue)
-                              : highest.value_or(firstAutomaticRenderQueue);
-        wishes.push_back({queue, panel});
-        if (!panel->runs.empty()) highest = std::max(highest.value_or(queue), queue);
+                              : highestQueue.value_or(firstAutomaticRenderQueue);
+        requests.push_back({queue, panel});
+        if (!panel->runs.empty()) highestQueue = std::max(highestQueue.value_or(queue), queue);
     }
     // If a panel needs more queues than are free before the next panel, the next panels get higher queues.
-    std::ranges::stable_sort(wishes, {}, &RenderQueueRequest::queue);
-    int behind = std::numeric_limits<int>::min();
-    for (const auto& [queue, panel] : wishes) {
-        panel->firstRenderQueue = std::max(queue, behind);
-        if (!panel->runs.empty()) behind = panel->firstRenderQueue + static_cast<int>(panel->runs.size());
+    std::ranges::stable_sort(requests, {}, &RenderQueueRequest::queue);
+    int nextFreeQueue = std::numeric_limits<int>::min();
+    for (const auto& [queue, panel] : requests) {
+        panel->firstRenderQueue = std::max(queue, nextFreeQueue);
+        if (!panel->runs.empty())
+            nextFreeQueue = panel->firstRenderQueue + static_cast<int>(panel->runs.size());
     }
 }
 
@@ -191,37 +192,43 @@ void Panel::layOut() {
 void Panel::updatePixelGrid(const UiRoot& root) {
     const Matrix& toWorld = transform().localToWorldMatrix();
     // Inside a UiRoot, one unit of the world is half the height of the screen.
-    const float pixels = static_cast<float>(Screen::getInstance().height()) / 2;
-    PixelGrid now{.scale =
-                      roundToSteps(std::hypot(toWorld[1].x, toWorld[1].y, toWorld[1].z) * pixels, 65536)};
-    now.isScreenAligned = toWorld[0].y == 0 && toWorld[0].z == 0 && toWorld[1].x == 0 && toWorld[1].z == 0;
-    if (now.isScreenAligned) {
-        const Vector2 place = root.worldToScreen(transform().position());
-        const auto pixelFraction = [](float at) { return roundToSteps(at - std::floor(at), 16); };
-        now.origin = {pixelFraction(place.x), pixelFraction(place.y)};
+    const float pixelsPerWorldUnit = static_cast<float>(Screen::getInstance().height()) / 2;
+    PixelGrid currentGrid{
+        .pixelsPerUnit =
+            roundToSteps(std::hypot(toWorld[1].x, toWorld[1].y, toWorld[1].z) * pixelsPerWorldUnit, 65536)};
+    currentGrid.isScreenAligned =
+        toWorld[0].y == 0 && toWorld[0].z == 0 && toWorld[1].x == 0 && toWorld[1].z == 0;
+    if (currentGrid.isScreenAligned) {
+        const Vector2 screenPosition = root.worldToScreen(transform().position());
+        const auto pixelFraction = [](float coordinate) {
+            return roundToSteps(coordinate - std::floor(coordinate), 16);
+        };
+        currentGrid.subpixelOffset = {pixelFraction(screenPosition.x), pixelFraction(screenPosition.y)};
     }
 
-    const bool isStationary = std::exchange(lastPixelGrid, now) == now || grid.scale == 0;
-    PixelGrid wanted = isStationary ? now : grid;
-    wanted.scale = chooseLetterResolution(grid.scale, now.scale, isStationary);
-    if (wanted == grid) return;
-    grid = wanted;
+    const bool isStationary =
+        std::exchange(lastPixelGrid, currentGrid) == currentGrid || pixelGrid.pixelsPerUnit == 0;
+    PixelGrid newGrid = isStationary ? currentGrid : pixelGrid;
+    newGrid.pixelsPerUnit =
+        chooseLetterResolution(pixelGrid.pixelsPerUnit, currentGrid.pixelsPerUnit, isStationary);
+    if (newGrid == pixelGrid) return;
+    pixelGrid = newGrid;
     markAllDirty();
 }
 
 void Panel::findMovedWidgets() {
-    for (std::size_t i = 0; i < watched.size(); ++i) {
-        TrackedTransform& seen = watched[i];
-        const std::uint32_t version = seen.transform->version();
-        if (seen.version == version) {
+    for (std::size_t i = 0; i < trackedTransforms.size(); ++i) {
+        TrackedTransform& tracked = trackedTransforms[i];
+        const std::uint32_t version = tracked.transform->version();
+        if (tracked.version == version) {
             // The widget has come to rest. Paint it once more, now aligned with the pixels.
-            if (seen.isMoving) {
-                seen.isMoving = false;
+            if (tracked.isMoving) {
+                tracked.isMoving = false;
                 markDirty(i);
             }
             continue;
         }
-        seen.version = version;
+        tracked.version = version;
         Widget* widget = items[i].widget;
         if (!widget) continue;
         const auto placement = Placement::of(widget->object(), object());
@@ -230,39 +237,40 @@ void Panel::findMovedWidgets() {
             widget->parentChanged();
             continue;
         }
-        if (*placement == widget->placement && items[i].call)
+        if (*placement == widget->placement && items[i].drawCall)
             continue;  // the widget has only moved with its panel
-        const Placement last = std::exchange(widget->placement, *placement);
-        if (seen.isMoving && !items[i].isDirty && placement->right == last.right &&
-            placement->up == last.up) {
-            shift(items[i], placement->origin - last.origin);
+        const Placement previousPlacement = std::exchange(widget->placement, *placement);
+        if (tracked.isMoving && !items[i].isDirty && placement->right == previousPlacement.right &&
+            placement->up == previousPlacement.up) {
+            moveVertices(items[i], placement->origin - previousPlacement.origin);
             continue;
         }
-        seen.isMoving = items[i].call != nullptr;
+        tracked.isMoving = items[i].drawCall != nullptr;
         markDirty(i);
     }
 }
 
 /// Moves the vertices of a moving widget. It is only painted again when it turns, grows or comes to rest.
-void Panel::shift(const Item& item, const Vector3& way) {
-    const auto first = item.call->mesh.change().vertices.begin() + item.firstVertex;
-    std::for_each(first, first + item.vertexCount, [&way](Mesh::Vertex& vertex) { vertex.position += way; });
+void Panel::moveVertices(const Item& item, const Vector3& offset) {
+    const auto first = item.drawCall->mesh.editShape().vertices.begin() + item.firstVertex;
+    std::for_each(first, first + item.vertexCount,
+                  [&offset](Mesh::Vertex& vertex) { vertex.position += offset; });
 }
 
 /// Calculates for each widget how many pixels one unit of the panel covers in the picture of this camera.
-/// `most` keeps the highest number of all cameras.
-void Panel::measure(const Camera& camera, std::vector<float>& most) const {
+/// `maxPixelsPerUnit` keeps the highest number of all cameras.
+void Panel::measurePixelsPerUnit(const Camera& camera, std::vector<float>& maxPixelsPerUnit) const {
     const Matrix& toWorld = transform().localToWorldMatrix();
-    const Matrix projection = camera.projection();
-    const Matrix toClipSpace = projection * camera.view() * toWorld;
+    const Matrix projection = camera.projectionMatrix();
+    const Matrix toClipSpace = projection * camera.viewMatrix() * toWorld;
     const float pixelsPerUnitAtDistanceOne =
-        camera.pixels().y / 2 * projection[1][1] * glm::length(Vector3(toWorld[1]));
+        camera.pictureSize().y / 2 * projection[1][1] * glm::length(Vector3(toWorld[1]));
     for (std::size_t i = 0; i < items.size(); ++i) {
         if (!items[i].widget) continue;
-        const Vector4 place = toClipSpace * Vector4(items[i].widget->placement.origin, 1);
-        const float distance = place.w;  // always 1 for an orthographic camera
-        if (place.z > -distance)         // otherwise the widget lies before the near plane and isn't visible
-            most[i] = std::max(most[i], pixelsPerUnitAtDistanceOne / distance);
+        const Vector4 clipPosition = toClipSpace * Vector4(items[i].widget->placement.origin, 1);
+        const float distance = clipPosition.w;  // always 1 for an orthographic camera
+        if (clipPosition.z > -distance)  // otherwise the widget lies before the near plane and isn't visible
+            maxPixelsPerUnit[i] = std::max(maxPixelsPerUnit[i], pixelsPerUnitAtDistanceOne / distance);
     }
 }
 
@@ -270,59 +278,61 @@ void Panel::measure(const Camera& camera, std::vector<float>& most) const {
 /// at which the cameras show them. It changes in steps, or all texts would be painted again whenever a camera
 /// moves. Widgets that no camera sees keep their resolution.
 void Panel::updateLetterResolutions() {
-    std::vector<float> most(items.size());
+    std::vector<float> maxPixelsPerUnit(items.size());
     for (const Camera& camera : Camera::all())
-        if (static_cast<std::uint32_t>(camera.layers) & layer::bit(object().layer())) measure(camera, most);
+        if (static_cast<std::uint32_t>(camera.layers) & layer::bit(object().layer()))
+            measurePixelsPerUnit(camera, maxPixelsPerUnit);
     for (std::size_t i = 0; i < items.size(); ++i) {
-        if (most[i] == 0) continue;
-        const float pixels = std::exp2(std::ceil(2 * std::log2(most[i])) / 2);
-        if (std::exchange(watched[i].pixels, pixels) != pixels) markDirty(i);
+        if (maxPixelsPerUnit[i] == 0) continue;
+        const float pixelsPerUnit = std::exp2(std::ceil(2 * std::log2(maxPixelsPerUnit[i])) / 2);
+        if (std::exchange(trackedTransforms[i].pixelsPerUnit, pixelsPerUnit) != pixelsPerUnit) markDirty(i);
     }
 }
 
 /// Sorts the widgets by depth. Those of equal depth are sorted by texture, so that few draw calls are needed.
 void Panel::sort() {
-    std::vector<std::size_t> order;
-    order.reserve(items.size());
+    std::vector<std::size_t> sortedIndices;
+    sortedIndices.reserve(items.size());
     for (std::size_t i = 0; i < items.size(); ++i)
-        if (items[i].widget) order.push_back(i);
-    std::ranges::stable_sort(order, {}, [this](std::size_t i) { return items[i].depth; });
+        if (items[i].widget) sortedIndices.push_back(i);
+    std::ranges::stable_sort(sortedIndices, {}, [this](std::size_t i) { return items[i].depth; });
 
-    Look last;
-    std::vector<Look> looks;  // materials and textures of the widgets at one depth, in the order of drawing
+    RenderState previousState;
+    std::vector<RenderState>
+        statesAtDepth;  // materials and textures of the widgets at one depth, in the order of drawing
     std::vector<std::size_t> rank(items.size());
-    for (auto begin = order.begin(); begin != order.end();) {
+    for (auto begin = sortedIndices.begin(); begin != sortedIndices.end();) {
         const int depth = items[*begin].depth;
         const auto end =
-            std::find_if(begin, order.end(), [&](std::size_t i) { return items[i].depth != depth; });
+            std::find_if(begin, sortedIndices.end(), [&](std::size_t i) { return items[i].depth != depth; });
         // Widgets that have the same material and texture as the last widget of the previous depth are drawn
         // first, so that they share its draw call.
-        looks.assign(1, last);
+        statesAtDepth.assign(1, previousState);
         for (auto i = begin; i != end; ++i) {
-            const Look& look = items[*i].look;
-            if (look.isEmpty()) continue;
-            auto found = std::find(looks.rbegin(), looks.rend(), look);
-            rank[*i] = static_cast<std::size_t>(looks.rend() - found) - 1;
-            if (found != looks.rend()) continue;
-            rank[*i] = looks.size();
-            looks.push_back(look);
+            const RenderState& renderState = items[*i].renderState;
+            if (renderState.isEmpty()) continue;
+            auto found = std::find(statesAtDepth.rbegin(), statesAtDepth.rend(), renderState);
+            rank[*i] = static_cast<std::size_t>(statesAtDepth.rend() - found) - 1;
+            if (found != statesAtDepth.rend()) continue;
+            rank[*i] = statesAtDepth.size();
+            statesAtDepth.push_back(renderState);
         }
         std::stable_sort(begin, end, [&](std::size_t a, std::size_t b) { return rank[a] < rank[b]; });
-        last = looks.back();
+        previousState = statesAtDepth.back();
         begin = end;
     }
 
     std::vector<Item> sortedItems;
     std::vector<TrackedTransform> sortedTransforms;
-    sortedItems.reserve(order.size());
-    sortedTransforms.reserve(order.size());
-    for (const std::size_t i : order) {
-        items[i].widget->place = sortedItems.size();
+    sortedItems.reserve(sortedIndices.size());
+    sortedTransforms.reserve(sortedIndices.size());
+    for (const std::size_t i : sortedIndices) {
+        items[i].widget->ownIndexInPanel = sortedItems.size();
         sortedItems.push_back(std::move(items[i]));
-        sortedTransforms.push_back(watched[i]);
+        sortedTransforms.push_back(trackedTransforms[i]);
     }
     items = std::move(sortedItems);
-    watched = std::move(sortedTransforms);
+    trackedTransforms = std::move(sortedTransforms);
     dirtyItems.clear();
     isOrderDirty = false;
 }
@@ -330,115 +340,120 @@ void Panel::sort() {
 /// Finds the runs: neighbouring widgets that can share a draw call. If an old run has the same material and
 /// texture, the new run takes over its draw call, so that handles to this draw call stay valid.
 void Panel::groupByDrawCall() {
-    std::vector<Run> formed;
+    std::vector<Run> newRuns;
     for (std::size_t i = 0; i < items.size(); ++i) {
-        const Look& look = items[i].look;
-        if (formed.empty() || !(look.isEmpty() || formed.back().look.isEmpty() || look == formed.back().look))
-            formed.push_back({.look = look, .begin = i, .end = i, .call = nullptr});
-        if (formed.back().look.isEmpty()) formed.back().look = look;
-        formed.back().end = i + 1;
+        const RenderState& renderState = items[i].renderState;
+        if (newRuns.empty() || !(renderState.isEmpty() || newRuns.back().renderState.isEmpty() ||
+                                 renderState == newRuns.back().renderState))
+            newRuns.push_back({.renderState = renderState, .begin = i, .end = i, .drawCall = nullptr});
+        if (newRuns.back().renderState.isEmpty()) newRuns.back().renderState = renderState;
+        newRuns.back().end = i + 1;
     }
-    for (Run& run : formed) {
-        const auto old = std::ranges::find_if(
-            runs, [&](const Run& other) { return other.call && other.look == run.look; });
-        run.call = old == runs.end() ? std::make_unique<DrawCall>(object()) : std::move(old->call);
+    for (Run& run : newRuns) {
+        const auto oldRun = std::ranges::find_if(
+            runs, [&](const Run& other) { return other.drawCall && other.renderState == run.renderState; });
+        run.drawCall =
+            oldRun == runs.end() ? std::make_unique<DrawCall>(object()) : std::move(oldRun->drawCall);
 
-        std::size_t vertex = 0;
+        std::size_t vertexIndex = 0;
         for (std::size_t i = run.begin; i < run.end && !run.isDirty; ++i) {
             const Item& item = items[i];
-            run.isDirty = item.isDirty || item.call != run.call.get() || item.firstVertex != vertex;
-            vertex += item.vertexCount;
+            run.isDirty =
+                item.isDirty || item.drawCall != run.drawCall.get() || item.firstVertex != vertexIndex;
+            vertexIndex += item.vertexCount;
         }
-        run.isDirty |= vertex != run.call->mesh.shape().vertices.size();
+        run.isDirty |= vertexIndex != run.drawCall->mesh.shape().vertices.size();
     }
     for (Run& run : runs)
-        if (run.call) oldDrawCalls.push_back(std::move(run.call));
-    runs = std::move(formed);
+        if (run.drawCall) oldDrawCalls.push_back(std::move(run.drawCall));
+    runs = std::move(newRuns);
 }
 
 /// Paints the changed widgets and replaces their vertices in the draw calls. If a widget has more or fewer
 /// vertices than before, rebuildDirtyMeshes() has to rebuild the mesh of its draw call.
 void Panel::repaintDirtyWidgets() {
-    static std::vector<Mesh::Vertex>& painted = *new std::vector<Mesh::Vertex>;
-    for (const std::size_t place : std::exchange(dirtyItems, {})) {
-        Item& item = items[place];
-        painted.clear();
-        paint(place, painted);
-        if (painted.size() == item.vertexCount) {
-            if (!painted.empty())
-                std::ranges::copy(painted, item.call->mesh.change().vertices.begin() + item.firstVertex);
+    static std::vector<Mesh::Vertex>& newVertices = *new std::vector<Mesh::Vertex>;
+    for (const std::size_t itemIndex : std::exchange(dirtyItems, {})) {
+        Item& item = items[itemIndex];
+        newVertices.clear();
+        paint(itemIndex, newVertices);
+        if (newVertices.size() == item.vertexCount) {
+            if (!newVertices.empty())
+                std::ranges::copy(newVertices,
+                                  item.drawCall->mesh.editShape().vertices.begin() + item.firstVertex);
             item.isDirty = false;
             continue;
         }
-        const auto run = std::ranges::find(runs, item.call, [](const Run& run) { return run.call.get(); });
+        const auto run =
+            std::ranges::find(runs, item.drawCall, [](const Run& run) { return run.drawCall.get(); });
         run->isDirty = true;
     }
 }
 
 void Panel::rebuildDirtyMeshes() {
-    std::vector<std::pair<Run*, std::vector<Mesh::Vertex>>> rebuilt;
+    std::vector<std::pair<Run*, std::vector<Mesh::Vertex>>> rebuiltMeshes;
     for (Run& run : runs) {
         if (!std::exchange(run.isDirty, false)) continue;
         std::vector<Mesh::Vertex> vertices;
-        vertices.reserve(run.call->mesh.shape().vertices.size());
+        vertices.reserve(run.drawCall->mesh.shape().vertices.size());
         for (std::size_t i = run.begin; i < run.end; ++i) {
             Item& item = items[i];
-            const std::size_t first = vertices.size();
+            const std::size_t firstVertex = vertices.size();
             if (std::exchange(item.isDirty, false)) {
                 paint(i, vertices);
             } else {
-                const auto old = item.call->mesh.shape().vertices.begin() + item.firstVertex;
-                vertices.insert(vertices.end(), old, old + item.vertexCount);
+                const auto oldVertices = item.drawCall->mesh.shape().vertices.begin() + item.firstVertex;
+                vertices.insert(vertices.end(), oldVertices, oldVertices + item.vertexCount);
             }
-            item.firstVertex = first;
-            item.vertexCount = vertices.size() - first;
+            item.firstVertex = firstVertex;
+            item.vertexCount = vertices.size() - firstVertex;
         }
-        rebuilt.emplace_back(&run, std::move(vertices));
+        rebuiltMeshes.emplace_back(&run, std::move(vertices));
     }
-    for (auto& [run, vertices] : rebuilt) {
-        Mesh::Shape& shape = run->call->mesh.change();
+    for (auto& [run, vertices] : rebuiltMeshes) {
+        Mesh::Shape& shape = run->drawCall->mesh.editShape();
         shape.vertices = std::move(vertices);
         triangulateRectangles(shape);
-        for (std::size_t i = run->begin; i < run->end; ++i) items[i].call = run->call.get();
+        for (std::size_t i = run->begin; i < run->end; ++i) items[i].drawCall = run->drawCall.get();
     }
     oldDrawCalls.clear();
 }
 
-void Panel::paint(std::size_t place, std::vector<Mesh::Vertex>& vertices) const {
-    const Widget& widget = *items[place].widget;
-    widget.settle();
-    const auto& [transform, version, isMoving, pixels] = watched[place];
-    const PixelGrid worldPixelGrid{.scale = pixels, .isScreenAligned = false};
-    Painter painter(vertices, widget.placement, isInWorldSpace ? worldPixelGrid : grid, !isMoving);
-    guarded("widget", [&] { widget.paint(painter); });
+void Panel::paint(std::size_t itemIndex, std::vector<Mesh::Vertex>& vertices) const {
+    const Widget& widget = *items[itemIndex].widget;
+    widget.fitToContents();
+    const auto& [transform, version, isMoving, pixelsPerUnit] = trackedTransforms[itemIndex];
+    const PixelGrid worldPixelGrid{.pixelsPerUnit = pixelsPerUnit, .isScreenAligned = false};
+    Painter painter(vertices, widget.placement, isInWorldSpace ? worldPixelGrid : pixelGrid, !isMoving);
+    runGuarded("widget", [&] { widget.paint(painter); });
 }
 
 void Panel::updateDrawCalls() const {
     std::vector<DrawCall::Clip> clips;
-    for (const Panel* panel = this; panel; panel = panel->outer().get())
+    for (const Panel* panel = this; panel; panel = panel->outerPanel().get())
         if (panel->clipping == Clipping::soft) clips.push_back(panel->clip());
     const float opacity = finalAlpha();
     int queue = firstRenderQueue;
     for (const Run& run : runs) {
-        DrawCall& call = *run.call;
-        call.material = run.look.material;
-        call.texture = run.look.texture;
-        call.alpha = opacity;
-        call.sortingOrder = sortingOrder;
-        call.queue = queue++;
-        call.panelDepth = ownDepth;
-        call.isDrawnOverModels = isDrawnOverModels;
-        call.clips = clips;
+        DrawCall& drawCall = *run.drawCall;
+        drawCall.material = run.renderState.material;
+        drawCall.texture = run.renderState.texture;
+        drawCall.alpha = opacity;
+        drawCall.sortingOrder = sortingOrder;
+        drawCall.queue = queue++;
+        drawCall.panelDepth = ownDepth;
+        drawCall.isDrawnOverModels = isDrawnOverModels;
+        drawCall.clips = clips;
     }
 }
 
 bool Panel::shows(const Vector3& point) const {
-    for (const Panel* panel = this; panel; panel = panel->outer().get()) {
+    for (const Panel* panel = this; panel; panel = panel->outerPanel().get()) {
         if (panel->clipping != Clipping::soft) continue;
-        const Vector3 place = panel->transform().pointToLocal(point);
+        const Vector3 localPoint = panel->transform().pointToLocal(point);
         const Rect region = panel->clip().region;
-        if (!(place.x >= region.x && place.x <= region.x + region.width && place.y >= region.y &&
-              place.y <= region.y + region.height))
+        if (!(localPoint.x >= region.x && localPoint.x <= region.x + region.width &&
+              localPoint.y >= region.y && localPoint.y <= region.y + region.height))
             return false;
     }
     return true;

@@ -33,7 +33,7 @@ public:
     };
     QueueMode queueMode = QueueMode::automatic;
     std::int32_t startingQueue = 3000;
-    void place(int depth, QueueMode mode = QueueMode::startAt) {
+    void setDepthAndQueue(int depth, QueueMode mode = QueueMode::startAt) {
         ownDepth = startingQueue = depth;
         queueMode = mode;
     }
@@ -58,7 +58,7 @@ public:
 
     /// The render queue of the panel's first draw call. Of two panels with equal depth, the one with the
     /// higher queue covers the other.
-    int queue() const { return firstRenderQueue; }
+    int renderQueue() const { return firstRenderQueue; }
 
     /// False if this panel or an outer panel clips what is drawn at this point of the world.
     bool shows(const Vector3& point) const;
@@ -76,20 +76,20 @@ private:
 
     /// The material and texture of a widget. Neighbouring widgets with equal ones share a draw call. A widget
     /// that has neither joins the draw call of its neighbours.
-    struct Look {
+    struct RenderState {
         Handle<Material> material;
         Handle<Texture> texture;
 
-        bool operator==(const Look&) const = default;
-        bool isEmpty() const { return *this == Look(); }
+        bool operator==(const RenderState&) const = default;
+        bool isEmpty() const { return *this == RenderState(); }
     };
     struct Item {
         Widget* widget;  ///< null after the widget has left the panel
         int depth;
-        Look look;
+        RenderState renderState;
         bool isDirty = true;
-        // The widget's vertices in the mesh of a draw call. `call` is null until the widget is painted.
-        DrawCall* call = nullptr;
+        // The widget's vertices in the mesh of a draw call. `drawCall` is null until the widget is painted.
+        DrawCall* drawCall = nullptr;
         std::size_t firstVertex = 0;
         std::size_t vertexCount = 0;
     };
@@ -100,46 +100,46 @@ private:
         bool isMoving = false;
         /// For panels in the 3D world: how many pixels one unit covers at this widget. 0 until a camera has
         /// seen it.
-        float pixels = 0;
+        float pixelsPerUnit = 0;
     };
     /// Neighbouring items that share a draw call.
     struct Run {
-        Look look;
+        RenderState renderState;
         std::size_t begin, end;
-        std::unique_ptr<DrawCall> call;
+        std::unique_ptr<DrawCall> drawCall;
         bool isDirty = false;
     };
 
-    static Handle<Panel> nearest(const SceneObject& object);
-    Handle<Panel> outer() const;
+    static Handle<Panel> nearestPanel(const SceneObject& object);
+    Handle<Panel> outerPanel() const;
     void detachWidgets();
     DrawCall::Clip clip() const;
-    void join(Widget& widget);
-    void leave(Widget& widget);
-    void markDirty(std::size_t place);
+    void addWidget(Widget& widget);
+    void removeWidget(Widget& widget);
+    void markDirty(std::size_t itemIndex);
     void markAllDirty();
     void refreshAllMaterials();
 
     void layOut();
     void updatePixelGrid(const UiRoot& root);
     void findMovedWidgets();
-    static void shift(const Item& item, const Vector3& way);
-    void measure(const Camera& camera, std::vector<float>& most) const;
+    static void moveVertices(const Item& item, const Vector3& offset);
+    void measurePixelsPerUnit(const Camera& camera, std::vector<float>& maxPixelsPerUnit) const;
     void updateLetterResolutions();
     void sort();
     void groupByDrawCall();
     void repaintDirtyWidgets();
     void rebuildDirtyMeshes();
-    void paint(std::size_t place, std::vector<Mesh::Vertex>& vertices) const;
+    void paint(std::size_t itemIndex, std::vector<Mesh::Vertex>& vertices) const;
     void updateDrawCalls() const;
-    static void assignRenderQueues(const std::vector<Panel*>& order);
+    static void assignRenderQueues(const std::vector<Panel*>& sortedPanels);
 
     int ownDepth = 0;
 
-    // `items` and `watched` have the same order, in which the widgets are drawn. New widgets are at the end
-    // until sort() is called.
+    // `items` and `trackedTransforms` have the same order, in which the widgets are drawn. New widgets are at
+    // the end until sort() is called.
     std::vector<Item> items;
-    std::vector<TrackedTransform> watched;
+    std::vector<TrackedTransform> trackedTransforms;
     std::vector<std::size_t> dirtyItems;  ///< indices of the items that must be painted again
     std::vector<Run> runs;
     /// Draw calls that have been replaced. They exist until rebuildDirtyMeshes() has copied their vertices to
@@ -151,7 +151,7 @@ private:
 
     /// For a panel inside a UiRoot: the pixels with which its widgets are aligned. When this value changes,
     /// all widgets are painted again.
-    PixelGrid grid{.scale = 0};
+    PixelGrid pixelGrid{.pixelsPerUnit = 0};
     PixelGrid lastPixelGrid;  ///< measured in the last frame, to notice when the panel comes to rest
 };
 

@@ -31,23 +31,24 @@ void Picture::shader(Handle<Shader> shader) {
 }
 
 void Picture::ownMaterial(Handle<Material> material) {
-    given = material;
+    customMaterial = material;
     refreshMaterial();
 }
 
 Handle<Material> Picture::material() const {
-    if (given) return given;
+    if (customMaterial) return customMaterial;
     if (ownTexture == Handle<Texture>()) return nullptr;
     return sharedMaterial(ownShader ? ownShader : defaultWidgetShader());
 }
 
-PictureWidget::TextureRegion Picture::source() const {
-    Handle<Texture> shown = ownTexture;
-    if (!shown && given) shown = given->mainTexture();
-    if (!shown) return {.uv = ownUv, .size = given ? Vector2(1, 1) : Vector2(), .border = {}};
-    const Vector2 pixels(shown->width(), shown->height());
+PictureWidget::TextureRegion Picture::textureRegion() const {
+    Handle<Texture> shownTexture = ownTexture;
+    if (!shownTexture && customMaterial) shownTexture = customMaterial->mainTexture();
+    if (!shownTexture) return {.uv = ownUv, .size = customMaterial ? Vector2(1, 1) : Vector2(), .border = {}};
+    const Vector2 textureSize(shownTexture->width(), shownTexture->height());
     // `ownUv` has a negative width or height if the picture is mirrored.
-    return {ownUv, {std::abs(pixels.x * ownUv.width), std::abs(pixels.y * ownUv.height)}, ownBorder};
+    return {
+        ownUv, {std::abs(textureSize.x * ownUv.width), std::abs(textureSize.y * ownUv.height)}, ownBorder};
 }
 
 }  // namespace engine

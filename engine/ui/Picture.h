@@ -27,15 +27,15 @@ public:
     Handle<Material> material() const override;
     /// A material for this picture, which replaces the shader. If texture() is null, the material's main
     /// texture is shown.
-    const Handle<Material>& ownMaterial() const { return given; }
+    const Handle<Material>& ownMaterial() const { return customMaterial; }
     void ownMaterial(Handle<Material> material);
 
 protected:
-    TextureRegion source() const override;
+    TextureRegion textureRegion() const override;
 
 private:
     Handle<Texture> ownTexture;
-    Handle<Material> given;
+    Handle<Material> customMaterial;
     Handle<Shader> ownShader;
     Rect ownUv{0, 0, 1, 1};
     Vector4 ownBorder;

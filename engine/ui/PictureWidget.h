@@ -49,13 +49,13 @@ protected:
         Vector4 border;  ///< left, bottom, right, top: width of the border, in the same units as `size`
     };
     /// The part of the texture that is drawn. If its size is 0, nothing is drawn.
-    virtual TextureRegion source() const = 0;
+    virtual TextureRegion textureRegion() const = 0;
 
     void paint(Painter& painter) const override;
 
 private:
-    void paintSliced(Painter& painter, const TextureRegion& source, const PackedColour& colour) const;
-    void paintFilled(Painter& painter, const TextureRegion& source, const PackedColour& colour) const;
+    void paintSliced(Painter& painter, const TextureRegion& region, const PackedColour& colour) const;
+    void paintFilled(Painter& painter, const TextureRegion& region, const PackedColour& colour) const;
 
     DrawType ownDrawType = DrawType::simple;
     AdvancedType ownCentreType = AdvancedType::sliced;

@@ -23,18 +23,18 @@ public:
     std::int32_t steps = 0;
 
 protected:
-    void onStarted() override { show(); }
-    virtual void show() const;
+    void onStarted() override { updateBarAndKnob(); }
+    virtual void updateBarAndKnob() const;
 
     /// Converts a point in this object's space to a position along `back`: 0 is its beginning, 1 its end.
-    float positionAlongBackground(const Vector2& place) const;
+    float positionAlongBackground(const Vector2& localPoint) const;
     /// Makes the bar cover this part of `back`.
     void placeBar(float from, float to) const;
-    void placeKnob(float at) const;
+    void placeKnob(float fraction) const;
 
 private:
-    Vector3 pointOnBackground(float share) const;
-    void move(Transform& thing, const Vector3& from, float to) const;
+    Vector3 pointOnBackground(float fraction) const;
+    void moveAlongBackground(Transform& movedTransform, const Vector3& worldPoint, float fraction) const;
 
     float ownValue = 0;
 };
@@ -46,21 +46,21 @@ public:
 
 protected:
     bool capturesTouch() const override { return true; }
-    void onFingerDown(const Vector2& place) override { drag(place); }
-    void onFingerHeld(const Vector2& place) override { drag(place); }
+    void onFingerDown(const Vector2& touchPosition) override { drag(touchPosition); }
+    void onFingerHeld(const Vector2& touchPosition) override { drag(touchPosition); }
     void onFingerUp() override;
-    virtual void drag(const Vector2& place) { value(positionAlongBackground(place)); }
+    virtual void drag(const Vector2& touchPosition) { value(positionAlongBackground(touchPosition)); }
 };
 
 /// Shows which part of a long list is visible, by the length and position of its bar.
 class ScrollBar final : public Slider {
 public:
     float barSize() const { return ownBarSize; }
-    void barSize(float share);
+    void barSize(float fraction);
 
 protected:
-    void show() const override;
-    void drag(const Vector2& place) override;
+    void updateBarAndKnob() const override;
+    void drag(const Vector2& touchPosition) override;
 
 private:
     float ownBarSize = 1;

@@ -10,45 +10,48 @@
 
 namespace engine {
 
-ScrollView::DistancesToEnds ScrollView::ways() const {
+ScrollView::DistancesToEnds ScrollView::distancesToEnds() const {
     const Handle<Panel> panel = object().get<Panel>();
-    const std::optional<Bounds> content = boundsOfWidgets(object(), Take::live);
-    if (!panel || !content) return {};
-    const int along = isSideways ? 0 : 1;
+    const std::optional<Bounds> contentBounds = boundsOfWidgets(object(), SearchScope::live);
+    if (!panel || !contentBounds) return {};
+    const int axisIndex = isSideways ? 0 : 1;
     const Vector4 region = panel->finalClipRegion();
-    const float room = region[along + 2] / 2 - panel->clipSoftness[along];
-    const float distanceToLowerEdge = region[along] - room - content->min[along];
-    const float distanceToUpperEdge = region[along] + room - content->max[along];
-    const DistancesToEnds ways = isSideways ? DistancesToEnds{distanceToLowerEdge, distanceToUpperEdge}
-                                            : DistancesToEnds{distanceToUpperEdge, distanceToLowerEdge};
+    const float halfVisibleLength = region[axisIndex + 2] / 2 - panel->clipSoftness[axisIndex];
+    const float distanceToLowerEdge = region[axisIndex] - halfVisibleLength - contentBounds->min[axisIndex];
+    const float distanceToUpperEdge = region[axisIndex] + halfVisibleLength - contentBounds->max[axisIndex];
+    const DistancesToEnds distances = isSideways ? DistancesToEnds{distanceToLowerEdge, distanceToUpperEdge}
+                                                 : DistancesToEnds{distanceToUpperEdge, distanceToLowerEdge};
     const bool contentsFit = distanceToUpperEdge > distanceToLowerEdge;  // then they stay at their beginning
-    return {ways.distanceToBeginning, contentsFit ? ways.distanceToBeginning : ways.distanceToEnd};
+    return {distances.distanceToBeginning,
+            contentsFit ? distances.distanceToBeginning : distances.distanceToEnd};
 }
 
-void ScrollView::move(float way) {
+void ScrollView::scrollBy(float distance) {
     const Handle<Panel> panel = object().get<Panel>();
-    if (way == 0 || !panel) return;
-    const Vector3 step = isSideways ? Vector3(way, 0, 0) : Vector3(0, way, 0);
-    Transform& place = transform();
-    place.localPosition(place.localPosition() + place.localRotation() * (place.localScale() * step));
-    panel->clipOffset -= Vector2(step);
+    if (distance == 0 || !panel) return;
+    const Vector3 offset = isSideways ? Vector3(distance, 0, 0) : Vector3(0, distance, 0);
+    Transform& contentTransform = transform();
+    contentTransform.localPosition(contentTransform.localPosition() +
+                                   contentTransform.localRotation() *
+                                       (contentTransform.localScale() * offset));
+    panel->clipOffset -= Vector2(offset);
     if (const Handle<BoxCollider> collider = object().get<BoxCollider>())
-        collider->centre(collider->centre() - step);
+        collider->centre(collider->centre() - offset);
     notifyChange();
 }
 
 void ScrollView::showBeginning() {
-    move(ways().distanceToBeginning);
+    scrollBy(distancesToEnds().distanceToBeginning);
 }
 
-void ScrollView::onFingerDown(const Vector2& place) {
-    grabbedPoint = place;
+void ScrollView::onFingerDown(const Vector2& touchPosition) {
+    grabbedPoint = touchPosition;
     isHeld = true;
     isDragged = false;
 }
 
-void ScrollView::onFingerHeld(const Vector2& place) {
-    if (isDragged) move(isSideways ? place.x - grabbedPoint.x : place.y - grabbedPoint.y);
+void ScrollView::onFingerHeld(const Vector2& touchPosition) {
+    if (isDragged) scrollBy(isSideways ? touchPosition.x - grabbedPoint.x : touchPosition.y - grabbedPoint.y);
 }
 
 void ScrollView::onFingerUp() {
@@ -60,12 +63,13 @@ void ScrollView::onFingerUp() {
 
 void ScrollView::onUpdate() {
     if (isHeld || !mayBeScrolledTooFar) return;
-    constexpr float speed = 16, near = 0.5f;
-    const auto [distanceToBeginning, distanceToEnd] = ways();
-    const float way = std::clamp(0.0f, std::min(distanceToBeginning, distanceToEnd),
-                                 std::max(distanceToBeginning, distanceToEnd));
-    mayBeScrolledTooFar = std::abs(way) > near;
-    move(mayBeScrolledTooFar ? way * (1 - std::exp(-speed * Clock::getInstance().realFrameTime())) : way);
+    constexpr float speed = 16, snapDistance = 0.5f;
+    const auto [distanceToBeginning, distanceToEnd] = distancesToEnds();
+    const float distance = std::clamp(0.0f, std::min(distanceToBeginning, distanceToEnd),
+                                      std::max(distanceToBeginning, distanceToEnd));
+    mayBeScrolledTooFar = std::abs(distance) > snapDistance;
+    scrollBy(mayBeScrolledTooFar ? distance * (1 - std::exp(-speed * Clock::getInstance().realFrameTime()))
+                                 : distance);
 }
 
 }  // namespace engine

@@ -25,9 +25,9 @@ public:
 
 protected:
     bool capturesTouch() const override { return true; }
-    void onFingerDown(const Vector2& place) override;
+    void onFingerDown(const Vector2& touchPosition) override;
     void onDragStart() override { isDragged = mayBeScrolledTooFar = true; }
-    void onFingerHeld(const Vector2& place) override;
+    void onFingerHeld(const Vector2& touchPosition) override;
     void onFingerUp() override;
     void onUpdate() override;
 
@@ -36,8 +36,8 @@ private:
     struct DistancesToEnds {
         float distanceToBeginning = 0, distanceToEnd = 0;
     };
-    DistancesToEnds ways() const;
-    void move(float way);
+    DistancesToEnds distancesToEnds() const;
+    void scrollBy(float distance);
 
     Vector2 grabbedPoint;  ///< the point of the contents that the finger holds
     bool isHeld = false;

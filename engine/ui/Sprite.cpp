@@ -23,7 +23,7 @@ Handle<Material> Sprite::material() const {
     return ownAtlas ? ownAtlas->material() : nullptr;
 }
 
-PictureWidget::TextureRegion Sprite::source() const {
+PictureWidget::TextureRegion Sprite::textureRegion() const {
     if (!ownAtlas || !ownAtlas->texture) return {};
     const std::vector<Atlas::Sprite>& sprites = ownAtlas->sprites;
     if (cachedSpriteIndex >= sprites.size() || sprites[cachedSpriteIndex].name != ownSpriteName) {
@@ -33,9 +33,9 @@ PictureWidget::TextureRegion Sprite::source() const {
     }
     const Atlas::Sprite& sprite = sprites[cachedSpriteIndex];
     const Vector2 textureSize(ownAtlas->texture->width(), ownAtlas->texture->height());
-    const Vector2 place(sprite.x, sprite.y), pixels(sprite.width, sprite.height);
-    return {{place.x / textureSize.x, place.y / textureSize.y, pixels.x / textureSize.x,
-             pixels.y / textureSize.y},
+    const Vector2 pixelPosition(sprite.x, sprite.y), sizeInPixels(sprite.width, sprite.height);
+    return {{pixelPosition.x / textureSize.x, pixelPosition.y / textureSize.y, sizeInPixels.x / textureSize.x,
+             sizeInPixels.y / textureSize.y},
             ownAtlas->sizeOf(sprite),
             sprite.border * ownAtlas->pixelSize};
 }
@@ -45,13 +45,13 @@ PictureWidget::TextureRegion Sprite::source() const {
 /// sprite that is too small to be seen doesn't either.
 void Sprite::paint(Painter& painter) const {
     PictureWidget::paint(painter);
-    const Vector2 own = source().size, shown(width(), height());
-    if (!(own.x > 0 && own.y > 0) || !painter.isWidgetStationary()) return;
-    float size = std::max(shown.x / own.x, shown.y / own.y);
+    const Vector2 originalSize = textureRegion().size, shownSize(width(), height());
+    if (!(originalSize.x > 0 && originalSize.y > 0) || !painter.isWidgetStationary()) return;
+    float scale = std::max(shownSize.x / originalSize.x, shownSize.y / originalSize.y);
     // If a tiled or sliced sprite is enlarged, its tiles or its border keep their original size.
-    if (drawType() != DrawType::simple && drawType() != DrawType::filled) size = std::min(size, 1.0f);
-    const float pixels = size * ownAtlas->pixelSize * painter.pixelsPerUnit();
-    if (pixels > 0.05f && pixels < 0.45f) ownAtlas->texture->hasMipmaps = true;
+    if (drawType() != DrawType::simple && drawType() != DrawType::filled) scale = std::min(scale, 1.0f);
+    const float pixelsPerTexel = scale * ownAtlas->pixelSize * painter.pixelsPerUnit();
+    if (pixelsPerTexel > 0.05f && pixelsPerTexel < 0.45f) ownAtlas->texture->hasMipmaps = true;
 }
 
 }  // namespace engine

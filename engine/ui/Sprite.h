@@ -20,7 +20,7 @@ public:
     Handle<Material> material() const override;
 
 protected:
-    TextureRegion source() const override;
+    TextureRegion textureRegion() const override;
     void paint(Painter& painter) const override;
 
 private:

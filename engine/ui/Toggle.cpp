@@ -23,10 +23,10 @@ void Toggle::onDestroyed() {
 }
 
 void Toggle::isOn(bool value) {
-    if (value == on || (check && !check(value))) return;
-    on = value;
-    show();
-    if (on && group != 0)
+    if (value == ownIsOn || (check && !check(value))) return;
+    ownIsOn = value;
+    updateMark();
+    if (ownIsOn && group != 0)
         // Iterates over a copy, since a callback for the change may create new toggles.
         for (const Handle<Toggle>& other : std::vector(toggles()))
             if (other && other.get() != this && other->group == group) other->isOn(false);
@@ -34,11 +34,11 @@ void Toggle::isOn(bool value) {
 }
 
 void Toggle::onClick() {
-    if (!on || group == 0) isOn(!on);
+    if (!ownIsOn || group == 0) isOn(!ownIsOn);
 }
 
-void Toggle::show() const {
-    if (mark) mark->alpha(on ? 1.0f : 0.0f);
+void Toggle::updateMark() const {
+    if (mark) mark->alpha(ownIsOn ? 1.0f : 0.0f);
 }
 
 }  // namespace engine

@@ -13,7 +13,7 @@ class Toggle final : public WidgetContainer {
 public:
     Handle<Widget> mark;  ///< the widget that is visible while the toggle is on
 
-    bool isOn() const { return on; }
+    bool isOn() const { return ownIsOn; }
     void isOn(bool value);
 
     /// Toggles with the same number form a group: at most one of them is on, and a click doesn't turn it off.
@@ -24,14 +24,14 @@ public:
 
 protected:
     void onCreated() override;
-    void onStarted() override { show(); }
+    void onStarted() override { updateMark(); }
     void onDestroyed() override;
     void onClick() override;
 
 private:
-    void show() const;
+    void updateMark() const;
 
-    bool on = false;
+    bool ownIsOn = false;
 };
 
 }  // namespace engine

@@ -6,23 +6,23 @@
 
 namespace engine {
 
-std::uint32_t UiRect::made = 0;
+std::uint32_t UiRect::createdCount = 0;
 
 Handle<UiRect> UiRect::above() const {
-    const bool isNearestRectDestroyed = !nearest && nearest != Handle<UiRect>();
-    if (rectCountAtLastSearch == made && !isNearestRectDestroyed) return nearest;
-    rectCountAtLastSearch = made;
-    nearest = nullptr;
-    if (!isPanel()) nearest = object().get<Panel>();
+    const bool isNearestRectDestroyed = !cachedOuterRect && cachedOuterRect != Handle<UiRect>();
+    if (rectCountAtLastSearch == createdCount && !isNearestRectDestroyed) return cachedOuterRect;
+    rectCountAtLastSearch = createdCount;
+    cachedOuterRect = nullptr;
+    if (!isPanel()) cachedOuterRect = object().get<Panel>();
     const Handle<SceneObject> parent = object().parent();
-    if (!nearest && parent) nearest = parent->getFromSelfOrParents<UiRect>();
-    return nearest;
+    if (!cachedOuterRect && parent) cachedOuterRect = parent->getFromSelfOrParents<UiRect>();
+    return cachedOuterRect;
 }
 
 void UiRect::alpha(float alpha) {
-    const float cut = alpha > 0 ? std::min(alpha, 1.0f) : 0;  // written so that NaN becomes 0
-    if (cut == ownAlpha) return;
-    ownAlpha = cut;
+    const float clampedAlpha = alpha > 0 ? std::min(alpha, 1.0f) : 0;  // written so that NaN becomes 0
+    if (clampedAlpha == ownAlpha) return;
+    ownAlpha = clampedAlpha;
     if (object().childCount() == 0) return alphaChanged();
     for (UiRect& rect : object().collect<UiRect>()) rect.alphaChanged();
 }
@@ -44,7 +44,7 @@ void UiRect::onMarkedDestroyed() {
 }
 
 void UiRect::tellParentChanged(const SceneObject& object) {
-    for (UiRect& rect : object.collect<UiRect>(Take::liveAndHidden)) rect.parentChanged();
+    for (UiRect& rect : object.collect<UiRect>(SearchScope::liveAndHidden)) rect.parentChanged();
 }
 
 }  // namespace engine

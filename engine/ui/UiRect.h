@@ -10,7 +10,7 @@ namespace engine {
 /// descendants of its object. Main thread only.
 class UiRect : public Component {
 public:
-    UiRect() { ++made; }
+    UiRect() { ++createdCount; }
 
     /// The nearest panel or widget on an ancestor of the object. For a widget, this may be the panel on the
     /// same object instead. Null if there is none.
@@ -38,10 +38,10 @@ protected:
 
 private:
     float ownAlpha = 1;
-    static std::uint32_t made;  ///< the number of objects of this class that were ever created
+    static std::uint32_t createdCount;  ///< the number of objects of this class that were ever created
 
     // above() stores its result here, because each drawing needs it. A new UiRect may change the result.
-    mutable Handle<UiRect> nearest;
+    mutable Handle<UiRect> cachedOuterRect;
     mutable std::uint32_t rectCountAtLastSearch = 0;  ///< 0: not searched yet
 };
 

@@ -9,20 +9,20 @@
 namespace engine {
 
 void UiRoot::manualHeight(int height) {
-    manual = height;
+    ownManualHeight = height;
     updateScale();
 }
 void UiRoot::minimumHeight(int height) {
-    lowest = height;
+    ownMinimumHeight = height;
     updateScale();
 }
 void UiRoot::maximumHeight(int height) {
-    highest = height;
+    ownMaximumHeight = height;
     updateScale();
 }
 
 int UiRoot::effectiveHeight() const {
-    return std::max({std::min(manual, highest), lowest, 1});
+    return std::max({std::min(ownManualHeight, ownMaximumHeight), ownMinimumHeight, 1});
 }
 
 Vector2 UiRoot::worldToScreen(const Vector3& point) const {
@@ -33,8 +33,8 @@ Vector2 UiRoot::worldToScreen(const Vector3& point) const {
 
 void UiRoot::onLateUpdate() {
     // The shader "UI/Free mesh" needs the position of the UiRoot to clip correctly.
-    static const ShaderInputName place("_UIRoot");
-    shaderGlobals::set(place, Vector4(transform().position(), 0));
+    static const ShaderInputName positionInput("_UIRoot");
+    shaderGlobals::set(positionInput, Vector4(transform().position(), 0));
 }
 
 void UiRoot::updateScale() {

@@ -10,11 +10,11 @@ namespace engine {
 /// object may be anywhere in the world, with an orthographic camera of size 1 at the same position.
 class UiRoot final : public Component {
 public:
-    int manualHeight() const { return manual; }
+    int manualHeight() const { return ownManualHeight; }
     void manualHeight(int height);
-    int minimumHeight() const { return lowest; }
+    int minimumHeight() const { return ownMinimumHeight; }
     void minimumHeight(int height);
-    int maximumHeight() const { return highest; }
+    int maximumHeight() const { return ownMaximumHeight; }
     void maximumHeight(int height);
 
     /// manualHeight(), but not below minimumHeight() and not above maximumHeight().
@@ -30,9 +30,9 @@ protected:
 private:
     void updateScale();
 
-    int manual = 720;
-    int lowest = 320;
-    int highest = 1536;
+    int ownManualHeight = 720;
+    int ownMinimumHeight = 320;
+    int ownMaximumHeight = 1536;
 };
 
 }  // namespace engine

@@ -8,11 +8,11 @@
 namespace engine {
 
 int Widget::width() const {
-    settle();
+    fitToContents();
     return ownWidth;
 }
 int Widget::height() const {
-    settle();
+    fitToContents();
     return ownHeight;
 }
 
@@ -44,7 +44,7 @@ void Widget::depth(int depth) {
     if (depth == ownDepth) return;
     ownDepth = depth;
     if (!ownPanel) return;
-    ownPanel->items[place].depth = depth;
+    ownPanel->items[ownIndexInPanel].depth = depth;
     ownPanel->isOrderDirty = true;
 }
 
@@ -56,9 +56,9 @@ void Widget::colour(const Colour& colour) {
 
 Rect Widget::area() const {
     const auto width = static_cast<float>(this->width()), height = static_cast<float>(this->height());
-    const int code = std::clamp(static_cast<int>(ownPivot), 0, 8);
-    return {-width * static_cast<float>(code % 3) / 2, -height * static_cast<float>(2 - code / 3) / 2, width,
-            height};
+    const int pivotIndex = std::clamp(static_cast<int>(ownPivot), 0, 8);
+    return {-width * static_cast<float>(pivotIndex % 3) / 2,
+            -height * static_cast<float>(2 - pivotIndex / 3) / 2, width, height};
 }
 
 std::array<Vector3, 4> Widget::corners() const {
@@ -75,17 +75,17 @@ void Widget::fitCollider() const {
     if (!ownResizesCollider) return;
     const Handle<BoxCollider> collider = object().get<BoxCollider>();
     if (!collider) return;
-    const Rect place = area();
-    collider->size({place.width, place.height, 0});
-    collider->centre({place.x + place.width / 2, place.y + place.height / 2, 0});
+    const Rect bounds = area();
+    collider->size({bounds.width, bounds.height, 0});
+    collider->centre({bounds.x + bounds.width / 2, bounds.y + bounds.height / 2, 0});
 }
 
 Handle<DrawCall> Widget::drawCall() const {
-    return ownPanel ? ownPanel->items[place].call : nullptr;
+    return ownPanel ? ownPanel->items[ownIndexInPanel].drawCall : nullptr;
 }
 
 void Widget::drawAnew() {
-    if (ownPanel) ownPanel->markDirty(place);
+    if (ownPanel) ownPanel->markDirty(ownIndexInPanel);
 }
 
 void Widget::drawAtOnce() {
@@ -96,19 +96,19 @@ void Widget::drawAtOnce() {
 void Widget::refreshMaterial() {
     if (!ownPanel) return;
     drawAnew();
-    Panel::Look look{material(), texture()};
-    if (ownPanel->items[place].look == look) return;
-    ownPanel->items[place].look = look;
+    Panel::RenderState renderState{material(), texture()};
+    if (ownPanel->items[ownIndexInPanel].renderState == renderState) return;
+    ownPanel->items[ownIndexInPanel].renderState = renderState;
     ownPanel->isOrderDirty = true;
 }
 
 void Widget::parentChanged() {
     UiRect::parentChanged();
     if (!isLive()) return;
-    const Handle<Panel> now = Panel::nearest(object());
-    if (now == ownPanel) return;
+    const Handle<Panel> newPanel = Panel::nearestPanel(object());
+    if (newPanel == ownPanel) return;
     leavePanel();
-    if (now && now->isLive()) now->join(*this);
+    if (newPanel && newPanel->isLive()) newPanel->addWidget(*this);
 }
 
 void Widget::onEnabled() {
@@ -121,7 +121,7 @@ void Widget::onMarkedDestroyed() {
 }
 
 void Widget::leavePanel() {
-    if (ownPanel) ownPanel->leave(*this);
+    if (ownPanel) ownPanel->removeWidget(*this);
 }
 
 float Widget::alphaWithoutPanel() const {

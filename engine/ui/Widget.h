@@ -76,7 +76,7 @@ public:
 
     const Handle<Panel>& panel() const { return ownPanel; }
     /// Of two widgets in a panel, the one that is drawn later has the higher index and covers the other.
-    std::size_t indexInPanel() const { return place; }
+    std::size_t indexInPanel() const { return ownIndexInPanel; }
 
 protected:
     void onEnabled() override;
@@ -88,14 +88,14 @@ protected:
     virtual Handle<Texture> texture() const { return nullptr; }
     virtual void paint(Painter& painter) const = 0;
     /// Updates the size of a widget if it depends on the contents, like that of a label that fits its text.
-    virtual void settle() const {}
+    virtual void fitToContents() const {}
     /// A subclass calls this when its material or texture has changed.
     void refreshMaterial();
 
     /// colour(), with the opacity of this widget and of the widgets between it and the panel.
     Colour colourWithoutPanelAlpha() const;
 
-    // settle() uses these instead of width() and height(), which call settle() themselves.
+    // fitToContents() uses these instead of width() and height(), which call fitToContents() themselves.
     int storedWidth() const { return ownWidth; }
     int storedHeight() const { return ownHeight; }
     void setStoredSize(int width, int height) const;
@@ -116,7 +116,7 @@ private:
 
     // Only the panel changes these.
     Handle<Panel> ownPanel;
-    std::size_t place = 0;  ///< the widget's index in the panel
+    std::size_t ownIndexInPanel = 0;  ///< the widget's index in the panel
     Placement placement;
 };
 

@@ -8,6 +8,7 @@
 namespace engine {
 
 /// The box around all widgets on an object and its descendants, in the object's space. Empty without widgets.
-std::optional<Bounds> boundsOfWidgets(const SceneObject& object, Take take = Take::liveAndHidden);
+std::optional<Bounds> boundsOfWidgets(const SceneObject& object,
+                                      SearchScope take = SearchScope::liveAndHidden);
 
 }  // namespace engine

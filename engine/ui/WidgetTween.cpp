@@ -14,48 +14,49 @@ void WidgetTween::play(bool isForward) {
 }
 
 void WidgetTween::restart() {
-    ownPart = waited = 0;
-    show(eased(ease, 0));
+    ownPlayedFraction = waitedSeconds = 0;
+    applyState(easedProgress(ease, 0));
     play();
 }
 
 void WidgetTween::onUpdate() {
-    float step = Clock::getInstance().frameTime();
-    const float waitingTime = std::min(std::max(delay - waited, 0.0f), step);
-    waited += waitingTime;
-    step -= waitingTime;
-    if (waited < delay) return;
+    float elapsedSeconds = Clock::getInstance().frameTime();
+    const float waitingTime = std::min(std::max(delay - waitedSeconds, 0.0f), elapsedSeconds);
+    waitedSeconds += waitingTime;
+    elapsedSeconds -= waitingTime;
+    if (waitedSeconds < delay) return;
 
-    float part = ownPart + (duration > 0 ? step / duration : 1) * (isForward ? 1.0f : -1.0f);
-    const bool hasReachedEnd = part < 0 || part > 1 || part == (isForward ? 1.0f : 0.0f);
-    if (hasReachedEnd && style == Style::loop && duration > 0) part -= std::floor(part);
+    float fraction =
+        ownPlayedFraction + (duration > 0 ? elapsedSeconds / duration : 1) * (isForward ? 1.0f : -1.0f);
+    const bool hasReachedEnd = fraction < 0 || fraction > 1 || fraction == (isForward ? 1.0f : 0.0f);
+    if (hasReachedEnd && style == Style::loop && duration > 0) fraction -= std::floor(fraction);
     if (hasReachedEnd && style == Style::pingPong && duration > 0) {
-        // The way to the end and back has length 2. From `place` 1 on, it leads back.
-        const float way = isForward ? part : 2 - part;
-        const float place = way - 2 * std::floor(way / 2);
-        isForward = place <= 1;
-        part = isForward ? place : 2 - place;
+        // The way to the end and back has length 2. From `cyclePosition` 1 on, it leads back.
+        const float cycleDistance = isForward ? fraction : 2 - fraction;
+        const float cyclePosition = cycleDistance - 2 * std::floor(cycleDistance / 2);
+        isForward = cyclePosition <= 1;
+        fraction = isForward ? cyclePosition : 2 - cyclePosition;
     }
-    ownPart = std::clamp(part, 0.0f, 1.0f);
-    show(eased(ease, ownPart));
+    ownPlayedFraction = std::clamp(fraction, 0.0f, 1.0f);
+    applyState(easedProgress(ease, ownPlayedFraction));
     if (!hasReachedEnd || style != Style::once) return;
     enabled(false);
     const VoidCallback call = onFinished;
     call();
 }
 
-void PositionTween::show(float part) {
-    transform().localPosition(from + (to - from) * part);
+void PositionTween::applyState(float fraction) {
+    transform().localPosition(from + (to - from) * fraction);
 }
-void ScaleTween::show(float part) {
-    transform().localScale(from + (to - from) * part);
+void ScaleTween::applyState(float fraction) {
+    transform().localScale(from + (to - from) * fraction);
 }
-void RotationTween::show(float part) {
-    transform().localEuler(from + (to - from) * part);
+void RotationTween::applyState(float fraction) {
+    transform().localEuler(from + (to - from) * fraction);
 }
-void WidthTween::show(float part) {
+void WidthTween::applyState(float fraction) {
     if (const Handle<Widget> widget = object().get<Widget>())
-        widget->width(from + static_cast<int>(std::lround(static_cast<float>(to - from) * part)));
+        widget->width(from + static_cast<int>(std::lround(static_cast<float>(to - from) * fraction)));
 }
 
 }  // namespace engine

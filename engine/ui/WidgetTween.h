@@ -26,15 +26,15 @@ public:
     /// Returns to the beginning, waits for the delay, and plays.
     void restart();
     /// The current state: 0 at the beginning, 1 at the end.
-    float part() const { return ownPart; }
+    float playedFraction() const { return ownPlayedFraction; }
 
 protected:
     void onUpdate() override;
-    virtual void show(float part) = 0;
+    virtual void applyState(float fraction) = 0;
 
 private:
-    float ownPart = 0;
-    float waited = 0;
+    float ownPlayedFraction = 0;
+    float waitedSeconds = 0;
     bool isForward = true;
 };
 
@@ -43,7 +43,7 @@ public:
     Vector3 from{0, 0, 0}, to{0, 0, 0};
 
 protected:
-    void show(float part) override;
+    void applyState(float fraction) override;
 };
 
 class ScaleTween final : public WidgetTween {
@@ -51,7 +51,7 @@ public:
     Vector3 from{1, 1, 1}, to{1, 1, 1};
 
 protected:
-    void show(float part) override;
+    void applyState(float fraction) override;
 };
 
 class RotationTween final : public WidgetTween {
@@ -59,7 +59,7 @@ public:
     Vector3 from{0, 0, 0}, to{0, 0, 0};  ///< in degrees; 720 are two whole turns
 
 protected:
-    void show(float part) override;
+    void applyState(float fraction) override;
 };
 
 /// Changes the width of the widget on its object.
@@ -68,7 +68,7 @@ public:
     std::int32_t from = 100, to = 100;
 
 protected:
-    void show(float part) override;
+    void applyState(float fraction) override;
 };
 
 }  // namespace engine

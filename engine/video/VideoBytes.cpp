@@ -25,17 +25,17 @@ namespace {
 /// Without this limit, a server could fill the disk.
 constexpr std::int64_t maxDownloadBytes = 1 << 30;
 
-bool beginsWithIgnoringCase(const std::string& text, std::string_view start) {
-    return strncasecmp(text.c_str(), start.data(), start.size()) == 0;
+bool beginsWithIgnoringCase(const std::string& text, std::string_view prefix) {
+    return strncasecmp(text.c_str(), prefix.data(), prefix.size()) == 0;
 }
 
 class VideoBytesInMemory final : public VideoBytes {
 public:
     explicit VideoBytesInMemory(std::shared_ptr<const std::string> bytes) : bytes(std::move(bytes)) {}
 
-    std::size_t read(std::int64_t place, std::span<char> into) override {
-        if (std::cmp_greater_equal(place, bytes->size())) return 0;
-        return bytes->copy(into.data(), into.size(), static_cast<std::size_t>(place));
+    std::size_t read(std::int64_t offset, std::span<char> buffer) override {
+        if (std::cmp_greater_equal(offset, bytes->size())) return 0;
+        return bytes->copy(buffer.data(), buffer.size(), static_cast<std::size_t>(offset));
     }
     std::optional<std::int64_t> length() const override { return static_cast<std::int64_t>(bytes->size()); }
 
@@ -46,30 +46,30 @@ private:
 /// A file that stays readable as long as it is open, even if somebody replaces or deletes it.
 class FileHandle {
 public:
-    explicit FileHandle(int handle, const std::string& name) : handle(handle) {
-        if (handle < 0) throw Error("{}: {}", name, std::strerror(errno));
+    explicit FileHandle(int descriptor, const std::string& name) : descriptor(descriptor) {
+        if (descriptor < 0) throw Error("{}: {}", name, std::strerror(errno));
     }
-    ~FileHandle() { close(handle); }
+    ~FileHandle() { close(descriptor); }
     FileHandle(const FileHandle&) = delete;
     FileHandle& operator=(const FileHandle&) = delete;
 
-    std::size_t read(std::int64_t place, std::span<char> into) const {
-        const ssize_t count = pread(handle, into.data(), into.size(), place);
+    std::size_t read(std::int64_t offset, std::span<char> buffer) const {
+        const ssize_t count = pread(descriptor, buffer.data(), buffer.size(), offset);
         if (count < 0) throw Error("the video can't be read: {}", std::strerror(errno));
         return static_cast<std::size_t>(count);
     }
-    void write(std::int64_t place, std::string_view bytes) const {
+    void write(std::int64_t offset, std::string_view bytes) const {
         while (!bytes.empty()) {
-            const ssize_t count = pwrite(handle, bytes.data(), bytes.size(), place);
+            const ssize_t count = pwrite(descriptor, bytes.data(), bytes.size(), offset);
             if (count <= 0) throw Error("the video can't be kept: {}", std::strerror(errno));
             bytes.remove_prefix(static_cast<std::size_t>(count));
-            place += count;
+            offset += count;
         }
     }
-    std::int64_t length() const { return lseek(handle, 0, SEEK_END); }
+    std::int64_t length() const { return lseek(descriptor, 0, SEEK_END); }
 
 private:
-    const int handle;
+    const int descriptor;
 };
 
 class VideoBytesInFile final : public VideoBytes {
@@ -77,7 +77,9 @@ public:
     explicit VideoBytesInFile(const std::string& path)
         : file(::open(path.c_str(), O_RDONLY | O_CLOEXEC), path) {}
 
-    std::size_t read(std::int64_t place, std::span<char> into) override { return file.read(place, into); }
+    std::size_t read(std::int64_t offset, std::span<char> buffer) override {
+        return file.read(offset, buffer);
+    }
     std::optional<std::int64_t> length() const override { return file.length(); }
 
 private:
@@ -89,53 +91,56 @@ private:
 int openTemporaryFile() {
     const std::string path =
         files::temporaryPathFor(Application::getInstance().persistentDataPath() + "/video");
-    const int handle = ::open(path.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, S_IRUSR | S_IWUSR);
-    if (handle >= 0) unlink(path.c_str());
-    return handle;
+    const int descriptor = ::open(path.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, S_IRUSR | S_IWUSR);
+    if (descriptor >= 0) unlink(path.c_str());
+    return descriptor;
 }
 
 /// A video from a server. Its bytes are kept on the disk, so that a video that loops is fetched only once.
 class VideoBytesFromServer final : public VideoBytes {
 public:
-    explicit VideoBytesFromServer(const std::string& address) : kept(std::make_shared<Kept>()) {
-        download = Download::start(address, {}, [kept = kept](Download& answer) { kept->fetch(answer); });
+    explicit VideoBytesFromServer(const std::string& address) : cache(std::make_shared<DownloadCache>()) {
+        download =
+            Download::start(address, {}, [cache = cache](Download& response) { cache->fetch(response); });
     }
     ~VideoBytesFromServer() override { stop(); }
 
-    std::size_t read(std::int64_t place, std::span<char> into) override { return kept->read(place, into); }
+    std::size_t read(std::int64_t offset, std::span<char> buffer) override {
+        return cache->read(offset, buffer);
+    }
     std::optional<std::int64_t> length() const override {
-        const std::lock_guard lock(kept->mutex);
-        return kept->length;
+        const std::lock_guard lock(cache->mutex);
+        return cache->length;
     }
     void stop() override {
-        kept->end("it was stopped");
+        cache->end("it was stopped");
         download->close();
     }
 
 private:
-    struct Kept {
+    struct DownloadCache {
         const FileHandle file{openTemporaryFile(), "a file for the video"};
         mutable std::mutex mutex;  // guards the members below
         std::condition_variable changed;
-        std::int64_t arrived = 0;
+        std::int64_t receivedBytes = 0;
         std::optional<std::int64_t> length;
         bool isOver = false;
         std::string failure;
 
-        void fetch(Download& answer) {
+        void fetch(Download& response) {
             try {
-                if (answer.status() >= 400) throw Error("the server answered with {}", answer.status());
+                if (response.status() >= 400) throw Error("the server answered with {}", response.status());
                 {
                     const std::lock_guard lock(mutex);
-                    length = answer.contentLength();
+                    length = response.contentLength();
                 }
-                std::array<char, 1 << 16> piece;
-                while (const std::size_t count = answer.read(piece)) {
-                    if (arrived > maxDownloadBytes)
+                std::array<char, 1 << 16> chunk;
+                while (const std::size_t count = response.read(chunk)) {
+                    if (receivedBytes > maxDownloadBytes)
                         throw Error("the video is longer than {} bytes", maxDownloadBytes);
-                    file.write(arrived, {piece.data(), count});
+                    file.write(receivedBytes, {chunk.data(), count});
                     const std::lock_guard lock(mutex);
-                    arrived += static_cast<std::int64_t>(count);
+                    receivedBytes += static_cast<std::int64_t>(count);
                     changed.notify_all();
                 }
                 end({});
@@ -146,25 +151,25 @@ private:
         void end(const std::string& reason) {
             const std::lock_guard lock(mutex);
             if (!isOver) failure = reason;
-            if (!isOver && reason.empty()) length = arrived;
+            if (!isOver && reason.empty()) length = receivedBytes;
             isOver = true;
             changed.notify_all();
         }
-        std::size_t read(std::int64_t place, std::span<char> into) {
+        std::size_t read(std::int64_t offset, std::span<char> buffer) {
             std::unique_lock lock(mutex);
-            changed.wait(lock, [&] { return isOver || arrived > place; });
-            if (arrived <= place) {
+            changed.wait(lock, [&] { return isOver || receivedBytes > offset; });
+            if (receivedBytes <= offset) {
                 if (!failure.empty()) throw Error(failure);
                 return 0;
             }
             const auto count =
-                std::min<std::int64_t>(arrived - place, static_cast<std::int64_t>(into.size()));
+                std::min<std::int64_t>(receivedBytes - offset, static_cast<std::int64_t>(buffer.size()));
             lock.unlock();
-            return file.read(place, into.first(static_cast<std::size_t>(count)));
+            return file.read(offset, buffer.first(static_cast<std::size_t>(count)));
         }
     };
 
-    const std::shared_ptr<Kept> kept;
+    const std::shared_ptr<DownloadCache> cache;
     std::shared_ptr<Download> download;
 };
 

@@ -22,7 +22,7 @@ public:
 
     /// Reads bytes from this position on. Returns how many were read, which is 0 at the end. Waits for bytes
     /// that a web server hasn't sent yet.
-    virtual std::size_t read(std::int64_t place, std::span<char> into) = 0;
+    virtual std::size_t read(std::int64_t offset, std::span<char> buffer) = 0;
     /// Empty as long as the length isn't known.
     virtual std::optional<std::int64_t> length() const = 0;
     /// From now on, read() throws an error instead of waiting for the server. This also ends a read() that is

@@ -15,9 +15,9 @@ namespace engine {
 
 class VideoBytes;
 
-/// Decodes a video file. The caller gets the pictures from next(). The sound that is read meanwhile is passed
-/// to a callback. The file may come from an untrusted server, so only a few well-known formats are read, and
-/// other files to which it refers are never opened.
+/// Decodes a video file. The caller gets the pictures from decodeNextPicture(). The sound that is read
+/// meanwhile is passed to a callback. The file may come from an untrusted server, so only a few well-known
+/// formats are read, and other files to which it refers are never opened.
 ///
 /// An object may be used by one thread only. Include this header only from engine/video.
 class VideoFile {
@@ -32,22 +32,23 @@ public:
         std::int64_t number = 0;  ///< counted from 1
     };
     /// Called with a piece of the sound: interleaved samples, and the time of the first one in seconds.
-    using Sound = std::function<void(double time, std::span<const float> samples)>;
+    using SoundCallback = std::function<void(double time, std::span<const float> samples)>;
 
     /// Reads the beginning of the file. Throws an error if it isn't a video. When another thread sets
     /// `isStopped` to true, all functions of this object return soon.
-    VideoFile(std::shared_ptr<VideoBytes> bytes, Sound sound, const std::atomic<bool>& isStopped);
+    VideoFile(std::shared_ptr<VideoBytes> bytes, SoundCallback onSound, const std::atomic<bool>& isStopped);
     ~VideoFile();
 
-    double length() const;  ///< seconds, 0 if the file doesn't contain it
-    float shape() const;    ///< aspect ratio: width of the pictures divided by their height
+    double length() const;      ///< seconds, 0 if the file doesn't contain it
+    float aspectRatio() const;  ///< aspect ratio: width of the pictures divided by their height
     bool hasSound() const;
 
     /// Returns the next picture, or nothing at the end. If it is much wider than the given number of pixels,
-    /// it is made smaller. Pictures that end before `earliest` are skipped, except every tenth and the last.
-    std::optional<Picture> next(double earliest, int maxWidth);
-    /// Reads the next part of the file to get more sound. Pictures in this part are stored for next().
-    /// Returns false at the end of the file, or if too many pictures are stored.
+    /// it is made smaller. Pictures that end before `earliestTime` are skipped, except every tenth and the
+    /// last.
+    std::optional<Picture> decodeNextPicture(double earliestTime, int maxWidth);
+    /// Reads the next part of the file to get more sound. Pictures in this part are stored for
+    /// decodeNextPicture(). Returns false at the end of the file, or if too many pictures are stored.
     bool readAhead();
     void rewind();
 

@@ -23,11 +23,11 @@ constexpr double maxSoundOffset = 0.1;
 Handle<Shader> videoShader() {
     static Handle<Shader> shader;
     if (!shader)
-        shader = Asset::keep(std::make_unique<Shader>(
+        shader = Asset::giveToEngine(std::make_unique<Shader>(
             Shader::Source{.name = "Video",
                            .blend = Shader::Blend::alpha,
                            .properties = {{"_MainTex", Handle<Texture>()}, {"_Size", Vector4(1, 1, 0, 0)}},
-                           .fragment = R"(
+                           .fragmentSource = R"(
 vec4 shade() {
     vec2 place = (uv - 0.5) / _Size.xy + 0.5;
     vec2 outside = abs(place - 0.5);
@@ -68,13 +68,13 @@ void VideoPlayer::fit(Fit side) {
 void VideoPlayer::close() {
     if (stream) stream->stop();
     stream = nullptr;
-    playing = isRunning = false;
+    ownIsPlaying = isRunning = false;
     position = latestPictureEnd = 0;
     shownPictureNumber = 0;
-    picture = nullptr;
+    pictureTexture = nullptr;
     needsRedraw = true;
-    if (sound) sound->destroy();
-    if (source) source->destroy();
+    if (soundClip) soundClip->destroy();
+    if (audioSource) audioSource->destroy();
 }
 
 void VideoPlayer::prepare() {
@@ -90,15 +90,15 @@ void VideoPlayer::prepare() {
 void VideoPlayer::play() {
     wasPlayedOrPaused = true;
     prepare();
-    if (!stream || std::exchange(playing, true)) return;
+    if (!stream || std::exchange(ownIsPlaying, true)) return;
     if (position > 0 && stream->isOver()) end();
-    waited = 0;
+    pictureDelay = 0;
 }
 
 void VideoPlayer::pause() {
     wasPlayedOrPaused = true;
-    playing = false;
-    hear(false);
+    ownIsPlaying = false;
+    switchSound(false);
 }
 
 void VideoPlayer::stop() {
@@ -128,86 +128,91 @@ void VideoPlayer::onStarted() {
 }
 
 void VideoPlayer::onDisabled() {
-    hear(false);
+    switchSound(false);
 }
 
 void VideoPlayer::onLateUpdate() {
     if (ownClip.isObjectDestroyed() && stream) close();
-    if (playing) advance();
+    if (ownIsPlaying) advance();
     draw();
     // Called last, since the callback may destroy this VideoPlayer or give it another video.
     if (const auto message = stream ? stream->takeFailure() : std::nullopt) failed(*message);
 }
 
 void VideoPlayer::advance() {
-    const double step = Clock::getInstance().realFrameTime();
+    const double elapsedSeconds = Clock::getInstance().realFrameTime();
     stream->isLooping = isLooping;
-    std::optional<VideoStream::Picture> next;
+    std::optional<VideoStream::Picture> newPicture;
     if (isRunning) {
-        position += step;
-        next = stream->due(position);
+        position += elapsedSeconds;
+        newPicture = stream->takeDuePicture(position);
         // One long frame of the game doesn't mean that the server is too slow, so it counts only in part.
-        waited = next || stream->isNextPictureReady() ? 0 : waited + std::min(step, maxPictureDelay / 4);
-        if (waited > maxPictureDelay) isRunning = false;
-    } else if ((next = stream->next())) {
-        position = next->time;
-        waited = 0;
+        pictureDelay = newPicture || stream->isNextPictureReady()
+                           ? 0
+                           : pictureDelay + std::min(elapsedSeconds, maxPictureDelay / 4);
+        if (pictureDelay > maxPictureDelay) isRunning = false;
+    } else if ((newPicture = stream->takeNextPicture())) {
+        position = newPicture->time;
+        pictureDelay = 0;
         isRunning = true;
     }
-    if (next) {
-        latestPictureEnd = next->end;
-        shownPictureNumber = next->number;
-        show(std::move(next->image));
+    if (newPicture) {
+        latestPictureEnd = newPicture->end;
+        shownPictureNumber = newPicture->number;
+        show(std::move(newPicture->image));
     } else if (stream->isOver() && position >= latestPictureEnd) {
-        playing = isLooping && latestPictureEnd > 0 && !stream->hasThreadEnded();
-        if (playing) end();
+        ownIsPlaying = isLooping && latestPictureEnd > 0 && !stream->hasThreadEnded();
+        if (ownIsPlaying) end();
     }
-    hear(playing && isRunning);
-    if (isRunning) stream->synchroniseSound(position, maxSoundOffset + step);
+    switchSound(ownIsPlaying && isRunning);
+    if (isRunning) stream->synchroniseSound(position, maxSoundOffset + elapsedSeconds);
 }
 
 void VideoPlayer::show(Image image) {
-    if (!picture) {
-        picture = std::make_unique<Texture>("video", Image());
-        picture->hasMipmaps = false;
+    if (!pictureTexture) {
+        pictureTexture = std::make_unique<Texture>("video", Image());
+        pictureTexture->hasMipmaps = false;
     }
-    picture->image(std::move(image));
+    pictureTexture->image(std::move(image));
     needsRedraw = true;
 }
 
 void VideoPlayer::draw() {
     if (!ownTarget) return;
     const auto info = stream ? stream->info() : std::nullopt;
-    const float shape = info ? info->shape : 1;
+    const float aspectRatio = info ? info->aspectRatio : 1;
     const float targetAspectRatio =
         static_cast<float>(ownTarget->width()) / static_cast<float>(ownTarget->height());
     const bool fillsWidth = ownFit == Fit::width;
     if (stream)
-        stream->maxWidth = fillsWidth ? ownTarget->width()
-                                      : static_cast<int>(static_cast<float>(ownTarget->height()) * shape);
-    if (!needsRedraw && !(picture && ownTarget->isBlank())) return;
+        stream->maxWidth = fillsWidth
+                               ? ownTarget->width()
+                               : static_cast<int>(static_cast<float>(ownTarget->height()) * aspectRatio);
+    if (!needsRedraw && !(pictureTexture && ownTarget->isBlank())) return;
     needsRedraw = false;
-    if (!picture) return ownTarget->fill(Texture("", Image(1, 1)));
-    if (!look || !look->shader()) look = std::make_unique<Material>(videoShader());
-    look->repeats = false;
-    look->set("_Size", fillsWidth ? Vector4(1, targetAspectRatio / shape, 0, 0)
-                                  : Vector4(shape / targetAspectRatio, 1, 0, 0));
-    ownTarget->fill(*picture, *look);
+    if (!pictureTexture) return ownTarget->fill(Texture("", Image(1, 1)));
+    if (!pictureMaterial || !pictureMaterial->shader())
+        pictureMaterial = std::make_unique<Material>(videoShader());
+    pictureMaterial->repeatsTextures = false;
+    pictureMaterial->set("_Size", fillsWidth ? Vector4(1, targetAspectRatio / aspectRatio, 0, 0)
+                                             : Vector4(aspectRatio / targetAspectRatio, 1, 0, 0));
+    ownTarget->fill(*pictureTexture, *pictureMaterial);
 }
 
-void VideoPlayer::hear(bool on) {
+void VideoPlayer::switchSound(bool on) {
     if (!on) {
-        if (source) source->stop();
+        if (audioSource) audioSource->stop();
         return;
     }
     const auto info = stream->info();
     if (!info || !info->hasSound) return;
-    if (!sound)
-        sound = AudioClip::fed("video", VideoFile::soundChannelCount, VideoFile::sampleRate,
-                               [stream = stream](std::span<float> samples) { stream->readSound(samples); });
-    if (!source) source = object().add<AudioSource>();
-    source->clip(sound);
-    if (!source->isPlaying()) source->play();
+    if (!soundClip)
+        soundClip = AudioClip::makeFromCallback(
+            "video", VideoFile::soundChannelCount, VideoFile::sampleRate,
+            [stream = stream](std::span<float> samples) { stream->readSound(samples); });
+    if (!audioSource) audioSource = object().add<AudioSource>();
+    audioSource->clip(soundClip);
+    if (!audioSource->isPlaying()) audioSource->play();
 }
 
 }  // namespace engine

@@ -64,7 +64,7 @@ public:
     void pause();
     /// Stops the video and goes back to its beginning. The target keeps the latest picture.
     void stop();
-    bool isPlaying() const { return playing; }
+    bool isPlaying() const { return ownIsPlaying; }
 
     double length() const;  ///< seconds, 0 while it isn't known
     /// Number of the latest shown picture, counted from 1. It is 0 before the first one and after stop().
@@ -85,7 +85,7 @@ private:
     void end();
     void show(Image image);
     void draw();
-    void hear(bool on);  ///< starts or stops the sound
+    void switchSound(bool on);  ///< starts or stops the sound
 
     std::string ownUrl;
     Handle<VideoClip> ownClip;
@@ -94,19 +94,19 @@ private:
     bool wasPlayedOrPaused = false;
 
     std::shared_ptr<VideoStream> stream;
-    bool playing = false;
+    bool ownIsPlaying = false;
     bool isRunning = false;  ///< whether the time of the video goes on; false while it waits for pictures
     double position = 0;     ///< time of the video in seconds; keeps growing when the video loops
     double latestPictureEnd = 0;
-    double waited = 0;  ///< seconds for which the next picture has been missing
+    double pictureDelay = 0;  ///< seconds for which the next picture has been missing
     std::int64_t shownPictureNumber = 0;
 
-    std::unique_ptr<Texture> picture;
-    std::unique_ptr<Material> look;
+    std::unique_ptr<Texture> pictureTexture;
+    std::unique_ptr<Material> pictureMaterial;
     bool needsRedraw = false;
 
-    Handle<AudioSource> source;
-    Handle<AudioClip> sound;
+    Handle<AudioSource> audioSource;
+    Handle<AudioClip> soundClip;
 };
 
 }  // namespace engine

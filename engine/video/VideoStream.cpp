@@ -29,12 +29,12 @@ std::int64_t toSoundFrames(double seconds) {
 
 /// Remembers the threads of all streams, so that stopAll() can end them.
 struct DecodingThreads {
-    struct One {
+    struct RunningThread {
         std::weak_ptr<VideoStream> stream;
         std::future<void> end;
     };
     std::mutex mutex;
-    std::list<One> running;
+    std::list<RunningThread> threads;
 
     static DecodingThreads& getInstance() {
         static DecodingThreads& instance = *new DecodingThreads;
@@ -43,31 +43,31 @@ struct DecodingThreads {
     DecodingThreads() {
         std::atexit(&VideoStream::stopAll);  // for programs that don't call stopAll() themselves
     }
-    void add(One one) {
+    void add(RunningThread thread) {
         const std::lock_guard lock(mutex);
-        std::erase_if(running, [](const One& other) {
-            return other.end.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+        std::erase_if(threads, [](const RunningThread& oldThread) {
+            return oldThread.end.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
         });
-        running.push_back(std::move(one));
+        threads.push_back(std::move(thread));
     }
     void stop() {
         const std::lock_guard lock(mutex);
-        for (const One& one : running)
-            if (const auto stream = one.stream.lock()) stream->stop();
-        running.clear();  // the destructors of the futures wait until the threads have ended
+        for (const RunningThread& thread : threads)
+            if (const auto stream = thread.stream.lock()) stream->stop();
+        threads.clear();  // the destructors of the futures wait until the threads have ended
     }
 };
 
 }  // namespace
 
-std::shared_ptr<VideoStream> VideoStream::start(VideoOpener source) {
+std::shared_ptr<VideoStream> VideoStream::start(VideoOpener opener) {
     const auto stream = std::make_shared<VideoStream>();
     DecodingThreads::getInstance().add(
-        {stream, std::async(std::launch::async, [stream = stream, source = std::move(source)]() mutable {
-             stream->work(source);
+        {stream, std::async(std::launch::async, [stream = stream, opener = std::move(opener)]() mutable {
+             stream->runDecodingThread(opener);
              // Releases the stream and the video's bytes now. Otherwise the future would keep them until
              // another stream starts.
-             source = nullptr;
+             opener = nullptr;
              stream.reset();
          })});
     return stream;
@@ -88,7 +88,7 @@ void VideoStream::restart() {
     const std::lock_guard lock(mutex);
     mustRestart = true;
     pictures.clear();
-    sound.clear();
+    bufferedSound.clear();
     position = 0;
     hasReachedFileEnd = false;
     changed.notify_all();
@@ -99,7 +99,7 @@ std::optional<VideoStream::VideoInfo> VideoStream::info() const {
     return ownInfo;
 }
 
-std::optional<VideoStream::Picture> VideoStream::next() {
+std::optional<VideoStream::Picture> VideoStream::takeNextPicture() {
     std::unique_lock lock(mutex);
     if (pictures.empty()) return std::nullopt;
     Picture picture = std::move(pictures.front());
@@ -110,18 +110,18 @@ std::optional<VideoStream::Picture> VideoStream::next() {
     return picture;
 }
 
-std::optional<VideoStream::Picture> VideoStream::due(double time) {
-    std::deque<Picture> dropped;  // the pictures in it are freed after the lock is released
+std::optional<VideoStream::Picture> VideoStream::takeDuePicture(double time) {
+    std::deque<Picture> duePictures;  // the pictures in it are freed after the lock is released
     std::unique_lock lock(mutex);
     position = time;
     while (!pictures.empty() && pictures.front().time <= time) {
-        dropped.push_back(std::move(pictures.front()));
+        duePictures.push_back(std::move(pictures.front()));
         pictures.pop_front();
     }
     lock.unlock();
-    if (dropped.empty()) return std::nullopt;
+    if (duePictures.empty()) return std::nullopt;
     changed.notify_all();
-    return std::move(dropped.back());
+    return std::move(duePictures.back());
 }
 
 bool VideoStream::isNextPictureReady() const {
@@ -150,20 +150,20 @@ void VideoStream::fail(const std::string& reason) {
     if (!std::exchange(wasFailureReported, true)) failure = reason;
 }
 
-void VideoStream::work(const VideoOpener& source) {
+void VideoStream::runDecodingThread(const VideoOpener& opener) {
     try {
-        std::shared_ptr<VideoBytes> opened = source();
+        std::shared_ptr<VideoBytes> openedBytes = opener();
         {
             const std::lock_guard lock(mutex);
-            bytes = opened;
+            bytes = openedBytes;
             if (isStopped) bytes->stop();
         }
         VideoFile file(
-            std::move(opened),
+            std::move(openedBytes),
             [this](double time, std::span<const float> samples) { addSound(time, samples); }, isStopped);
         {
             const std::lock_guard lock(mutex);
-            ownInfo = {file.length(), file.shape(), file.hasSound()};
+            ownInfo = {file.length(), file.aspectRatio(), file.hasSound()};
         }
         decode(file);
     } catch (const std::exception& error) {
@@ -190,8 +190,8 @@ void VideoStream::decode(VideoFile& file) {
         if (isStopped) return;
         if (std::exchange(mustRestart, false)) {
             loopStart = decodedSeconds = 0;
-            sound.clear();
-            soundStart = silence = 0;
+            bufferedSound.clear();
+            soundStart = silenceLength = 0;
             lock.unlock();
             file.rewind();
             canReadAhead = true;
@@ -205,7 +205,7 @@ void VideoStream::decode(VideoFile& file) {
             canReadAhead = file.readAhead();
             continue;
         }
-        auto picture = file.next(earliest, maxWidth);
+        auto picture = file.decodeNextPicture(earliest, maxWidth);
         canReadAhead = true;
         if (!picture) {
             handleFileEnd(file);
@@ -234,58 +234,62 @@ void VideoStream::handleFileEnd(VideoFile& file) {
 }
 
 std::int64_t VideoStream::soundEnd() const {
-    return soundStart + static_cast<std::int64_t>(sound.size()) / VideoFile::soundChannelCount;
+    return soundStart + static_cast<std::int64_t>(bufferedSound.size()) / VideoFile::soundChannelCount;
 }
 
 void VideoStream::addSound(double time, std::span<const float> samples) {
     constexpr std::int64_t channels = VideoFile::soundChannelCount;
     const std::lock_guard lock(mutex);
-    const std::int64_t place = toSoundFrames(loopStart + time);
-    std::int64_t gap = place - soundEnd();
+    const std::int64_t startFrame = toSoundFrames(loopStart + time);
+    std::int64_t gap = startFrame - soundEnd();
     if (std::abs(gap) <= maxIgnoredSoundGap) gap = 0;
     if (gap > 0) {
-        sound.insert(sound.end(), static_cast<std::size_t>(std::min(gap, maxBufferedSound) * channels), 0.0f);
+        bufferedSound.insert(bufferedSound.end(),
+                             static_cast<std::size_t>(std::min(gap, maxBufferedSound) * channels), 0.0f);
     } else if (gap < 0) {
         // These samples begin before the end of the stored sound, for example if the previous round of a loop
         // had more sound than pictures. They replace the stored samples of the same time. Those whose time
         // has been played already are skipped.
-        const auto over = std::min(static_cast<std::size_t>(-gap * channels), sound.size());
-        sound.resize(sound.size() - over);
-        const auto late = static_cast<std::size_t>(-gap * channels) - over;
-        samples = samples.subspan(std::min(late, samples.size()));
+        const auto overlap = std::min(static_cast<std::size_t>(-gap * channels), bufferedSound.size());
+        bufferedSound.resize(bufferedSound.size() - overlap);
+        const auto lateSamples = static_cast<std::size_t>(-gap * channels) - overlap;
+        samples = samples.subspan(std::min(lateSamples, samples.size()));
     }
-    if (soundEnd() - soundStart < maxBufferedSound) sound.insert(sound.end(), samples.begin(), samples.end());
+    if (soundEnd() - soundStart < maxBufferedSound)
+        bufferedSound.insert(bufferedSound.end(), samples.begin(), samples.end());
 }
 
 void VideoStream::readSound(std::span<float> samples) {
     constexpr std::int64_t channels = VideoFile::soundChannelCount;
     const std::lock_guard lock(mutex);
     const auto silentSoundFrames =
-        std::min<std::int64_t>(silence, static_cast<std::int64_t>(samples.size()) / channels);
-    silence -= silentSoundFrames;
+        std::min<std::int64_t>(silenceLength, static_cast<std::int64_t>(samples.size()) / channels);
+    silenceLength -= silentSoundFrames;
     std::fill_n(samples.begin(), silentSoundFrames * channels, 0.0f);
     samples = samples.subspan(static_cast<std::size_t>(silentSoundFrames * channels));
-    const auto count = static_cast<std::ptrdiff_t>(std::min(samples.size(), sound.size()));
-    std::copy_n(sound.begin(), count, samples.begin());
+    const auto count = static_cast<std::ptrdiff_t>(std::min(samples.size(), bufferedSound.size()));
+    std::copy_n(bufferedSound.begin(), count, samples.begin());
     std::fill(samples.begin() + count, samples.end(), 0.0f);
-    sound.erase(sound.begin(), sound.begin() + count);
+    bufferedSound.erase(bufferedSound.begin(), bufferedSound.begin() + count);
     soundStart += count / channels;
     if (soundEnd() - soundStart < minBufferedSound) changed.notify_all();
 }
 
 void VideoStream::synchroniseSound(double time, double tolerance) {
     const std::lock_guard lock(mutex);
-    const std::int64_t wanted = toSoundFrames(time);
-    const std::int64_t ahead = soundStart - silence - wanted;
-    if (std::abs(ahead) <= toSoundFrames(tolerance)) return;
-    silence = std::max<std::int64_t>(soundStart - wanted, 0);
-    if (wanted <= soundStart) return;
-    const auto late = std::min(static_cast<std::size_t>((wanted - soundStart) * VideoFile::soundChannelCount),
-                               sound.size());
-    sound.erase(sound.begin(), sound.begin() + static_cast<std::ptrdiff_t>(late));
-    // Skips no more than the decoded sound. After a long sleep of the phone, `wanted` may be much later, but
-    // the pictures continue from where they were, and the sound must do the same.
-    soundStart += static_cast<std::int64_t>(late) / VideoFile::soundChannelCount;
+    const std::int64_t targetFrame = toSoundFrames(time);
+    const std::int64_t framesAhead = soundStart - silenceLength - targetFrame;
+    if (std::abs(framesAhead) <= toSoundFrames(tolerance)) return;
+    silenceLength = std::max<std::int64_t>(soundStart - targetFrame, 0);
+    if (targetFrame <= soundStart) return;
+    const auto skippedSamples =
+        std::min(static_cast<std::size_t>((targetFrame - soundStart) * VideoFile::soundChannelCount),
+                 bufferedSound.size());
+    bufferedSound.erase(bufferedSound.begin(),
+                        bufferedSound.begin() + static_cast<std::ptrdiff_t>(skippedSamples));
+    // Skips no more than the decoded sound. After a long sleep of the phone, `targetFrame` may be much later,
+    // but the pictures continue from where they were, and the sound must do the same.
+    soundStart += static_cast<std::int64_t>(skippedSamples) / VideoFile::soundChannelCount;
 }
 
 }  // namespace engine

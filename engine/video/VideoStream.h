@@ -23,9 +23,9 @@ public:
     using VideoOpener = std::function<std::shared_ptr<VideoBytes>()>;
     using Picture = VideoFile::Picture;
 
-    /// Starts the thread, which calls `source` to open the video. If that throws an error, takeFailure()
+    /// Starts the thread, which calls `opener` to open the video. If that throws an error, takeFailure()
     /// returns the reason.
-    static std::shared_ptr<VideoStream> start(VideoOpener source);
+    static std::shared_ptr<VideoStream> start(VideoOpener opener);
     /// Makes the thread end soon, without waiting for it.
     void stop();
     /// Stops all streams and waits for their threads.
@@ -35,16 +35,16 @@ public:
 
     struct VideoInfo {
         double length = 0;
-        float shape = 1;  ///< aspect ratio
+        float aspectRatio = 1;  ///< aspect ratio
         bool hasSound = false;
     };
     /// Empty until the beginning of the file has been read.
     std::optional<VideoInfo> info() const;
 
     /// Returns the next picture, even if its time hasn't come yet. Returns nothing if it isn't decoded yet.
-    std::optional<Picture> next();
+    std::optional<Picture> takeNextPicture();
     /// Returns the latest picture that is due at this time, if there is a new one, and removes earlier ones.
-    std::optional<Picture> due(double time);
+    std::optional<Picture> takeDuePicture(double time);
     bool isNextPictureReady() const;
     /// Whether the video is over: there are no more pictures until restart() is called.
     bool isOver() const;
@@ -64,7 +64,7 @@ public:
     void synchroniseSound(double time, double tolerance);
 
 private:
-    void work(const VideoOpener& source);
+    void runDecodingThread(const VideoOpener& opener);
     void decode(VideoFile& file);
     void handleFileEnd(VideoFile& file);
     void addSound(double time, std::span<const float> samples);
@@ -89,9 +89,11 @@ private:
     bool mustRestart = false;
     std::optional<std::string> failure;
     bool wasFailureReported = false;
-    std::deque<float> sound;
-    std::int64_t soundStart = 0;  ///< time at which `sound` begins, as a number of samples per channel
-    std::int64_t silence = 0;     ///< length of the silence before `sound`, also in samples per channel
+    std::deque<float> bufferedSound;
+    std::int64_t soundStart =
+        0;  ///< time at which `bufferedSound` begins, as a number of samples per channel
+    std::int64_t silenceLength =
+        0;  ///< length of the silence before `bufferedSound`, also in samples per channel
 
     // Only the decoding thread uses these.
     double decodedSeconds = 0;  ///< seconds of the current round of a loop that have been decoded

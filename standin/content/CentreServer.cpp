@@ -24,7 +24,7 @@ struct RequestError : std::runtime_error {
 };
 
 /// One kind of request, and whether its answer is encrypted.
-struct Door {
+struct RequestKind {
     std::string_view path;
     std::string_view function;  // the form's field "func"; several functions share a path
     std::string fields;         // the form's fields; check() explains the signs
@@ -34,13 +34,13 @@ struct Door {
 constexpr std::string_view paymentPath = "/single/charge/package/";  // followed by the package's number
 
 // The fields that describe the player.
-const std::string who = "uid sdkUserId userId v package# pefix_ext ";
+const std::string playerFields = "uid sdkUserId userId v package# pefix_ext ";
 
-const Door requestKinds[]{
-    {"/single/login", "", who + "ChannelSortId CurrSDKChannelSortId device mac", true},
-    {"/single/recom", "", who + "account", true},
-    {"/single/state", "", who + "server_flag account", false},
-    {"/single/servers", "", who, false},
+const RequestKind requestKinds[]{
+    {"/single/login", "", playerFields + "ChannelSortId CurrSDKChannelSortId device mac", true},
+    {"/single/recom", "", playerFields + "account", true},
+    {"/single/state", "", playerFields + "server_flag account", false},
+    {"/single/servers", "", playerFields, false},
     {"/connector/client", "notice", "package", false},
     {"/connector/client", "baseClientConfig", "package v", true},
     {"/connector/client", "roleCreateTime", "server role_id#", true},
@@ -60,7 +60,7 @@ const Door requestKinds[]{
 using CipherContext = std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)>;
 
 /// Encrypts or decrypts with AES-128-ECB.
-std::string cipher(const std::string& bytes, const std::string& key, bool enciphers) {
+std::string encryptOrDecrypt(const std::string& bytes, const std::string& key, bool encrypts) {
     const CipherContext context(EVP_CIPHER_CTX_new(), &EVP_CIPHER_CTX_free);
     const auto raw = [](const std::string& text) {
         return reinterpret_cast<const unsigned char*>(text.data());
@@ -68,12 +68,12 @@ std::string cipher(const std::string& bytes, const std::string& key, bool enciph
     std::string result(bytes.size() + 32, '\0');
     auto* out = reinterpret_cast<unsigned char*>(result.data());
     int length = 0;
-    int rest = 0;
-    if (EVP_CipherInit_ex(context.get(), EVP_aes_128_ecb(), nullptr, raw(key), nullptr, enciphers) != 1 ||
+    int finalLength = 0;
+    if (EVP_CipherInit_ex(context.get(), EVP_aes_128_ecb(), nullptr, raw(key), nullptr, encrypts) != 1 ||
         EVP_CipherUpdate(context.get(), out, &length, raw(bytes), static_cast<int>(bytes.size())) != 1 ||
-        EVP_CipherFinal_ex(context.get(), out + length, &rest) != 1)
+        EVP_CipherFinal_ex(context.get(), out + length, &finalLength) != 1)
         throw RequestError("the token isn't enciphered under the key that it carries");
-    result.resize(static_cast<std::size_t>(length + rest));
+    result.resize(static_cast<std::size_t>(length + finalLength));
     return result;
 }
 
@@ -101,12 +101,12 @@ std::string fromBase64(const std::string& text) {
 std::string decryptToken(const std::string& token) {
     if (token.size() <= 16) throw RequestError("the token is too short");
     const std::string key = token.substr(0, 8) + token.substr(token.size() - 8);
-    return cipher(fromBase64(token.substr(8, token.size() - 16)), key, false);
+    return encryptOrDecrypt(fromBase64(token.substr(8, token.size() - 16)), key, false);
 }
 
 std::string encryptToken(const std::string& text) {
     const std::string key = "centreserversKey";
-    return key.substr(0, 8) + toBase64(cipher(text, key, true)) + key.substr(8);
+    return key.substr(0, 8) + toBase64(encryptOrDecrypt(text, key, true)) + key.substr(8);
 }
 
 std::string gzip(const std::string& text) {
@@ -131,8 +131,8 @@ bool isIntegerText(const json& text) {
 
 /// Checks the fields of a form. A sign behind a field's name gives its type: "#" is an integer, "%" any
 /// number, "*" an integer or a text of digits, and no sign a text. A field with "?" in front may be missing.
-void check(const json& form, const Door& door) {
-    std::istringstream fields(door.fields);
+void check(const json& form, const RequestKind& requestKind) {
+    std::istringstream fields(requestKind.fields);
     for (std::string name; fields >> name;) {
         const bool mayBeMissing = name.starts_with('?');
         if (mayBeMissing) name.erase(0, 1);
@@ -161,7 +161,7 @@ std::string md5(const std::string& text) {
 }
 
 /// Decodes a part of a URL: "%7C" is "|".
-std::string plain(std::string_view encoded) {
+std::string decodeUrl(std::string_view encoded) {
     std::string text;
     for (std::size_t i = 0; i < encoded.size(); ++i) {
         const bool isEscaped = encoded[i] == '%' && i + 2 < encoded.size();
@@ -193,38 +193,40 @@ Answer CentreServer::answerFormRequest(const Request& request) {
     if (request.method != "POST") throw RequestError("only POST is served");
     const auto token = request.form.find("tokenstr");
     if (token == request.form.end()) throw RequestError("the form has no \"tokenstr\"");
-    const std::string text = decryptToken(token->second);
-    received.push_back(text);
-    const json form = json::parse(text, nullptr, false);
+    const std::string formText = decryptToken(token->second);
+    recordedForms.push_back(formText);
+    const json form = json::parse(formText, nullptr, false);
     if (!form.is_object()) throw RequestError("the token holds no JSON object");
 
-    const auto wish = request.form.find("gzencode");
-    const bool requestsGzip = wish != request.form.end() && wish->second == "1";
-    const json inside = form.value("gzencode", json());
-    if (requestsGzip != (inside == 1 || inside == "1"))
+    const auto gzipField = request.form.find("gzencode");
+    const bool requestsGzip = gzipField != request.form.end() && gzipField->second == "1";
+    const json gzipInToken = form.value("gzencode", json());
+    if (requestsGzip != (gzipInToken == 1 || gzipInToken == "1"))
         throw RequestError("form and token differ in \"gzencode\"");
 
     const json name = form.value("func", json(""));
     const std::string function = name.is_string() ? name.get<std::string>() : "";
-    const auto door = std::ranges::find_if(requestKinds, [&](const Door& door) {
+    const auto requestKind = std::ranges::find_if(requestKinds, [&](const RequestKind& door) {
         return door.path == request.path && door.function == function;
     });
-    if (door == std::end(requestKinds)) throw RequestError("there is no function \"" + function + "\" here");
-    check(form, *door);
-    std::string body = content(request.path, function, text);
-    if (door->isEncrypted) body = encryptToken(body);
+    if (requestKind == std::end(requestKinds))
+        throw RequestError("there is no function \"" + function + "\" here");
+    check(form, *requestKind);
+    std::string body = answerBody(request.path, function, formText);
+    if (requestKind->isEncrypted) body = encryptToken(body);
     // When the player buys something, the client doesn't unpack the server's answer.
     const bool mayUseGzip = request.path != "/single/callback";
     return {200, requestsGzip && mayUseGzip ? gzip(body) : body};
 }
 
-std::string CentreServer::content(const std::string& path, const std::string& function,
-                                  const std::string& form) {
-    if (path == "/single/callback") return createOrder(form);
+std::string CentreServer::answerBody(const std::string& path, const std::string& function,
+                                     const std::string& formText) {
+    if (path == "/single/callback") return createOrder(formText);
     if (path != "/connector/client") {
-        for (const auto& of : {path, std::string()})
-            if (const auto told = answers.find(of); told != answers.end()) return told->second;
-        return servers.answer(path, form);
+        for (const auto& answerPath : {path, std::string()})
+            if (const auto customAnswer = answersByPath.find(answerPath); customAnswer != answersByPath.end())
+                return customAnswer->second;
+        return servers.answer(path, formText);
     }
     if (function == "roleCreateTime") return R"({"create_time":1700000000})";
     if (function == "device") return R"({"code":1,"msg":""})";
@@ -232,13 +234,13 @@ std::string CentreServer::content(const std::string& path, const std::string& fu
     return noticeAnswer.empty() ? servers.notice() : noticeAnswer;
 }
 
-std::string CentreServer::createOrder(const std::string& text) {
-    const json form = json::parse(text);
+std::string CentreServer::createOrder(const std::string& formText) {
+    const json form = json::parse(formText);
     const auto field = [&](const char* name) { return form.at(name).get<std::string>(); };
-    const std::string who = field("server") + "|" + field("package") + "|" + field("account") + "|" +
-                            std::to_string(form.at("role_id").get<std::int64_t>());
+    const std::string expectedExt = field("server") + "|" + field("package") + "|" + field("account") + "|" +
+                                    std::to_string(form.at("role_id").get<std::int64_t>());
     if (!orderError.empty()) return json{{"error", orderError}}.dump();
-    if (field("ext") != who) throw RequestError("the field \"ext\" isn't " + who);
+    if (field("ext") != expectedExt) throw RequestError("the field \"ext\" isn't " + expectedExt);
     if (form.at("getOrderId") != 1) throw RequestError("the field \"getOrderId\" isn't 1");
     if (form.at("money") <= 0 || form.at("gold_num") <= 0) throw RequestError("an order for nothing");
     orders.push_back({field("package"), field("server")});
@@ -246,18 +248,19 @@ std::string CentreServer::createOrder(const std::string& text) {
 }
 
 std::string CentreServer::charge(const Request& request) {
-    const std::string name = "extends=";
+    const std::string queryPrefix = "extends=";
     if (request.method != "GET") throw RequestError("only GET is served");
-    if (!request.query.starts_with(name)) throw RequestError("the query doesn't begin with \"extends\"");
-    const std::string given = plain(std::string_view(request.query).substr(name.size()));
+    if (!request.query.starts_with(queryPrefix))
+        throw RequestError("the query doesn't begin with \"extends\"");
+    const std::string requestedOrder = decodeUrl(std::string_view(request.query).substr(queryPrefix.size()));
     for (std::size_t i = 0; i < orders.size(); ++i) {
-        if (given != std::to_string(i + 1) + "|" + orders[i].server) continue;
+        if (requestedOrder != std::to_string(i + 1) + "|" + orders[i].server) continue;
         if (request.path != std::string(paymentPath) + orders[i].package)
             throw RequestError("another package");
         if (std::exchange(orders[i].isPaid, true)) throw RequestError("the order is paid already");
         return R"({"code":1})";
     }
-    throw RequestError("there is no order " + given);
+    throw RequestError("there is no order " + requestedOrder);
 }
 
 std::string CentreServer::moderateText(const std::map<std::string, std::string>& form) const {
@@ -294,19 +297,19 @@ std::vector<std::string> CentreServer::clientErrors() const {
     return recordedClientErrors;
 }
 
-std::vector<std::string> CentreServer::forms() const {
+std::vector<std::string> CentreServer::receivedForms() const {
     const std::lock_guard lock(mutex);
-    return received;
+    return recordedForms;
 }
 
-void CentreServer::readServersFrom(const std::string& file, const std::string& players) {
+void CentreServer::readServersFrom(const std::string& serversFile, const std::string& playersFile) {
     const std::lock_guard lock(mutex);
-    servers.readFrom(file, players);
+    servers.readFrom(serversFile, playersFile);
 }
 
 void CentreServer::serverAnswer(const std::string& json, const std::string& path) {
     const std::lock_guard lock(mutex);
-    answers[path] = json;
+    answersByPath[path] = json;
 }
 
 void CentreServer::baseConfig(const std::string& json) {

@@ -22,10 +22,10 @@ public:
     /// The mistakes of clients, like "/single/login: the field \"uid\" is missing".
     std::vector<std::string> clientErrors() const;
     /// The decrypted form fields of all requests so far: a JSON text for each request.
-    std::vector<std::string> forms() const;
+    std::vector<std::string> receivedForms() const;
 
     /// Reads the server list and the notice from this file from now on, see ServerList.
-    void readServersFrom(const std::string& file, const std::string& players = {});
+    void readServersFrom(const std::string& serversFile, const std::string& playersFile = {});
 
     /// These functions set the answers from now on. An answer may be any text, even a damaged one.
     /// serverAnswer() sets the answer to all requests about servers, or with a `path` only the answer to that
@@ -40,22 +40,22 @@ public:
     /// sample/settings.json.
     void moderationKey(const std::string& key);
 
-    WebServer& web() { return server; }
+    WebServer& webServer() { return server; }
 
 private:
     Answer answer(const Request& request);
     Answer answerFormRequest(const Request& request);
-    std::string content(const std::string& path, const std::string& function, const std::string& form);
-    std::string createOrder(const std::string& form);
+    std::string answerBody(const std::string& path, const std::string& function, const std::string& formText);
+    std::string createOrder(const std::string& formText);
     std::string charge(const Request& request);
     std::string moderateText(const std::map<std::string, std::string>& form) const;
 
     mutable std::mutex mutex;  // guards all members below
     std::vector<std::string> recordedClientErrors;
-    std::vector<std::string> received;
+    std::vector<std::string> recordedForms;
     ServerList servers;
     // The answers by path, set by serverAnswer(). The path "" stands for all other paths.
-    std::map<std::string, std::string> answers;
+    std::map<std::string, std::string> answersByPath;
     std::string configuration = R"({"code":1,"msg":"","data":{}})";
     std::string noticeAnswer;  // set by notice(); if empty, the notice in the server list's file is sent
     std::string orderError;

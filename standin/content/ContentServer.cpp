@@ -10,7 +10,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-std::optional<std::string> read(const std::string& path) {
+std::optional<std::string> readFile(const std::string& path) {
     if (!fs::is_regular_file(path)) return {};
     std::ifstream file(path, std::ios::binary);
     std::string bytes(fs::file_size(path), '\0');
@@ -20,27 +20,29 @@ std::optional<std::string> read(const std::string& path) {
 
 }  // namespace
 
-ContentServer::ContentServer(std::string folder, const Publication& publication, int port, std::string root)
+ContentServer::ContentServer(std::string folder, const Publication& publication, int port,
+                             std::string urlPrefix)
     : folder(std::move(folder)),
-      root(std::move(root)),
+      urlPrefix(std::move(urlPrefix)),
       server(port, [this](const Request& request) { return answer(request); }) {
     publish(publication);
 }
 
 void ContentServer::publish(const Publication& publication) {
-    tools::GeneratedFiles made = tools::publish(folder, publication);
+    tools::GeneratedFiles newFiles = tools::publish(folder, publication);
     const std::lock_guard lock(mutex);
-    files = std::move(made);
+    files = std::move(newFiles);
 }
 
 Answer ContentServer::answer(const Request& request) {
     if (request.method != "GET") return {405};
-    if (!request.path.starts_with(root + "/") || request.path.find("/..") != std::string::npos) return {404};
-    const std::string path = request.path.substr(root.size());
-    if (const auto bytes = read(folder + path)) return {200, *bytes};
+    if (!request.path.starts_with(urlPrefix + "/") || request.path.find("/..") != std::string::npos)
+        return {404};
+    const std::string path = request.path.substr(urlPrefix.size());
+    if (const auto bytes = readFile(folder + path)) return {200, *bytes};
     const std::lock_guard lock(mutex);
-    if (path == tools::versionFile) return {200, files.versions};
-    if (path == tools::contentListFile) return {200, files.list};
+    if (path == tools::versionFile) return {200, files.versionJson};
+    if (path == tools::contentListFile) return {200, files.contentList};
     if (path == tools::updateControlFile) return {200, R"({"ShowVersion":0,"CheckAllow":1})"};
     return {404};
 }

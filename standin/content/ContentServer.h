@@ -16,20 +16,20 @@ using tools::Publication;
 class ContentServer {
 public:
     explicit ContentServer(std::string folder, const Publication& publication = {}, int port = 0,
-                           std::string root = "/qzResources");
+                           std::string urlPrefix = "/qzResources");
 
     /// Makes the list and the version file again, from the files that the folder has now.
     void publish(const Publication& publication);
 
-    WebServer& web() { return server; }
+    WebServer& webServer() { return server; }
     /// The path with which clients request a file.
-    std::string path(const std::string& file) const { return root + file; }
+    std::string path(const std::string& file) const { return urlPrefix + file; }
 
 private:
     Answer answer(const Request& request);
 
     const std::string folder;
-    const std::string root;
+    const std::string urlPrefix;
     std::mutex mutex;  // guards `files`
     tools::GeneratedFiles files;
     WebServer server;  // last, so that its threads end before the other members are destroyed

@@ -24,25 +24,25 @@ constexpr const char* captivePortalPage =
 /// The first byte of a requested range. Only ranges up to the end of the file are supported, like
 /// "bytes=100-", since clients request no others.
 std::optional<std::size_t> rangeStart(const std::string& range) {
-    constexpr std::string_view unit = "bytes=";
+    constexpr std::string_view prefix = "bytes=";
     std::size_t start = 0;
-    if (!range.starts_with(unit)) return {};
+    if (!range.starts_with(prefix)) return {};
     const char* end = range.data() + range.size();
-    const auto read = std::from_chars(range.data() + unit.size(), end, start);
-    return read.ec == std::errc() && std::string_view(read.ptr, end) == "-" ? std::optional(start)
-                                                                            : std::nullopt;
+    const auto parsed = std::from_chars(range.data() + prefix.size(), end, start);
+    return parsed.ec == std::errc() && std::string_view(parsed.ptr, end) == "-" ? std::optional(start)
+                                                                                : std::nullopt;
 }
 
 /// Closes all connections to this port. Otherwise httplib would wait some seconds for clients that keep their
 /// connections open, and it has no function to close them.
 void closeConnectionsTo(int port) {
     for (const auto& entry : std::filesystem::directory_iterator("/proc/self/fd")) {
-        const int line = std::stoi(entry.path().filename());
-        sockaddr_in here{};
-        socklen_t length = sizeof(here);
-        if (getsockname(line, reinterpret_cast<sockaddr*>(&here), &length) == 0 &&
-            here.sin_family == AF_INET && ntohs(here.sin_port) == port)
-            shutdown(line, SHUT_RDWR);
+        const int descriptor = std::stoi(entry.path().filename());
+        sockaddr_in localAddress{};
+        socklen_t length = sizeof(localAddress);
+        if (getsockname(descriptor, reinterpret_cast<sockaddr*>(&localAddress), &length) == 0 &&
+            localAddress.sin_family == AF_INET && ntohs(localAddress.sin_port) == port)
+            shutdown(descriptor, SHUT_RDWR);
     }
 }
 
@@ -100,24 +100,24 @@ void WebServer::Inside::handle(const httplib::Request& received, httplib::Respon
         response.status = fault == Fault::missing ? 404 : 503;
         return;
     }
-    Answer full = fault == Fault::captivePortalPage ? Answer{200, captivePortalPage} : answer(request);
-    response.status = full.status;
-    const bool isPartial = full.status == 200 && !request.range.empty() && fault != Fault::ignoresRange &&
-                           fault != Fault::captivePortalPage;
+    Answer fullAnswer = fault == Fault::captivePortalPage ? Answer{200, captivePortalPage} : answer(request);
+    response.status = fullAnswer.status;
+    const bool isPartial = fullAnswer.status == 200 && !request.range.empty() &&
+                           fault != Fault::ignoresRange && fault != Fault::captivePortalPage;
     if (isPartial) {
         const auto start = rangeStart(request.range);
-        const std::string size = std::to_string(full.body.size());
-        if (!start || *start >= full.body.size()) {
+        const std::string size = std::to_string(fullAnswer.body.size());
+        if (!start || *start >= fullAnswer.body.size()) {
             response.status = start ? 416 : 400;
             response.set_header("Content-Range", "bytes */" + size);
             return;
         }
         response.status = 206;
         response.set_header("Content-Range", "bytes " + std::to_string(*start) + "-" +
-                                                 std::to_string(full.body.size() - 1) + "/" + size);
-        full.body.erase(0, *start);
+                                                 std::to_string(fullAnswer.body.size() - 1) + "/" + size);
+        fullAnswer.body.erase(0, *start);
     }
-    send(std::move(full.body), fault, response);
+    send(std::move(fullAnswer.body), fault, response);
 }
 
 void WebServer::Inside::send(std::string body, std::optional<Fault> fault, httplib::Response& response) {
@@ -129,20 +129,19 @@ void WebServer::Inside::send(std::string body, std::optional<Fault> fault, httpl
     }
     const std::size_t size = body.size();
     const std::size_t end = fault == Fault::slow ? size : size / 2;
-    const std::size_t piece = fault == Fault::slow ? size / 20 + 1 : end;
-    response.set_content_provider(size, "application/octet-stream",
-                                  [this, body = std::move(body), fault, end, piece](
-                                      std::size_t offset, std::size_t, httplib::DataSink& sink) {
-                                      std::unique_lock lock(mutex);
-                                      if (fault == Fault::slow)
-                                          changed.wait_for(lock, std::chrono::milliseconds(50),
-                                                           [this] { return isStopping; });
-                                      if (fault == Fault::stall && offset >= end)
-                                          changed.wait(lock, [this] { return isStopping; });
-                                      lock.unlock();
-                                      if (offset >= end) return false;  // ends the connection
-                                      return sink.write(body.data() + offset, std::min(piece, end - offset));
-                                  });
+    const std::size_t chunkSize = fault == Fault::slow ? size / 20 + 1 : end;
+    response.set_content_provider(
+        size, "application/octet-stream",
+        [this, body = std::move(body), fault, end, chunkSize](std::size_t offset, std::size_t,
+                                                              httplib::DataSink& sink) {
+            std::unique_lock lock(mutex);
+            if (fault == Fault::slow)
+                changed.wait_for(lock, std::chrono::milliseconds(50), [this] { return isStopping; });
+            if (fault == Fault::stall && offset >= end) changed.wait(lock, [this] { return isStopping; });
+            lock.unlock();
+            if (offset >= end) return false;  // ends the connection
+            return sink.write(body.data() + offset, std::min(chunkSize, end - offset));
+        });
 }
 
 WebServer::WebServer(int port, std::function<Answer(const Request&)> answer)
@@ -181,7 +180,7 @@ std::string WebServer::host() const {
     return "127.0.0.1:" + std::to_string(inside->port);
 }
 
-void WebServer::fail(const std::string& path, Fault fault, int times) {
+void WebServer::failRequests(const std::string& path, Fault fault, int times) {
     const std::lock_guard lock(inside->mutex);
     inside->failures.push_back({path, fault, times});
 }
@@ -196,7 +195,7 @@ std::vector<Request> WebServer::requests() const {
     return inside->requests;
 }
 
-std::size_t WebServer::count(const std::string& path) const {
+std::size_t WebServer::requestCount(const std::string& path) const {
     const std::lock_guard lock(inside->mutex);
     return static_cast<std::size_t>(std::ranges::count(inside->requests, path, &Request::path));
 }

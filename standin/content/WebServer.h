@@ -44,12 +44,12 @@ public:
     std::string host() const;  ///< "127.0.0.1:8091"
 
     /// The next `times` requests for this path fail in this way. An empty path means all paths.
-    void fail(const std::string& path, Fault fault, int times = 1'000'000'000);
+    void failRequests(const std::string& path, Fault fault, int times = 1'000'000'000);
     void stopFailing();
 
     /// All requests so far, the oldest first.
     std::vector<Request> requests() const;
-    std::size_t count(const std::string& path) const;
+    std::size_t requestCount(const std::string& path) const;
 
 private:
     struct Inside;

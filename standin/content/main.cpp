@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr const char* help =
+constexpr const char* usageText =
     "usage: content_and_centre FOLDER [CONTENT-PORT [CENTRE-PORT [GATEWAY]]] [NAME=VALUE...]\n"
     "Runs a content server with the files of FOLDER and a centre server, until you press Ctrl+C.\n"
     "By default, the ports are 8091 and 8090, and the gateway is 127.0.0.1:6010.\n"
@@ -35,27 +35,27 @@ const std::map<std::string, standin::Fault> faultsByName{
     {"refused", standin::Fault::unavailable},
 };
 
-standin::GetClientErrors serve(standin::Words words) {
-    const auto word = [&](std::size_t index, const char* usual) {
-        return index < words.plain.size() ? words.plain[index] : usual;
+standin::GetClientErrors startServers(standin::Arguments arguments) {
+    const auto argumentOr = [&](std::size_t index, const char* defaultValue) {
+        return index < arguments.positional.size() ? arguments.positional[index] : defaultValue;
     };
-    const auto content = std::make_shared<standin::ContentServer>(words.plain.at(0), standin::Publication{},
-                                                                  std::stoi(word(1, "8091")));
-    const auto centre =
-        std::make_shared<standin::CentreServer>(word(3, "127.0.0.1:6010"), std::stoi(word(2, "8090")));
-    centre->readServersFrom(words.take("servers"), words.take("players"));
-    for (const auto& [path, faultName] : words.options) {
+    const auto contentServer = std::make_shared<standin::ContentServer>(
+        arguments.positional.at(0), standin::Publication{}, std::stoi(argumentOr(1, "8091")));
+    const auto centreServer = std::make_shared<standin::CentreServer>(argumentOr(3, "127.0.0.1:6010"),
+                                                                      std::stoi(argumentOr(2, "8090")));
+    centreServer->readServersFrom(arguments.takeOption("servers"), arguments.takeOption("players"));
+    for (const auto& [path, faultName] : arguments.options) {
         if (!path.starts_with('/') || !faultsByName.contains(faultName))
             throw std::invalid_argument("unknown argument: " + path + "=" + faultName);
-        centre->web().fail(path, faultsByName.at(faultName));
+        centreServer->webServer().failRequests(path, faultsByName.at(faultName));
     }
-    std::cout << "content server " << content->web().host() << ", centre server " << centre->web().host()
-              << std::endl;
-    return [content, centre] { return centre->clientErrors(); };
+    std::cout << "content server " << contentServer->webServer().host() << ", centre server "
+              << centreServer->webServer().host() << std::endl;
+    return [contentServer, centreServer] { return centreServer->clientErrors(); };
 }
 
 }  // namespace
 
 int main(int argc, char** argv) {
-    return standin::runServerUntilSignal(argc, argv, help, serve);
+    return standin::runServerUntilSignal(argc, argv, usageText, startServers);
 }

@@ -17,18 +17,18 @@ namespace {
 class Schema {
 public:
     Schema() {
-        std::ifstream bytes(SCHEMA, std::ios::binary);
+        std::ifstream schemaFile(SCHEMA, std::ios::binary);
         google::protobuf::FileDescriptorSet files;
-        if (!files.ParseFromIstream(&bytes)) throw std::runtime_error("can't read " SCHEMA);
+        if (!files.ParseFromIstream(&schemaFile)) throw std::runtime_error("can't read " SCHEMA);
         for (const auto& file : files.file()) pool.BuildFile(file);
     }
 
-    std::string encode(const std::string& number, const nlohmann::json& fields) {
-        const auto* kind = pool.FindMessageTypeByName("protocol.Proto" + number);
-        if (!kind) throw std::runtime_error("there is no message " + number);
-        const std::unique_ptr<google::protobuf::Message> message(factory.GetPrototype(kind)->New());
-        const auto done = google::protobuf::util::JsonStringToMessage(fields.dump(), message.get());
-        if (!done.ok()) throw std::runtime_error(number + ": " + std::string(done.message()));
+    std::string encode(const std::string& messageNumber, const nlohmann::json& fields) {
+        const auto* descriptor = pool.FindMessageTypeByName("protocol.Proto" + messageNumber);
+        if (!descriptor) throw std::runtime_error("there is no message " + messageNumber);
+        const std::unique_ptr<google::protobuf::Message> message(factory.GetPrototype(descriptor)->New());
+        const auto status = google::protobuf::util::JsonStringToMessage(fields.dump(), message.get());
+        if (!status.ok()) throw std::runtime_error(messageNumber + ": " + std::string(status.message()));
         return message->SerializeAsString();
     }
 
@@ -41,10 +41,10 @@ private:
 
 std::map<std::int32_t, std::string> readAnswers(const std::string& file) {
     std::map<std::int32_t, std::string> answers;
-    readJsonFile(file, [&answers](const nlohmann::json& written) {
+    readJsonFile(file, [&answers](const nlohmann::json& answersJson) {
         Schema schema;
-        for (const auto& [number, fields] : written.items())
-            answers[std::stoi(number)] = schema.encode(number, fields);
+        for (const auto& [messageNumber, fields] : answersJson.items())
+            answers[std::stoi(messageNumber)] = schema.encode(messageNumber, fields);
     });
     return answers;
 }

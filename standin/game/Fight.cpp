@@ -19,9 +19,9 @@ namespace {
 using nlohmann::json;
 
 // The client's numbers for kinds of fighters, kinds of hits, and changes of buffs.
-constexpr int hero = 5, monster = 3;
-enum Hurt { plain, critical, missed, healing };
-constexpr int burning = 1004;
+constexpr int heroKind = 5, monsterKind = 3;
+enum HitKind { normal, critical, missed, healing };
+constexpr int burningDamageType = 1004;
 constexpr int buffAdded = 0, buffRemoved = 1;
 
 constexpr int maxEnergy = 100, energyGainPerSkill = 50;
@@ -35,14 +35,14 @@ struct Fighter {
 };
 
 /// Reads the value of a hit, like 210, or "310!" for a critical hit.
-int readHitValue(const json& written) {
-    const std::string text = written.is_string() ? written.get<std::string>() : written.dump();
+int readHitValue(const json& hitEntry) {
+    const std::string text = hitEntry.is_string() ? hitEntry.get<std::string>() : hitEntry.dump();
     const char* const end = text.data() + text.size();
     int value = 0;
-    const auto [rest, problem] = std::from_chars(text.data(), end, value);
-    const bool isValid = rest == end || std::string_view(rest, end) == "!";
-    constexpr int most = 100000000;
-    if (problem != std::errc() || !isValid || std::abs(value) > most)
+    const auto [parseEnd, parseError] = std::from_chars(text.data(), end, value);
+    const bool isValid = parseEnd == end || std::string_view(parseEnd, end) == "!";
+    constexpr int maxHitValue = 100000000;
+    if (parseError != std::errc() || !isValid || std::abs(value) > maxHitValue)
         throw std::runtime_error(text + " isn't a hit like 210, \"310!\" or -120");
     return value;
 }
@@ -50,14 +50,14 @@ int readHitValue(const json& written) {
 /// Computes a fight, one action after the other.
 class FightSimulation {
 public:
-    protocol::ProtoFightVo add(const json& entry, bool isOnLeftSide) {
+    protocol::ProtoFightVo addFighter(const json& entry, bool isOnLeftSide) {
         const std::string name = entry.at("name");
         const int health = entry.at("health");
         const int place = entry.at("place");
         const int id = static_cast<int>(fighters.size()) + 1;
         if (health <= 0 || !fighters.try_emplace(name, Fighter{id, health, health, 0, {}}).second)
             throw std::runtime_error(name + " has no health, or the name of another fighter");
-        if (place < 1 || place > 6 || !places.emplace(isOnLeftSide, place).second)
+        if (place < 1 || place > 6 || !occupiedPlaces.emplace(isOnLeftSide, place).second)
             throw std::runtime_error(name + " needs a free place from 1 to 6");
         protocol::ProtoFightVo fighter;
         fighter.set_id(id);
@@ -65,51 +65,51 @@ public:
         fighter.set_pos(place);
         fighter.set_hp(health);
         fighter.set_max_hp(health);
-        const int look = entry.at("look");
+        const int lookId = entry.at("look");
         // A look is a row of "tb_monster" or, from 100000 on, of "tb_hero_clothes".
         constexpr int firstHeroClothesId = 100000;
-        fighter.set_kind(look < firstHeroClothesId ? monster : hero);
-        if (look < firstHeroClothesId)
-            fighter.set_show_monster(look);
+        fighter.set_kind(lookId < firstHeroClothesId ? monsterKind : heroKind);
+        if (lookId < firstHeroClothesId)
+            fighter.set_show_monster(lookId);
         else
-            fighter.mutable_show_hero()->set_cloth(look);
+            fighter.mutable_show_hero()->set_cloth(lookId);
         return fighter;
     }
 
-    protocol::ProtoActionVo play(const json& entry) {
+    protocol::ProtoActionVo playAction(const json& entry) {
         protocol::ProtoActionVo action;
-        Fighter& attacker = living(entry.at("by"));
+        Fighter& attacker = livingFighter(entry.at("by"));
         action.set_attack(attacker.id);
         if (entry.contains("burns")) {
             const int value = readHitValue(entry.at("burns"));
-            take(attacker, value);
-            action.set_type(burning);
+            applyDamage(attacker, value);
+            action.set_type(burningDamageType);
             action.set_value(value);
             return action;
         }
         action.set_skill(entry.at("skill"));
         if (entry.contains("guard")) {
             const json& guard = entry.at("guard");
-            action.set_value(living(guard.at("by")).id);
-            action.set_flag(living(guard.at("for")).id);
+            action.set_value(livingFighter(guard.at("by")).id);
+            action.set_flag(livingFighter(guard.at("for")).id);
             action.set_sub_type(guard.at("skill"));
         }
-        pay(attacker, entry.value("costs", 0), *action.add_energies());
+        updateEnergy(attacker, entry.value("costs", 0), *action.add_energies());
         for (const auto& [name, values] : entry.at("hits").items()) {
-            Fighter& target = living(name);
+            Fighter& target = livingFighter(name);
             for (int step = 0; step < static_cast<int>(values.size()); ++step)
-                *action.add_hurts() = hit(target, step, values[static_cast<std::size_t>(step)]);
+                *action.add_hurts() = applyHit(target, step, values[static_cast<std::size_t>(step)]);
         }
-        for (const auto& [name, buff] : readBuffs(entry, "buffs")) {
+        for (const auto& [name, buffId] : readBuffs(entry, "buffs")) {
             Fighter& target = fighters.at(name);
-            const int number = target.buffs[buff] = ++lastBuffNumber;
-            *action.add_buffs2() = change(target, buff, number, buffAdded);
+            const int buffNumber = target.buffs[buffId] = ++lastBuffNumber;
+            *action.add_buffs2() = makeBuffChange(target, buffId, buffNumber, buffAdded);
         }
-        for (const auto& [name, buff] : readBuffs(entry, "frees")) {
+        for (const auto& [name, buffId] : readBuffs(entry, "frees")) {
             Fighter& target = fighters.at(name);
-            const auto known = target.buffs.extract(buff);
-            if (!known) throw std::runtime_error(name + " has no such buff");
-            *action.add_buffs2() = change(target, buff, known.mapped(), buffRemoved);
+            const auto removedBuff = target.buffs.extract(buffId);
+            if (!removedBuff) throw std::runtime_error(name + " has no such buff");
+            *action.add_buffs2() = makeBuffChange(target, buffId, removedBuff.mapped(), buffRemoved);
         }
         return action;
     }
@@ -121,41 +121,41 @@ private:
         return entry.value(name, std::map<std::string, int>());
     }
 
-    Fighter& living(const std::string& name) {
+    Fighter& livingFighter(const std::string& name) {
         const auto found = fighters.find(name);
         if (found == fighters.end() || found->second.health == 0)
             throw std::runtime_error(name + " isn't a living fighter");
         return found->second;
     }
 
-    static void take(Fighter& target, int value) {
-        const std::int64_t left = std::int64_t{target.health} - value;
-        target.health = static_cast<int>(std::clamp<std::int64_t>(left, 0, target.maxHealth));
+    static void applyDamage(Fighter& target, int damage) {
+        const std::int64_t remainingHealth = std::int64_t{target.health} - damage;
+        target.health = static_cast<int>(std::clamp<std::int64_t>(remainingHealth, 0, target.maxHealth));
     }
 
-    static void pay(Fighter& attacker, int costs, protocol::ProtoPair& change) {
-        if (costs > attacker.energy)
+    static void updateEnergy(Fighter& attacker, int energyCost, protocol::ProtoPair& energyChange) {
+        if (energyCost > attacker.energy)
             throw std::runtime_error("the skill costs more energy than its fighter has");
-        const int left =
-            costs > 0 ? attacker.energy - costs : std::min(attacker.energy + energyGainPerSkill, maxEnergy);
-        change.set_key(attacker.id);
-        change.set_value(left - attacker.energy);
-        attacker.energy = left;
+        const int newEnergy = energyCost > 0 ? attacker.energy - energyCost
+                                             : std::min(attacker.energy + energyGainPerSkill, maxEnergy);
+        energyChange.set_key(attacker.id);
+        energyChange.set_value(newEnergy - attacker.energy);
+        attacker.energy = newEnergy;
     }
 
-    static protocol::ProtoHurtVo hit(Fighter& target, int step, const json& written) {
+    static protocol::ProtoHurtVo applyHit(Fighter& target, int step, const json& hitEntry) {
         int value = 0;
-        Hurt kind = plain;
-        if (written == "miss") {
+        HitKind kind = normal;
+        if (hitEntry == "miss") {
             kind = missed;
-        } else if (written.is_string()) {
-            value = readHitValue(written);
+        } else if (hitEntry.is_string()) {
+            value = readHitValue(hitEntry);
             kind = critical;
         } else {
-            value = readHitValue(written);
+            value = readHitValue(hitEntry);
             if (value < 0) kind = healing;
         }
-        take(target, value);
+        applyDamage(target, value);
         protocol::ProtoHurtVo hurt;
         hurt.set_target(target.id);
         hurt.set_type(kind);
@@ -167,34 +167,35 @@ private:
         return hurt;
     }
 
-    static protocol::ProtoBuffVo change(const Fighter& target, int buff, int number, int state) {
+    static protocol::ProtoBuffVo makeBuffChange(const Fighter& target, int buffId, int buffNumber,
+                                                int state) {
         protocol::ProtoBuffVo change;
         change.set_target(target.id);
-        change.set_id(buff);
-        change.set_unq(number);
+        change.set_id(buffId);
+        change.set_unq(buffNumber);
         change.set_flag(state);
         return change;
     }
 
     std::map<std::string, Fighter> fighters;
     /// The occupied places: whether a place is on the left side, and its number.
-    std::set<std::pair<bool, int>> places;
+    std::set<std::pair<bool, int>> occupiedPlaces;
     int lastBuffNumber = 0;
 };
 
 Message computeFight(const json& fight) {
     protocol::Proto50102025 record;
     record.set_id(fight.at("scene"));
-    FightSimulation stage;
+    FightSimulation simulation;
     forEachEntry(fight.at("left"),
-                 [&](const json& entry) { *record.add_att_side() = stage.add(entry, true); });
+                 [&](const json& entry) { *record.add_att_side() = simulation.addFighter(entry, true); });
     forEachEntry(fight.at("right"),
-                 [&](const json& entry) { *record.add_def_side() = stage.add(entry, false); });
+                 [&](const json& entry) { *record.add_def_side() = simulation.addFighter(entry, false); });
     const json& rounds = fight.at("rounds");
     record.set_turn(static_cast<int>(rounds.size()));
     for (int round = 0; round < static_cast<int>(rounds.size()); ++round)
         forEachEntry(rounds[static_cast<std::size_t>(round)], [&](const json& entry) {
-            protocol::ProtoActionVo action = stage.play(entry);
+            protocol::ProtoActionVo action = simulation.playAction(entry);
             action.set_cur_id(round + 1);
             record.add_fights(action.SerializeAsString());
         });
@@ -205,7 +206,7 @@ Message computeFight(const json& fight) {
 
 Message readFight(const std::string& file) {
     Message fight;
-    readJsonFile(file, [&fight](const json& written) { fight = computeFight(written); });
+    readJsonFile(file, [&fight](const json& fightJson) { fight = computeFight(fightJson); });
     return fight;
 }
 

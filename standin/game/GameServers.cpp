@@ -29,7 +29,7 @@
 namespace standin {
 namespace {
 
-constexpr std::int32_t heartbeat = 10100005;
+constexpr std::int32_t heartbeatMessageNumber = 10100005;
 constexpr std::int32_t replyNumberOffset = 40'000'000;
 constexpr std::int32_t firstPushMessageNumber = 80'000'000;
 constexpr std::int32_t ignoredMessageNumber = 80999998;
@@ -54,10 +54,10 @@ struct Listener {
         address.sin_port = htons(static_cast<std::uint16_t>(requestedPort));
         address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
         socklen_t size = sizeof(address);
-        auto* const general = reinterpret_cast<sockaddr*>(&address);
-        require(bind(handle, general, size), "bind");
+        auto* const genericAddress = reinterpret_cast<sockaddr*>(&address);
+        require(bind(handle, genericAddress, size), "bind");
         require(listen(handle, 16), "listen");
-        require(getsockname(handle, general, &size), "getsockname");
+        require(getsockname(handle, genericAddress, &size), "getsockname");
         port = ntohs(address.sin_port);
     }
     ~Listener() { close(handle); }
@@ -68,11 +68,11 @@ struct Listener {
 };
 
 /// The connection of one client.
-struct Line {
-    Line(int handle, bool isToGateway, const ConnectionSettings& settings)
+struct Connection {
+    Connection(int handle, bool isToGateway, const ConnectionSettings& settings)
         : handle(handle), isToGateway(isToGateway), reader(settings) {}
-    ~Line() { closeSocket(); }
-    Line(const Line&) = delete;
+    ~Connection() { closeSocket(); }
+    Connection(const Connection&) = delete;
 
     void closeSocket() {
         if (handle >= 0) close(handle);
@@ -92,8 +92,8 @@ struct Line {
 };
 
 struct OwnedRole {
-    bool belongsTo(const Line& line) const {
-        return account == line.account && (server.empty() || server == line.server);
+    bool belongsTo(const Connection& connection) const {
+        return account == connection.account && (server.empty() || server == connection.server);
     }
 
     std::string account;
@@ -138,24 +138,25 @@ struct GameServers::Inside {
     void wake() const { eventfd_write(wakeEvent, 1); }
     void run();
     void accept(const Listener& listener);
-    void readFrom(Line& line);
-    void writeTo(Line& line) const;
-    void answer(Line& line, const Message& request);
-    void answerGatewayRequest(Line& line, const Message& request);
-    void answerGameRequest(Line& line, const Message& request);
-    void send(Line& line, std::int32_t number, std::int32_t error = 0, std::string_view body = {});
-    void send(Line& line, std::int32_t number, const google::protobuf::Message& message) {
-        send(line, number, 0, message.SerializeAsString());
+    void readFrom(Connection& connection);
+    void writeTo(Connection& connection) const;
+    void answer(Connection& connection, const Message& request);
+    void answerGatewayRequest(Connection& connection, const Message& request);
+    void answerGameRequest(Connection& connection, const Message& request);
+    void send(Connection& connection, std::int32_t number, std::int32_t error = 0,
+              std::string_view body = {});
+    void send(Connection& connection, std::int32_t number, const google::protobuf::Message& message) {
+        send(connection, number, 0, message.SerializeAsString());
     }
-    void updateLoginQueue(Line& line);
-    void enterScene(Line& line, const Message& request);
+    void updateLoginQueue(Connection& connection);
+    void enterScene(Connection& connection, const Message& request);
     void updateTownspeople();
     protocol::ProtoGateRole& addRole(const std::string& account, const std::string& server,
                                      const std::string& name, int career, int level);
     bool isNameTaken(const std::string& name) const;
     std::string randomName(int sex);
-    void createRole(Line& line, const protocol::Proto10100003& wish);
-    void sendRoleData(Line& line, const protocol::ProtoGateRole& role);
+    void createRole(Connection& connection, const protocol::Proto10100003& roleRequest);
+    void sendRoleData(Connection& connection, const protocol::ProtoGateRole& role);
 
     const ConnectionSettings settings;
     const Listener gateway;
@@ -165,7 +166,7 @@ struct GameServers::Inside {
 
     std::mutex mutex;  // guards all members below
     bool isStopping = false;
-    std::vector<std::shared_ptr<Line>> lines;
+    std::vector<std::shared_ptr<Connection>> connections;
     ServerFaults faults;
     std::vector<std::string> allowedLogins;
     std::string playerFile;
@@ -178,45 +179,45 @@ struct GameServers::Inside {
     std::map<std::int32_t, std::string> answers;
     std::chrono::steady_clock::time_point lastTownspeopleUpdate = std::chrono::steady_clock::now();
     std::vector<std::string> clientErrors;
-    std::vector<Message> received;
-    int heartbeats = 0;
-    int logins = 0;
+    std::vector<Message> receivedRequests;
+    int heartbeatCount = 0;
+    int loginCount = 0;
 };
 
 void GameServers::Inside::run() {
     while (true) {
-        std::vector<pollfd> handles{
+        std::vector<pollfd> pollEntries{
             {wakeEvent, POLLIN, 0}, {gateway.handle, POLLIN, 0}, {game.handle, POLLIN, 0}};
-        std::vector<std::shared_ptr<Line>> polled;
-        int pause = -1;  // poll() waits without a time limit
+        std::vector<std::shared_ptr<Connection>> polledConnections;
+        int timeoutMilliseconds = -1;  // poll() waits without a time limit
         {
             const std::lock_guard lock(mutex);
             if (isStopping) return;
-            std::erase_if(lines, [](const auto& line) { return line->handle < 0; });
-            polled = lines;
-            if (people) pause = 250;
-            if (faults.queue > 0) pause = 1000;
-            for (const auto& line : polled)
-                handles.push_back({line->handle,
-                                   static_cast<short>(line->outgoing.empty() ? POLLIN : POLLIN | POLLOUT),
-                                   0});
+            std::erase_if(connections, [](const auto& connection) { return connection->handle < 0; });
+            polledConnections = connections;
+            if (people) timeoutMilliseconds = 250;
+            if (faults.queueLength > 0) timeoutMilliseconds = 1000;
+            for (const auto& connection : polledConnections)
+                pollEntries.push_back(
+                    {connection->handle,
+                     static_cast<short>(connection->outgoing.empty() ? POLLIN : POLLIN | POLLOUT), 0});
         }
-        const int ready = poll(handles.data(), handles.size(), pause);
+        const int readyCount = poll(pollEntries.data(), pollEntries.size(), timeoutMilliseconds);
         const std::lock_guard lock(mutex);
-        if (ready == 0 && faults.queue > 0) {
-            --faults.queue;
-            for (const auto& line : lines) updateLoginQueue(*line);
+        if (readyCount == 0 && faults.queueLength > 0) {
+            --faults.queueLength;
+            for (const auto& connection : connections) updateLoginQueue(*connection);
         }
         updateTownspeople();
         eventfd_t ignored;
         eventfd_read(wakeEvent, &ignored);
-        if (handles[1].revents != 0) accept(gateway);
-        if (handles[2].revents != 0) accept(game);
-        for (std::size_t i = 0; i < polled.size(); ++i) {
-            Line& line = *polled[i];
+        if (pollEntries[1].revents != 0) accept(gateway);
+        if (pollEntries[2].revents != 0) accept(game);
+        for (std::size_t i = 0; i < polledConnections.size(); ++i) {
+            Connection& connection = *polledConnections[i];
             // This connection may have been closed since poll(), and its handle may belong to another socket.
-            if (line.handle >= 0 && (handles[i + 3].revents & ~POLLOUT) != 0) readFrom(line);
-            if (line.handle >= 0 && !line.outgoing.empty()) writeTo(line);
+            if (connection.handle >= 0 && (pollEntries[i + 3].revents & ~POLLOUT) != 0) readFrom(connection);
+            if (connection.handle >= 0 && !connection.outgoing.empty()) writeTo(connection);
         }
     }
 }
@@ -226,145 +227,151 @@ void GameServers::Inside::accept(const Listener& listener) {
     if (handle < 0) return;
     const int yes = 1;
     setsockopt(handle, IPPROTO_TCP, TCP_NODELAY, &yes, sizeof(yes));
-    lines.push_back(std::make_shared<Line>(handle, &listener == &gateway, settings));
+    connections.push_back(std::make_shared<Connection>(handle, &listener == &gateway, settings));
 }
 
-void GameServers::Inside::readFrom(Line& line) {
+void GameServers::Inside::readFrom(Connection& connection) {
     char bytes[65536];
-    const ssize_t count = recv(line.handle, bytes, sizeof(bytes), 0);
+    const ssize_t count = recv(connection.handle, bytes, sizeof(bytes), 0);
     if (count < 0 && errno == EAGAIN) return;
-    if (count <= 0) return line.closeSocket();
+    if (count <= 0) return connection.closeSocket();
     try {
-        line.reader.add({bytes, static_cast<std::size_t>(count)});
-        while (const auto request = line.reader.next()) answer(line, *request);
+        connection.reader.add({bytes, static_cast<std::size_t>(count)});
+        while (const auto request = connection.reader.next()) answer(connection, *request);
     } catch (const std::exception& complaint) {
-        clientErrors.push_back((line.isToGateway ? "gateway: " : "game server: ") +
+        clientErrors.push_back((connection.isToGateway ? "gateway: " : "game server: ") +
                                std::string(complaint.what()));
-        line.closeSocket();
+        connection.closeSocket();
     }
 }
 
-void GameServers::Inside::writeTo(Line& line) const {
-    const std::size_t size = faults.sendsSingleBytes ? 1 : line.outgoing.size();
-    const ssize_t count = ::send(line.handle, line.outgoing.data(), size, MSG_NOSIGNAL);
-    if (count < 0 && errno != EAGAIN) return line.closeSocket();
-    if (count > 0) line.outgoing.erase(0, static_cast<std::size_t>(count));
-    if (line.outgoing.empty() && line.closesAfterSending && !faults.staysOpenAfterCut) line.closeSocket();
+void GameServers::Inside::writeTo(Connection& connection) const {
+    const std::size_t size = faults.sendsSingleBytes ? 1 : connection.outgoing.size();
+    const ssize_t count = ::send(connection.handle, connection.outgoing.data(), size, MSG_NOSIGNAL);
+    if (count < 0 && errno != EAGAIN) return connection.closeSocket();
+    if (count > 0) connection.outgoing.erase(0, static_cast<std::size_t>(count));
+    if (connection.outgoing.empty() && connection.closesAfterSending && !faults.staysOpenAfterCut)
+        connection.closeSocket();
 }
 
-void GameServers::Inside::send(Line& line, std::int32_t number, std::int32_t error, std::string_view body) {
-    if (line.closesAfterSending) return;
-    std::string bytes = reply(number, error, body);
-    for (int i = 0; i < faults.uselessPacketsPerAnswer; ++i) bytes += reply(ignoredMessageNumber, 0, {});
+void GameServers::Inside::send(Connection& connection, std::int32_t number, std::int32_t error,
+                               std::string_view body) {
+    if (connection.closesAfterSending) return;
+    std::string bytes = encodeReply(number, error, body);
+    for (int i = 0; i < faults.uselessPacketsPerAnswer; ++i)
+        bytes += encodeReply(ignoredMessageNumber, 0, {});
     if (faults.answerBytesBeforeCut >= 0) {
         bytes.resize(std::min(bytes.size(), static_cast<std::size_t>(faults.answerBytesBeforeCut)));
         faults.answerBytesBeforeCut = -1;
-        line.closesAfterSending = true;
+        connection.closesAfterSending = true;
     }
-    line.outgoing += bytes;
+    connection.outgoing += bytes;
 }
 
-void GameServers::Inside::answer(Line& line, const Message& request) {
-    if (faults.closesAtFirstRequest) return line.closeSocket();
-    if (line.isToGateway)
-        answerGatewayRequest(line, request);
+void GameServers::Inside::answer(Connection& connection, const Message& request) {
+    if (faults.closesAtFirstRequest) return connection.closeSocket();
+    if (connection.isToGateway)
+        answerGatewayRequest(connection, request);
     else
-        answerGameRequest(line, request);
+        answerGameRequest(connection, request);
 }
 
-void GameServers::Inside::answerGatewayRequest(Line& line, const Message& request) {
+void GameServers::Inside::answerGatewayRequest(Connection& connection, const Message& request) {
     if (request.number != 10100101) throw std::runtime_error("message " + std::to_string(request.number));
     const std::string login = loginKey(parse<protocol::Proto10100101>(request.body));
     if (faults.isSilent) return;
-    if (faults.gatewayError != 0) return send(line, 50100101, faults.gatewayError);
+    if (faults.gatewayError != 0) return send(connection, 50100101, faults.gatewayError);
     allowedLogins.push_back(login);
     if (!playerFile.empty()) std::ofstream(playerFile, std::ios::app) << "login " << login << '\n';
-    protocol::Proto50100101 place;
-    place.set_domain("127.0.0.1");
-    place.set_port(game.port);
-    send(line, 50100101, place);
+    protocol::Proto50100101 gameServerAddress;
+    gameServerAddress.set_domain("127.0.0.1");
+    gameServerAddress.set_port(game.port);
+    send(connection, 50100101, gameServerAddress);
 }
 
-void GameServers::Inside::answerGameRequest(Line& line, const Message& request) {
+void GameServers::Inside::answerGameRequest(Connection& connection, const Message& request) {
     const std::int32_t number = request.number + replyNumberOffset;
     const bool isAboutLogin = request.number / 1000 == 10100;
-    if (!isAboutLogin) received.push_back(request);
-    if (request.number == heartbeat) ++heartbeats;
+    if (!isAboutLogin) receivedRequests.push_back(request);
+    if (request.number == heartbeatMessageNumber) ++heartbeatCount;
     if (faults.isSilent) return;
 
     switch (request.number) {
         case 10100001: {
-            const auto wish = parse<protocol::Proto10100001>(request.body);
-            if (std::ranges::find(allowedLogins, loginKey(wish)) == allowedLogins.end())
-                return send(line, number, -1002);
-            ++logins;
-            if (faults.loginError != 0) return send(line, number, faults.loginError);
-            line.account = wish.account();
-            line.server = wish.server_flag();
-            line.isInQueue = true;
-            return updateLoginQueue(line);
+            const auto loginRequest = parse<protocol::Proto10100001>(request.body);
+            if (std::ranges::find(allowedLogins, loginKey(loginRequest)) == allowedLogins.end())
+                return send(connection, number, -1002);
+            ++loginCount;
+            if (faults.loginError != 0) return send(connection, number, faults.loginError);
+            connection.account = loginRequest.account();
+            connection.server = loginRequest.server_flag();
+            connection.isInQueue = true;
+            return updateLoginQueue(connection);
         }
         case 10100002: {
-            protocol::Proto50100002 name;
-            name.set_name(randomName(parse<protocol::Proto10100002>(request.body).sex()));
-            return send(line, number, name);
+            protocol::Proto50100002 nameReply;
+            nameReply.set_name(randomName(parse<protocol::Proto10100002>(request.body).sex()));
+            return send(connection, number, nameReply);
         }
-        case 10100003: return createRole(line, parse<protocol::Proto10100003>(request.body));
+        case 10100003: return createRole(connection, parse<protocol::Proto10100003>(request.body));
         case 10100004: {
-            const auto wish = parse<protocol::Proto10100004>(request.body);
-            if (faults.enterGameError != 0) return send(line, number, faults.enterGameError);
+            const auto enterRequest = parse<protocol::Proto10100004>(request.body);
+            if (faults.enterGameError != 0) return send(connection, number, faults.enterGameError);
             for (OwnedRole& owned : roles)
-                if (owned.belongsTo(line) && owned.role.role_id() == wish.role_id()) {
-                    send(line, number);
+                if (owned.belongsTo(connection) && owned.role.role_id() == enterRequest.role_id()) {
+                    send(connection, number);
                     if (faults.sendsNoRoleData) return;
-                    sendRoleData(line, owned.role);
+                    sendRoleData(connection, owned.role);
                     return owned.role.set_is_new(0);
                 }
-            return send(line, number, -1010);
+            return send(connection, number, -1010);
         }
         case 10102025:
-            if (fight) return send(line, fight->number, 0, fight->body);
-            return send(line, number, 0, request.body);
+            if (fight) return send(connection, fight->number, 0, fight->body);
+            return send(connection, number, 0, request.body);
         case 10135001:
-            if (people) return enterScene(line, request);
+            if (people) return enterScene(connection, request);
             [[fallthrough]];
         default:
-            if (const auto known = answers.find(number); known != answers.end())
-                return send(line, number, 0, known->second);
-            return send(line, number, 0, request.number == heartbeat ? "" : request.body);
+            if (const auto preparedAnswer = answers.find(number); preparedAnswer != answers.end())
+                return send(connection, number, 0, preparedAnswer->second);
+            return send(connection, number, 0, request.number == heartbeatMessageNumber ? "" : request.body);
     }
 }
 
-void GameServers::Inside::updateLoginQueue(Line& line) {
-    if (!line.isInQueue) return;
-    if (faults.queue > 0) {
-        protocol::Proto80100008 place;
-        place.set_wait_time(faults.queue);
-        return send(line, 80100008, place);
+void GameServers::Inside::updateLoginQueue(Connection& connection) {
+    if (!connection.isInQueue) return;
+    if (faults.queueLength > 0) {
+        protocol::Proto80100008 queuePosition;
+        queuePosition.set_wait_time(faults.queueLength);
+        return send(connection, 80100008, queuePosition);
     }
-    line.isInQueue = false;
-    line.isInGame = true;
-    protocol::Proto50100001 choice;
+    connection.isInQueue = false;
+    connection.isInGame = true;
+    protocol::Proto50100001 roleList;
     for (const OwnedRole& owned : roles)
-        if (owned.belongsTo(line)) *choice.add_role_list() = owned.role;
-    send(line, 50100001, choice);
+        if (owned.belongsTo(connection)) *roleList.add_role_list() = owned.role;
+    send(connection, 50100001, roleList);
 }
 
-void GameServers::Inside::enterScene(Line& line, const Message& request) {
-    const auto wish = parse<protocol::Proto10135001>(request.body);
-    line.isInTown = wish.scene_id() == people->scene();
-    if (!line.isInTown) return send(line, 50135001, 0, request.body);  // other scenes have no people
-    for (const Message& message : people->arrivalMessages()) send(line, message.number, 0, message.body);
+void GameServers::Inside::enterScene(Connection& connection, const Message& request) {
+    const auto sceneRequest = parse<protocol::Proto10135001>(request.body);
+    connection.isInTown = sceneRequest.scene_id() == people->sceneId();
+    if (!connection.isInTown)
+        return send(connection, 50135001, 0, request.body);  // other scenes have no people
+    for (const Message& message : people->arrivalMessages())
+        send(connection, message.number, 0, message.body);
 }
 
 /// Lets the people in the town walk and talk, and reports it to all clients in the town.
 void GameServers::Inside::updateTownspeople() {
     const auto now = std::chrono::steady_clock::now();
-    const std::chrono::duration<double> passed = now - std::exchange(lastTownspeopleUpdate, now);
+    const std::chrono::duration<double> elapsed = now - std::exchange(lastTownspeopleUpdate, now);
     if (!people) return;
-    for (const Message& message : people->live(passed.count()))
-        for (const auto& line : lines)
-            if (line->isInTown && line->handle >= 0) send(*line, message.number, 0, message.body);
+    for (const Message& message : people->advanceTime(elapsed.count()))
+        for (const auto& connection : connections)
+            if (connection->isInTown && connection->handle >= 0)
+                send(*connection, message.number, 0, message.body);
 }
 
 protocol::ProtoGateRole& GameServers::Inside::addRole(const std::string& account, const std::string& server,
@@ -386,42 +393,43 @@ std::string GameServers::Inside::randomName(int sex) {
     static constexpr std::array women{"苏暖", "Merle", "叶知秋", "江晚晴", "Noa", "白露", "Robin", "林栖"};
     const auto& names = sex == 1 ? men : women;
     while (true) {
-        const std::size_t round = randomNameCount / names.size();
+        const std::size_t completedRounds = randomNameCount / names.size();
         std::string name = names[randomNameCount++ % names.size()];
-        if (round > 0) name += std::to_string(round);
+        if (completedRounds > 0) name += std::to_string(completedRounds);
         if (!isNameTaken(name)) return name;
     }
 }
 
-void GameServers::Inside::createRole(Line& line, const protocol::Proto10100003& wish) {
-    if (wish.name().empty() || wish.name().find_first_of(" \\\n") != std::string::npos ||
-        (wish.career() != 1 && wish.career() != 2))
+void GameServers::Inside::createRole(Connection& connection, const protocol::Proto10100003& roleRequest) {
+    if (roleRequest.name().empty() || roleRequest.name().find_first_of(" \\\n") != std::string::npos ||
+        (roleRequest.career() != 1 && roleRequest.career() != 2))
         throw std::runtime_error("a role that nobody can choose");
-    if (isNameTaken(wish.name())) return send(line, 50100003, nameTakenError);
-    protocol::ProtoGateRole& role = addRole(line.account, line.server, wish.name(), wish.career(), 1);
+    if (isNameTaken(roleRequest.name())) return send(connection, 50100003, nameTakenError);
+    protocol::ProtoGateRole& role =
+        addRole(connection.account, connection.server, roleRequest.name(), roleRequest.career(), 1);
     role.set_is_new(1);
     if (!playerFile.empty())
-        std::ofstream(playerFile, std::ios::app)
-            << "role " << wish.name() << ' ' << wish.career() << ' ' << line.account << '\n';
-    protocol::Proto50100003 made;
-    made.set_role_id(role.role_id());
-    made.set_role_name(role.name());
-    send(line, 50100003, made);
+        std::ofstream(playerFile, std::ios::app) << "role " << roleRequest.name() << ' '
+                                                 << roleRequest.career() << ' ' << connection.account << '\n';
+    protocol::Proto50100003 createdRole;
+    createdRole.set_role_id(role.role_id());
+    createdRole.set_role_name(role.name());
+    send(connection, 50100003, createdRole);
 }
 
-void GameServers::Inside::sendRoleData(Line& line, const protocol::ProtoGateRole& role) {
+void GameServers::Inside::sendRoleData(Connection& connection, const protocol::ProtoGateRole& role) {
     protocol::Proto80101001 data;
     data.set_id(role.role_id());
     data.set_is_new(role.is_new());
-    protocol::ProtoShowRole& show = *data.mutable_show();
-    show.set_id(role.role_id());
-    show.set_name(role.name());
-    show.set_career(role.career());
-    show.set_level(role.level());
-    show.set_hero(role.career() == 1 ? 100701 : 100801);
-    send(line, 80101001, data);
+    protocol::ProtoShowRole& shownRole = *data.mutable_show();
+    shownRole.set_id(role.role_id());
+    shownRole.set_name(role.name());
+    shownRole.set_career(role.career());
+    shownRole.set_level(role.level());
+    shownRole.set_hero(role.career() == 1 ? 100701 : 100801);
+    send(connection, 80101001, data);
     for (auto pushed = answers.lower_bound(firstPushMessageNumber); pushed != answers.end(); ++pushed)
-        send(line, pushed->first, 0, pushed->second);
+        send(connection, pushed->first, 0, pushed->second);
 }
 
 GameServers::GameServers(ConnectionSettings settings, int gatewayPort, int gamePort)
@@ -440,10 +448,10 @@ int GameServers::gamePort() const {
     return inside->game.port;
 }
 
-void GameServers::faults(const ServerFaults& faults) {
+void GameServers::setFaults(const ServerFaults& faults) {
     const std::lock_guard lock(inside->mutex);
     inside->faults = faults;
-    for (const auto& line : inside->lines) inside->updateLoginQueue(*line);
+    for (const auto& connection : inside->connections) inside->updateLoginQueue(*connection);
     inside->wake();
 }
 
@@ -451,18 +459,19 @@ void GameServers::storePlayersIn(const std::string& file) {
     const std::lock_guard lock(inside->mutex);
     inside->playerFile = file;
     // For each account, the server of its last login, like "s1".
-    std::map<std::string, std::string> servers;
-    std::ifstream earlier(file);
-    for (std::string kind; earlier >> kind;) {
-        std::string name, rest;
+    std::map<std::string, std::string> lastServerByAccount;
+    std::ifstream storedPlayers(file);
+    for (std::string kind; storedPlayers >> kind;) {
+        std::string name, restOfLine;
         int career = 0;
-        if (kind == "role") earlier >> name >> career;
-        std::getline(earlier >> std::ws, rest);
+        if (kind == "role") storedPlayers >> name >> career;
+        std::getline(storedPlayers >> std::ws, restOfLine);
         if (kind == "role") {
-            inside->addRole(rest, servers[rest], name, career, 1);
+            inside->addRole(restOfLine, lastServerByAccount[restOfLine], name, career, 1);
         } else {
-            servers[rest.substr(0, rest.find('|'))] = rest.substr(rest.rfind('|') + 1);
-            inside->allowedLogins.push_back(rest);
+            lastServerByAccount[restOfLine.substr(0, restOfLine.find('|'))] =
+                restOfLine.substr(restOfLine.rfind('|') + 1);
+            inside->allowedLogins.push_back(restOfLine);
         }
     }
 }
@@ -501,46 +510,46 @@ std::vector<std::string> GameServers::clientErrors() const {
     return inside->clientErrors;
 }
 
-std::vector<Message> GameServers::received() const {
+std::vector<Message> GameServers::receivedRequests() const {
     const std::lock_guard lock(inside->mutex);
-    return inside->received;
+    return inside->receivedRequests;
 }
 
-int GameServers::heartbeats() const {
+int GameServers::heartbeatCount() const {
     const std::lock_guard lock(inside->mutex);
-    return inside->heartbeats;
+    return inside->heartbeatCount;
 }
 
-int GameServers::logins() const {
+int GameServers::loginCount() const {
     const std::lock_guard lock(inside->mutex);
-    return inside->logins;
+    return inside->loginCount;
 }
 
 void GameServers::push(std::int32_t number, const std::string& body, int error, int times) {
     std::string bytes;
-    for (int i = 0; i < times; ++i) bytes += reply(number, error, body);
+    for (int i = 0; i < times; ++i) bytes += encodeReply(number, error, body);
     pushBytes(bytes);
 }
 
 void GameServers::pushBytes(const std::string& bytes) {
     const std::lock_guard lock(inside->mutex);
-    for (const auto& line : inside->lines)
-        if (line->isInGame) line->outgoing += bytes;
+    for (const auto& connection : inside->connections)
+        if (connection->isInGame) connection->outgoing += bytes;
     inside->wake();
 }
 
 void GameServers::closeConnections(End end) {
     const std::lock_guard lock(inside->mutex);
-    for (const auto& line : inside->lines) {
-        if (line->isToGateway || line->handle < 0) continue;
+    for (const auto& connection : inside->connections) {
+        if (connection->isToGateway || connection->handle < 0) continue;
         // connect() with AF_UNSPEC resets the connection, and shutdown() ends it normally. close() alone
         // would do neither while the thread waits for this connection in poll().
-        const sockaddr nobody{AF_UNSPEC, {}};
+        const sockaddr unspecifiedAddress{AF_UNSPEC, {}};
         if (end == End::reset)
-            connect(line->handle, &nobody, sizeof(nobody));
+            connect(connection->handle, &unspecifiedAddress, sizeof(unspecifiedAddress));
         else
-            shutdown(line->handle, SHUT_RDWR);
-        line->closeSocket();
+            shutdown(connection->handle, SHUT_RDWR);
+        connection->closeSocket();
     }
     inside->wake();
 }

@@ -14,7 +14,7 @@ struct ServerFaults {
     int loginError = 0;      ///< the game server's error at the login
     int enterGameError = 0;  ///< the error when a role enters the game, like -1010 or -1011
     bool sendsNoRoleData = false;  ///< the role enters the game, but the server doesn't send its data
-    int queue = 0;          ///< players who must wait before the login; one of them gets in each second
+    int queueLength = 0;    ///< players who must wait before the login; one of them gets in each second
     bool isSilent = false;  ///< the servers receive requests, but answer nothing
     bool closesAtFirstRequest = false;
     /// If this isn't -1, the next answer is cut off after this many bytes, and the connection is closed.
@@ -38,7 +38,7 @@ public:
     int gatewayPort() const;
     int gamePort() const;
 
-    void faults(const ServerFaults& faults);
+    void setFaults(const ServerFaults& faults);
     /// Stores allowed logins and new roles in this file, and reads those that are in it already. So players
     /// keep their roles when the servers restart.
     void storePlayersIn(const std::string& file);
@@ -59,9 +59,9 @@ public:
     /// The mistakes of clients, like "gateway: message 10100101: a wrong checksum".
     std::vector<std::string> clientErrors() const;
     /// All requests except heartbeats and those about the login, the oldest first.
-    std::vector<Message> received() const;
-    int heartbeats() const;
-    int logins() const;
+    std::vector<Message> receivedRequests() const;
+    int heartbeatCount() const;
+    int loginCount() const;
 
     /// Sends a message to every client in the game.
     void push(std::int32_t number, const std::string& body, int error = 0, int times = 1);

@@ -18,11 +18,11 @@ public:
     People(People&&) noexcept;
     ~People();
 
-    std::int32_t scene() const;
+    std::int32_t sceneId() const;
     /// The messages for a player who arrives in the town: his own position, and the other people there.
     std::vector<Message> arrivalMessages() const;
     /// Lets this many seconds pass. Returns messages about what the people have said and done in that time.
-    std::vector<Message> live(double seconds);
+    std::vector<Message> advanceTime(double seconds);
 
 private:
     struct Inside;

@@ -6,21 +6,21 @@
 
 namespace standin {
 
-void readJsonFile(const std::string& file, const JsonCallback& use) {
+void readJsonFile(const std::string& file, const JsonCallback& callback) {
     std::ifstream text(file);
     if (!text) throw std::runtime_error("can't read " + file);
     try {
         constexpr bool throws = true, allowsComments = true;
-        use(nlohmann::json::parse(text, nullptr, throws, allowsComments));
+        callback(nlohmann::json::parse(text, nullptr, throws, allowsComments));
     } catch (const std::exception& problem) {
         throw std::runtime_error(file + ": " + problem.what());
     }
 }
 
-void forEachEntry(const nlohmann::json& list, const JsonCallback& use) {
+void forEachEntry(const nlohmann::json& list, const JsonCallback& callback) {
     for (const nlohmann::json& entry : list) {
         try {
-            use(entry);
+            callback(entry);
         } catch (const std::exception& problem) {
             throw std::runtime_error(entry.dump() + ": " + problem.what());
         }

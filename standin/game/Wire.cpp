@@ -30,22 +30,22 @@ std::uint32_t checksumOf(const std::string& bytes) {
         crc32(0, reinterpret_cast<const unsigned char*>(bytes.data()), static_cast<unsigned>(bytes.size())));
 }
 
-void require(bool isTrue, const std::string& error) {
-    if (!isTrue) throw std::runtime_error(error);
+void require(bool condition, const std::string& error) {
+    if (!condition) throw std::runtime_error(error);
 }
 
 }  // namespace
 
 std::optional<Message> RequestReader::next() {
     constexpr std::size_t headerSize = 24;
-    if (stream.size() < 4) return std::nullopt;
-    const auto length = read<std::int32_t>(stream, 0);
+    if (receivedBytes.size() < 4) return std::nullopt;
+    const auto length = read<std::int32_t>(receivedBytes, 0);
     require(length >= 20 && length <= 10'000'000, "a length of " + std::to_string(length));
-    const std::size_t size = 4 + static_cast<std::size_t>(length);
-    if (stream.size() < size) return std::nullopt;
+    const std::size_t frameSize = 4 + static_cast<std::size_t>(length);
+    if (receivedBytes.size() < frameSize) return std::nullopt;
 
-    const std::string frame = stream.substr(0, size);
-    stream.erase(0, size);
+    const std::string frame = receivedBytes.substr(0, frameSize);
+    receivedBytes.erase(0, frameSize);
     const auto number = read<std::int32_t>(frame, 16);
     const std::string name = "message " + std::to_string(number);
     require(read<std::uint32_t>(frame, 4) == checksumOf(settings.checksumPrefix + frame.substr(8)),
@@ -66,19 +66,20 @@ void RequestReader::checkToken(std::string_view token) {
         block[i] ^= static_cast<unsigned char>(static_cast<std::uint64_t>(settings.tokenStartVector) >>
                                                (8 * (7 - i)));
 
-    const std::string_view plain(reinterpret_cast<const char*>(block), sizeof(block));
-    const auto serial = read<std::int32_t>(plain, 4);
-    ++served;
-    require(serial == served,
-            "serial number " + std::to_string(serial) + " in place of " + std::to_string(served));
+    const std::string_view decryptedToken(reinterpret_cast<const char*>(block), sizeof(block));
+    const auto serial = read<std::int32_t>(decryptedToken, 4);
+    ++requestCount;
+    require(serial == requestCount,
+            "serial number " + std::to_string(serial) + " in place of " + std::to_string(requestCount));
     // The packet has only the lowest 32 bits of the time. Their signed value overflows in 2038, but the
     // difference stays right.
-    const auto difference = static_cast<std::int32_t>(std::time(nullptr) - read<std::int32_t>(plain, 0));
-    require(std::llabs(difference) <= settings.maxClockDifferenceSeconds,
-            "a clock that differs by " + std::to_string(difference) + " s");
+    const auto clockDifference =
+        static_cast<std::int32_t>(std::time(nullptr) - read<std::int32_t>(decryptedToken, 0));
+    require(std::llabs(clockDifference) <= settings.maxClockDifferenceSeconds,
+            "a clock that differs by " + std::to_string(clockDifference) + " s");
 }
 
-std::string reply(std::int32_t number, std::int32_t error, std::string_view body) {
+std::string encodeReply(std::int32_t number, std::int32_t error, std::string_view body) {
     std::string frame;
     append(frame, static_cast<std::int32_t>(body.size()) + 8);
     append(frame, number);

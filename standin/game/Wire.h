@@ -28,7 +28,7 @@ class RequestReader {
 public:
     explicit RequestReader(const ConnectionSettings& settings) : settings(settings) {}
 
-    void add(std::string_view bytes) { stream += bytes; }
+    void add(std::string_view bytes) { receivedBytes += bytes; }
     /// The next message, or std::nullopt until it has arrived completely. Throws a std::runtime_error if the
     /// message breaks a rule.
     std::optional<Message> next();
@@ -37,11 +37,11 @@ private:
     void checkToken(std::string_view token);
 
     const ConnectionSettings& settings;
-    std::string stream;
-    std::int32_t served = 0;
+    std::string receivedBytes;
+    std::int32_t requestCount = 0;
 };
 
 /// Encodes a message from a server to a client.
-std::string reply(std::int32_t number, std::int32_t error, std::string_view body);
+std::string encodeReply(std::int32_t number, std::int32_t error, std::string_view body);
 
 }  // namespace standin

@@ -13,7 +13,7 @@ namespace {
 
 using standin::ServerFaults;
 
-constexpr const char* help =
+constexpr const char* usageText =
     "usage: gateway_and_game SETTINGS [people=FILE] [fight=FILE] [answers=FILE] [TROUBLE=NUMBER...]\n"
     "Runs a gateway on port 6010 and a game server on port 6011, until you press Ctrl+C. SETTINGS is the\n"
     "client's settings file; the players' roles are stored beside it, in SETTINGS.players.\n"
@@ -31,41 +31,41 @@ constexpr const char* help =
     "  crumbs=1             every byte is sent alone\n"
     "  heap=COUNT           each answer is sent together with so many useless packets\n";
 
-ServerFaults readFaults(standin::Words& words) {
-    const auto take = [&](const char* name, int usual = 0) {
-        const std::string number = words.take(name);
-        return number.empty() ? usual : std::stoi(number);
+ServerFaults readFaults(standin::Arguments& arguments) {
+    const auto takeNumber = [&](const char* name, int defaultValue = 0) {
+        const std::string number = arguments.takeOption(name);
+        return number.empty() ? defaultValue : std::stoi(number);
     };
-    return {.gatewayError = take("gateway-error"),
-            .loginError = take("login-error"),
-            .enterGameError = take("enter-error"),
-            .queue = take("queue"),
-            .isSilent = take("silent") != 0,
-            .closesAtFirstRequest = take("hangs-up") != 0,
-            .answerBytesBeforeCut = take("cut-at", -1),
-            .sendsSingleBytes = take("crumbs") != 0,
-            .uselessPacketsPerAnswer = take("heap")};
+    return {.gatewayError = takeNumber("gateway-error"),
+            .loginError = takeNumber("login-error"),
+            .enterGameError = takeNumber("enter-error"),
+            .queueLength = takeNumber("queue"),
+            .isSilent = takeNumber("silent") != 0,
+            .closesAtFirstRequest = takeNumber("hangs-up") != 0,
+            .answerBytesBeforeCut = takeNumber("cut-at", -1),
+            .sendsSingleBytes = takeNumber("crumbs") != 0,
+            .uselessPacketsPerAnswer = takeNumber("heap")};
 }
 
-standin::GetClientErrors serve(standin::Words words) {
-    const std::string people = words.take("people"), fight = words.take("fight"),
-                      answers = words.take("answers");
-    const ServerFaults faults = readFaults(words);
-    if (!words.options.empty())
-        throw std::invalid_argument("unknown argument: " + words.options.begin()->first);
+standin::GetClientErrors serve(standin::Arguments arguments) {
+    const std::string peopleFile = arguments.takeOption("people"), fightFile = arguments.takeOption("fight"),
+                      answersFile = arguments.takeOption("answers");
+    const ServerFaults faults = readFaults(arguments);
+    if (!arguments.options.empty())
+        throw std::invalid_argument("unknown argument: " + arguments.options.begin()->first);
 
-    const std::string& settingsFile = words.plain.at(0);
+    const std::string& settingsFile = arguments.positional.at(0);
     const auto settings = nlohmann::json::parse(std::ifstream(settingsFile));
     const auto servers = std::make_shared<standin::GameServers>(
         standin::ConnectionSettings{.checksumPrefix = settings.at("checksumPrefix"),
                                     .tokenKey = settings.at("tokenKey"),
                                     .tokenStartVector = settings.at("tokenStartVector")},
         6010, 6011);
-    servers->faults(faults);
+    servers->setFaults(faults);
     servers->storePlayersIn(settingsFile + ".players");
-    if (!people.empty()) servers->readTownspeopleFrom(people);
-    if (!fight.empty()) servers->readFightFrom(fight);
-    if (!answers.empty()) servers->readAnswersFrom(answers);
+    if (!peopleFile.empty()) servers->readTownspeopleFrom(peopleFile);
+    if (!fightFile.empty()) servers->readFightFrom(fightFile);
+    if (!answersFile.empty()) servers->readAnswersFrom(answersFile);
     std::cout << "gateway 127.0.0.1:6010, game server 127.0.0.1:6011" << std::endl;
     return [servers] { return servers->clientErrors(); };
 }
@@ -73,5 +73,5 @@ standin::GetClientErrors serve(standin::Words words) {
 }  // namespace
 
 int main(int argc, char** argv) {
-    return standin::runServerUntilSignal(argc, argv, help, serve);
+    return standin::runServerUntilSignal(argc, argv, usageText, serve);
 }

@@ -32,13 +32,13 @@ namespace {
 using engine::Platform;
 using testing::HasSubstr;
 
-CommandLine read(std::initializer_list<const char*> arguments) {
+CommandLine readCommandLine(std::initializer_list<const char*> arguments) {
     return CommandLine::read({arguments.begin(), arguments.size()});
 }
 
 std::string errorMessageFor(std::initializer_list<const char*> arguments) {
     try {
-        read(arguments);
+        readCommandLine(arguments);
         return "nothing";
     } catch (const engine::ArgumentError& error) {
         return error.what();
@@ -46,17 +46,17 @@ std::string errorMessageFor(std::initializer_list<const char*> arguments) {
 }
 
 TEST(CommandLine, onlyTheSettingsArgumentIsRequired) {
-    const CommandLine line = read({"--settings", "s.json"});
-    EXPECT_EQ(line.platform, Platform::windowsPlayer);
-    EXPECT_EQ(line.settings, "s.json");
-    EXPECT_FALSE(line.isHeadless);
+    const CommandLine commandLine = readCommandLine({"--settings", "s.json"});
+    EXPECT_EQ(commandLine.platform, Platform::windowsPlayer);
+    EXPECT_EQ(commandLine.settingsFile, "s.json");
+    EXPECT_FALSE(commandLine.isHeadless);
 
-    const CommandLine phone =
-        read({"--headless", "--platform", "android", "--size", "2400x1080", "--settings", "s"});
-    EXPECT_EQ(phone.platform, Platform::android);
-    EXPECT_EQ(phone.width, 2400);
-    EXPECT_EQ(phone.height, 1080);
-    EXPECT_TRUE(phone.isHeadless);
+    const CommandLine phoneCommandLine =
+        readCommandLine({"--headless", "--platform", "android", "--size", "2400x1080", "--settings", "s"});
+    EXPECT_EQ(phoneCommandLine.platform, Platform::android);
+    EXPECT_EQ(phoneCommandLine.width, 2400);
+    EXPECT_EQ(phoneCommandLine.height, 1080);
+    EXPECT_TRUE(phoneCommandLine.isHeadless);
 }
 
 TEST(CommandLine, errorMessagesMentionTheInvalidArgument) {
@@ -69,82 +69,87 @@ TEST(CommandLine, errorMessagesMentionTheInvalidArgument) {
 }
 
 TEST(Recording, aRecordingSendsEachInputAtItsTime) {
-    engine::Clock::getInstance().hold();
+    engine::Clock::getInstance().freeze();
     engine::Input& input = engine::Input::getInstance();
     Recording recording(
         "# a tap\n\n1 press 10 20\r\n1 drag 30 40\n1.25 release\n1.25 key f1\n1.25 type 你 好 \r\n2 quit");
-    std::vector<std::string> seen;
+    std::vector<std::string> inputsSeen;
     while (!engine::Application::getInstance().isQuitting()) {
         recording.play();
         input.beginFrame();
-        seen.push_back(fmt::format("{}{}", input.pointer().x, input.isPointerDown() ? " down" : "") +
-                       (input.wentDown(engine::Key::f1) ? " f1" : ""));
-        for (const engine::Input::Typing& typing : input.typing()) seen.back() += typing.letters;
+        inputsSeen.push_back(fmt::format("{}{}", input.pointer().x, input.isPointerDown() ? " down" : "") +
+                             (input.wentDown(engine::Key::f1) ? " f1" : ""));
+        for (const engine::Input::TypingEvent& typing : input.typingEvents())
+            inputsSeen.back() += typing.characters;
         engine::Clock::getInstance().advance(0.25);
     }
-    EXPECT_THAT(seen, testing::ElementsAre("0", "0", "0", "0", "10 down", "30 f1你 好 ", "30", "30", "30"));
+    EXPECT_THAT(inputsSeen,
+                testing::ElementsAre("0", "0", "0", "0", "10 down", "30 f1你 好 ", "30", "30", "30"));
 }
 
 TEST(Recording, aLongFrameSkipsNoRecordedInput) {
-    engine::Clock::getInstance().hold();
+    engine::Clock::getInstance().freeze();
     engine::Input& input = engine::Input::getInstance();
     Recording recording("0.1 press 10 20\n0.2 release\n0.6 press 30 40");
-    std::string seen;
-    for (const double frame : {0.0, 9.0, 0.01, 0.01, 9.0, 9.0}) {
-        engine::Clock::getInstance().advance(frame);
+    std::string pointerStates;
+    for (const double frameSeconds : {0.0, 9.0, 0.01, 0.01, 9.0, 9.0}) {
+        engine::Clock::getInstance().advance(frameSeconds);
         recording.play();
         input.beginFrame();
-        seen += input.isPointerDown() ? 'v' : '-';
+        pointerStates += input.isPointerDown() ? 'v' : '-';
     }
-    EXPECT_EQ(seen, "-v---v");
+    EXPECT_EQ(pointerStates, "-v---v");
 }
 
 TEST(Recording, aRecordingPressesTheButtonsOfAMessageBox) {
-    static std::string answers;
-    WindowMananger& windows = WindowMananger::getInstance();
-    windows.init();
-    const auto tips = engine::make<TipsData>();
-    tips->type = 2;  // without a cancel button
-    tips->onSubClick = [](const engine::Value& box) { answers += box.asShared<TipsData>()->des; };
-    tips->onCancelClick = [](const engine::Value&) { answers += "cancelled"; };
-    tips->des = "again?";
-    openWindow("TipsWindow", tips);
-    ASSERT_TRUE(windows.isWindowShowing("TipsWindow"));
+    static std::string clickedButtons;
+    WindowMananger& windowManager = WindowMananger::getInstance();
+    windowManager.init();
+    const auto messageBox = engine::make<TipsData>();
+    messageBox->type = 2;  // without a cancel button
+    messageBox->onSubClick = [](const engine::Value& box) {
+        clickedButtons += box.asShared<TipsData>()->des;
+    };
+    messageBox->onCancelClick = [](const engine::Value&) { clickedButtons += "cancelled"; };
+    messageBox->des = "again?";
+    openWindow("TipsWindow", messageBox);
+    ASSERT_TRUE(windowManager.isWindowShowing("TipsWindow"));
     engine::Frame::getInstance().run();  // builds the window
     Recording("0 cancel\n0 confirm\n0 confirm").play();
-    EXPECT_EQ(answers, "again?");
-    EXPECT_FALSE(windows.isWindowShowing("TipsWindow"));
+    EXPECT_EQ(clickedButtons, "again?");
+    EXPECT_FALSE(windowManager.isWindowShowing("TipsWindow"));
 }
 
 TEST(Recording, aRecordingFailsIfAScriptThrowsMeanwhile) {
     const Recording emptyRecording(""), recording("1 quit");
     engine::log::error("there is no picture");
     EXPECT_FALSE(recording.hasFailed());
-    engine::guarded("a script", [] { throw engine::FormatError("it makes no sense"); });
+    engine::runGuarded("a script", [] { throw engine::FormatError("it makes no sense"); });
     EXPECT_TRUE(recording.hasFailed());
     EXPECT_FALSE(emptyRecording.hasFailed());
 }
 
 TEST(Recording, theErrorMessageQuotesTheInvalidLineOfARecording) {
-    for (const char* wrong : {"press 1 2", "1 press 1", "1 press a b", "1 dance", "1 key enter!",
-                              "1 release 5", "1 type", "1 turn 5", "1 print skill", "0 quit"})
+    for (const char* invalidLine : {"press 1 2", "1 press 1", "1 press a b", "1 dance", "1 key enter!",
+                                    "1 release 5", "1 type", "1 turn 5", "1 print skill", "0 quit"})
         try {
-            Recording(std::string("0.5 release\n") + wrong);
-            ADD_FAILURE() << wrong;
+            Recording(std::string("0.5 release\n") + invalidLine);
+            ADD_FAILURE() << invalidLine;
         } catch (const engine::FormatError& error) {
-            EXPECT_THAT(error.what(), HasSubstr("line 2 of the recording, \"" + std::string(wrong)));
+            EXPECT_THAT(error.what(), HasSubstr("line 2 of the recording, \"" + std::string(invalidLine)));
         }
 }
 
 TEST(Settings, theSampleSettingsAreCompleteAndTheReadmeExplainsThem) {
     std::string log;
     engine::log::listen([&](const engine::LogLine& line) { log += line.text; });
-    engine::readSettings(engine::files::read("sample/settings.json"), Deployment::getInstance().table());
+    engine::readSettings(engine::files::read("sample/settings.json"),
+                         Deployment::getInstance().allSettings());
     EXPECT_EQ(log, "");
 
     const std::string readme = engine::files::read("README.md");
-    for (const engine::Setting& setting : Deployment::getInstance().table())
-        EXPECT_THAT(readme, HasSubstr(fmt::format("| `{}` | {} |\n", setting.key, setting.meaning)));
+    for (const engine::Setting& setting : Deployment::getInstance().allSettings())
+        EXPECT_THAT(readme, HasSubstr(fmt::format("| `{}` | {} |\n", setting.key, setting.description)));
 }
 
 TEST(Client, onAndroidPackagedFilesAreReadFromTheApk) {
@@ -164,28 +169,28 @@ TEST(Client, onAndroidPackagedFilesAreReadFromTheApk) {
 /// Runs the client's program in a process of its own, as from a shell.
 class ClientProgramTest : public testing::Test {
 protected:
-    int run(const std::string& arguments, const std::string& launcher = "") {
+    int runClient(const std::string& arguments, const std::string& launcher = "") {
         const std::string command =
             launcher + CLIENT_PROGRAM " --headless --data " + folder.path + " " + arguments;
         const int status = std::system((command + " 2> " + folder / "log").c_str());
-        log = engine::files::read(folder / "log");
+        clientLog = engine::files::read(folder / "log");
         return WEXITSTATUS(status);
     }
 
     engine::TemporaryFolder folder;
-    std::string log;
+    std::string clientLog;
 };
 
 TEST_F(ClientProgramTest, theClientPlaysARecordingWithoutAScreenAndQuits) {
     engine::files::write(folder / "tour",
                          "0 press 5 5\n0.1 release\n0.3 picture " + folder / "a.png" + "\n0.3 quit\n");
     engine::files::write(folder / "game.apk", engine::makeZip({{"assets/sdkConfig.txt", "{}"}}));
-    EXPECT_EQ(run("--platform android --package " + folder / "game.apk" +
-                  " --settings sample/settings.json --play " + folder / "tour"),
+    EXPECT_EQ(runClient("--platform android --package " + folder / "game.apk" +
+                        " --settings sample/settings.json --play " + folder / "tour"),
               0)
-        << log;
-    EXPECT_THAT(log, HasSubstr("play: 0.1 release"));
-    EXPECT_THAT(log, testing::Not(HasSubstr("Error:")));
+        << clientLog;
+    EXPECT_THAT(clientLog, HasSubstr("play: 0.1 release"));
+    EXPECT_THAT(clientLog, testing::Not(HasSubstr("Error:")));
     EXPECT_EQ(engine::Image::decode(engine::files::read(folder / "a.png")).width(), 1280);
 }
 
@@ -202,7 +207,7 @@ TEST_F(ClientProgramTest, aSignalEndsTheClientEvenDuringAnEndlessScript) {
     engine::files::write(folder / "content/lua/casualDes.gl", pack.index);
     standin::ContentServer server(folder / "content");
     std::string settings = engine::files::readText("sample/settings.json");
-    settings = engine::text::replaceAll(settings, "127.0.0.1:8091", server.web().host());
+    settings = engine::text::replaceAll(settings, "127.0.0.1:8091", server.webServer().host());
     engine::files::write(folder / "settings", settings);
 
     engine::files::write(folder / "end.sh", R"(
@@ -214,16 +219,17 @@ TEST_F(ClientProgramTest, aSignalEndsTheClientEvenDuringAnEndlessScript) {
         kill $!
         wait $!
     )");
-    EXPECT_EQ(run("--settings " + folder / "settings", "LOG=" + folder / "log" + " sh " + folder / "end.sh "),
-              0);
-    EXPECT_THAT(log, HasSubstr("client: the end"));
+    EXPECT_EQ(
+        runClient("--settings " + folder / "settings", "LOG=" + folder / "log" + " sh " + folder / "end.sh "),
+        0);
+    EXPECT_THAT(clientLog, HasSubstr("client: the end"));
 }
 
 TEST_F(ClientProgramTest, theClientRefusesInvalidSettingsAndLogsTheirNames) {
     engine::files::write(folder / "settings", "{\"loginKey\": \"hunter2\"}");
-    EXPECT_EQ(run("--settings " + folder / "settings"), 1);
-    EXPECT_THAT(log, HasSubstr("\"loginKey\" must have 32 characters"));
-    EXPECT_THAT(log, testing::Not(HasSubstr("hunter2")));
+    EXPECT_EQ(runClient("--settings " + folder / "settings"), 1);
+    EXPECT_THAT(clientLog, HasSubstr("\"loginKey\" must have 32 characters"));
+    EXPECT_THAT(clientLog, testing::Not(HasSubstr("hunter2")));
 }
 
 }  // namespace

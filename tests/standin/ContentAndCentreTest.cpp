@@ -31,7 +31,7 @@ protected:
         std::ofstream(folder + path) << bytes;
     }
     httplib::Result get(const std::string& path, const std::string& range = {}) {
-        return httplib::Client("http://" + server->web().host())
+        return httplib::Client("http://" + server->webServer().host())
             .Get(server->path(path), range.empty() ? httplib::Headers() : httplib::Headers{{"Range", range}});
     }
 
@@ -41,7 +41,7 @@ protected:
 
 TEST_F(ContentServerTest, theContentServerPublishesTheFilesOfItsFolder) {
     server = std::make_unique<ContentServer>(
-        folder, Publication{.res = 5, .mandatory = {"/lua"}, .settings = "\"timeout\":1"});
+        folder, Publication{.res = 5, .mandatoryPrefixes = {"/lua"}, .extraVersionMembers = "\"timeout\":1"});
     EXPECT_EQ(get("/all_android.data")->body, "/lua,781e5e245d69b566979b86e28d23f2c7,10,2,1\n");
     EXPECT_EQ(get("/version_android.txt")->body, R"({"res":5,"app":0,"dll":0,"timeout":1})");
     EXPECT_EQ(get("/lua?a=5")->body, "0123456789");
@@ -60,33 +60,33 @@ TEST_F(ContentServerTest, theContentServerAcceptsOnlyOpenEndedByteRanges) {
               {"bytes=0-", 206, "0123456789"},
               {"bytes=10-", 416, ""},
               {"bytes=1-2", 400, ""}};
-    for (const auto& c : cases) {
-        const auto answer = get("/lua", c.range);
-        EXPECT_EQ(answer->status, c.status) << c.range;
-        EXPECT_EQ(answer->body, c.body) << c.range;
+    for (const auto& testCase : cases) {
+        const auto response = get("/lua", testCase.range);
+        EXPECT_EQ(response->status, testCase.status) << testCase.range;
+        EXPECT_EQ(response->body, testCase.body) << testCase.range;
     }
     EXPECT_EQ(get("/lua", "bytes=4-")->get_header_value("Content-Range"), "bytes 4-9/10");
 }
 
 TEST_F(ContentServerTest, theContentServerSimulatesTheRequestedFaults) {
     server = std::make_unique<ContentServer>(folder);
-    server->web().fail(server->path("/lua"), Fault::ignoresRange, 1);
+    server->webServer().failRequests(server->path("/lua"), Fault::ignoresRange, 1);
     EXPECT_EQ(get("/lua", "bytes=4-")->body, "0123456789");
-    server->web().fail("", Fault::wrongBytes, 1);
+    server->webServer().failRequests("", Fault::wrongBytes, 1);
     EXPECT_EQ(get("/lua")->body, "1032547698");
-    server->web().fail("", Fault::cutOff, 1);
+    server->webServer().failRequests("", Fault::cutOff, 1);
     EXPECT_FALSE(get("/lua"));
-    server->web().fail("", Fault::captivePortalPage);
+    server->webServer().failRequests("", Fault::captivePortalPage);
     EXPECT_THAT(get("/lua")->body, HasSubstr("<html>"));
-    server->web().stopFailing();
+    server->webServer().stopFailing();
     EXPECT_EQ(get("/lua")->body, "0123456789");
-    EXPECT_EQ(server->web().count(server->path("/lua")), 5u);
+    EXPECT_EQ(server->webServer().requestCount(server->path("/lua")), 5u);
 }
 
 // Valid requests are covered by the tests of the client, which sends them.
 TEST(CentreServerTest, theCentreServerRefusesMalformedLoginRequests) {
     CentreServer centre;
-    httplib::Client client("http://" + centre.web().host());
+    httplib::Client client("http://" + centre.webServer().host());
     const std::string wronglyEncryptedToken = "aaaaaaaaS1ZPZmZxUGZpY3lkM0VLdw==bbbbbbbb";
     const struct {
         httplib::Params form;
@@ -95,14 +95,14 @@ TEST(CentreServerTest, theCentreServerRefusesMalformedLoginRequests) {
               {{{"tokenstr", "{}"}}, "too short"},
               {{{"tokenstr", "12345678not Base64!12345678"}}, "no Base64"},
               {{{"tokenstr", wronglyEncryptedToken}}, "isn't enciphered"}};
-    for (const auto& c : cases) {
-        const auto answer = client.Post("/single/login", c.form);
-        EXPECT_EQ(answer->status, 400);
-        EXPECT_THAT(answer->body, HasSubstr(c.reason));
-        EXPECT_THAT(centre.clientErrors().back(), HasSubstr(c.reason));
+    for (const auto& testCase : cases) {
+        const auto response = client.Post("/single/login", testCase.form);
+        EXPECT_EQ(response->status, 400);
+        EXPECT_THAT(response->body, HasSubstr(testCase.reason));
+        EXPECT_THAT(centre.clientErrors().back(), HasSubstr(testCase.reason));
     }
     EXPECT_EQ(client.Get("/single/login")->status, 400);
-    EXPECT_THAT(centre.forms(), IsEmpty());
+    EXPECT_THAT(centre.receivedForms(), IsEmpty());
 }
 
 }  // namespace

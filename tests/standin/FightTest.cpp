@@ -25,11 +25,11 @@ TEST(Fight, aFightReportsTheRemainingHealthAfterEachHit) {
     std::map<int, int> health, energy;
     for (const auto* side : {&fight->att_side, &fight->def_side})
         for (const auto& fighter : *side) health[fighter.id] = fighter.hp;
-    constexpr int burning = 1004;
+    constexpr int burningActionType = 1004;
     for (const auto& bytes : fight->fights) {
         const auto action = ProtobufNet::unSerialize<client::ProtoActionVo>(bytes);
         EXPECT_GT(health[action->attack], 0);
-        if (action->type == burning) health[action->attack] -= action->value;
+        if (action->type == burningActionType) health[action->attack] -= action->value;
         for (const auto& change : action->energies) {
             energy[change.key] += change.value;
             EXPECT_GE(energy[change.key], 0);
@@ -45,7 +45,7 @@ TEST(Fight, aFightReportsTheRemainingHealthAfterEachHit) {
 
 TEST(Fight, fightsWithImpossibleActionsAreRejected) {
     const std::string file = testing::TempDir() + "fight" + std::to_string(getpid());
-    const auto read = [&](const std::string& actions) {
+    const auto readFightWithActions = [&](const std::string& actions) {
         std::ofstream(file)
             << R"({"scene": 1, "left": [{"name": "A", "look": 100101, "place": 1, "health": 10}],
                                    "right": [{"name": "B", "look": 2001, "place": 1, "health": 10}],
@@ -53,17 +53,20 @@ TEST(Fight, fightsWithImpossibleActionsAreRejected) {
             << actions << "]]}";
         return readFight(file);
     };
-    const std::string kill = R"({"by": "A", "skill": 1, "hits": {"B": [10]}})";
-    EXPECT_NO_THROW(read(kill));
-    EXPECT_ANY_THROW(read(kill + R"(, {"by": "B", "skill": 1, "hits": {}})")) << "he is dead";
-    EXPECT_ANY_THROW(read(R"({"by": "A", "skill": 1, "hits": {"C": [10]}})"));
-    for (const char* hit : {R"("many")", R"("5?")", "1e30", "99999999999", "[]"})
-        EXPECT_ANY_THROW(read(std::string(R"({"by": "A", "skill": 1, "hits": {"B": [)") + hit + "]}}"))
-            << hit;
-    EXPECT_ANY_THROW(read(R"({"by": "A", "skill": 1, "costs": 50, "hits": {}})")) << "he has no energy yet";
-    EXPECT_NO_THROW(
-        read(R"({"by": "A", "skill": 1, "hits": {}}, {"by": "A", "skill": 1, "costs": 50, "hits": {}})"));
-    EXPECT_ANY_THROW(read(R"({"by": "A", "skill": 1, "hits": {}, "frees": {"B": 1}})"));
+    const std::string killingAction = R"({"by": "A", "skill": 1, "hits": {"B": [10]}})";
+    EXPECT_NO_THROW(readFightWithActions(killingAction));
+    EXPECT_ANY_THROW(readFightWithActions(killingAction + R"(, {"by": "B", "skill": 1, "hits": {}})"))
+        << "he is dead";
+    EXPECT_ANY_THROW(readFightWithActions(R"({"by": "A", "skill": 1, "hits": {"C": [10]}})"));
+    for (const char* invalidDamage : {R"("many")", R"("5?")", "1e30", "99999999999", "[]"})
+        EXPECT_ANY_THROW(readFightWithActions(std::string(R"({"by": "A", "skill": 1, "hits": {"B": [)") +
+                                              invalidDamage + "]}}"))
+            << invalidDamage;
+    EXPECT_ANY_THROW(readFightWithActions(R"({"by": "A", "skill": 1, "costs": 50, "hits": {}})"))
+        << "he has no energy yet";
+    EXPECT_NO_THROW(readFightWithActions(
+        R"({"by": "A", "skill": 1, "hits": {}}, {"by": "A", "skill": 1, "costs": 50, "hits": {}})"));
+    EXPECT_ANY_THROW(readFightWithActions(R"({"by": "A", "skill": 1, "hits": {}, "frees": {"B": 1}})"));
     EXPECT_ANY_THROW(readFight(file + ".nowhere"));
     std::remove(file.c_str());
 }

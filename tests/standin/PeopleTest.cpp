@@ -31,14 +31,15 @@ protected:
     /// is the last digit of the person's id, and 10 is the x coordinate of his destination.
     static std::string eventsDuring(People& people, double seconds) {
         std::string events;
-        for (const auto& [number, body] : people.live(seconds)) {
+        for (const auto& [number, body] : people.advanceTime(seconds)) {
             if (!events.empty()) events += ", ";
             if (number == 80135002) {
-                const auto way = ProtobufNet::unSerialize<client::Proto80135002>(body);
-                events += std::to_string(way->id % 10) + " goes to " + std::to_string(way->pos.x);
+                const auto walkMessage = ProtobufNet::unSerialize<client::Proto80135002>(body);
+                events +=
+                    std::to_string(walkMessage->id % 10) + " goes to " + std::to_string(walkMessage->pos.x);
             } else {
-                const auto chat = ProtobufNet::unSerialize<client::Proto80105002>(body);
-                events += std::to_string(chat->show.id % 10) + " says " + chat->wcontent;
+                const auto chatMessage = ProtobufNet::unSerialize<client::Proto80105002>(body);
+                events += std::to_string(chatMessage->show.id % 10) + " says " + chatMessage->wcontent;
             }
         }
         return events;
@@ -60,18 +61,18 @@ TEST_F(PeopleTest, peopleWalkAndTalkAndNewPlayersSeeTheirCurrentPositions) {
 
     const std::vector<Message> arrivalMessages = people.arrivalMessages();
     ASSERT_EQ(arrivalMessages.size(), 2u);
-    const auto own = ProtobufNet::unSerialize<client::Proto50135001>(arrivalMessages[0].body);
-    EXPECT_EQ(own->scene_id, 7);
-    EXPECT_EQ(own->pos.z, -3);
-    const auto others = ProtobufNet::unSerialize<client::Proto80135004>(arrivalMessages[1].body);
-    ASSERT_EQ(others->players.size(), 2u);
-    EXPECT_EQ(others->players[1].name, "Otto");
-    EXPECT_EQ(others->players[1].show_hero_id, 2101);
-    EXPECT_EQ(others->players[1].pos.x, 0);
+    const auto ownArrival = ProtobufNet::unSerialize<client::Proto50135001>(arrivalMessages[0].body);
+    EXPECT_EQ(ownArrival->scene_id, 7);
+    EXPECT_EQ(ownArrival->pos.z, -3);
+    const auto otherPlayers = ProtobufNet::unSerialize<client::Proto80135004>(arrivalMessages[1].body);
+    ASSERT_EQ(otherPlayers->players.size(), 2u);
+    EXPECT_EQ(otherPlayers->players[1].name, "Otto");
+    EXPECT_EQ(otherPlayers->players[1].show_hero_id, 2101);
+    EXPECT_EQ(otherPlayers->players[1].pos.x, 0);
 }
 
 TEST_F(PeopleTest, thePeopleFileIsReadAndInvalidFilesAreRejected) {
-    EXPECT_EQ(People("sample/people.json").scene(), 10104);
+    EXPECT_EQ(People("sample/people.json").sceneId(), 10104);
     EXPECT_ANY_THROW(People(file + ".nowhere"));
     EXPECT_ANY_THROW(
         read(R"({"scene": 7, "arrival": [1, 2, 3], "people": [{"name": "Mira", "hero": 1, "places": []}]})"));

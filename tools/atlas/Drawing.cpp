@@ -23,154 +23,176 @@ using engine::Vector2;
 
 /// The style of one kind of sprite, like a button. The coloured area of a sprite doesn't include the shadow
 /// around it. Lengths are in units of the user interface, strengths from 0 to 1.
-struct Make {
+struct SpriteStyle {
     std::string_view name;
-    float radius = 0;        ///< of the corners; at most half the length of a side
-    engine::Vector4 room{};  ///< space around the coloured area: left, bottom, right, top
-    float edge = 0;          ///< width of the line around the coloured area
-    float rim = 0;           ///< brightness of the coloured area's upper edge
+    float cornerRadius = 0;         ///< of the corners; at most half the length of a side
+    engine::Vector4 padding{};      ///< space around the coloured area: left, bottom, right, top
+    float outlineWidth = 0;         ///< width of the line around the coloured area
+    float upperEdgeBrightness = 0;  ///< brightness of the coloured area's upper edge
     float darkLowerEdgeHeight = 0;
     float innerShadow = 0;              ///< darkness of the upper edge's shadow on the coloured area
     float shadow = 0;                   ///< darkness of the shadow around the coloured area
     bool hasOnlyLettersOrIcon = false;  ///< the sprite has no coloured area, only letters or an icon
     bool fadesTowardEdges = false;
 };
-constexpr float round = 1000;
+constexpr float fullyRounded = 1000;
 // Space for the shadow of a sprite that looks raised. Panels look higher than buttons.
-constexpr engine::Vector4 raised{2, 4, 2, 1}, roomForPanelShadow{5, 8, 5, 3};
-constexpr Make makes[]{
+constexpr engine::Vector4 buttonPadding{2, 4, 2, 1}, panelPadding{5, 8, 5, 3};
+constexpr SpriteStyle spriteStyles[]{
     {.name = "plain"},
     {.name = "glow", .fadesTowardEdges = true},
     {.name = "digit", .hasOnlyLettersOrIcon = true},
     {.name = "bare", .hasOnlyLettersOrIcon = true},
     {.name = "button",
-     .radius = 12,
-     .room = raised,
-     .edge = 1,
-     .rim = 0.5f,
+     .cornerRadius = 12,
+     .padding = buttonPadding,
+     .outlineWidth = 1,
+     .upperEdgeBrightness = 0.5f,
      .darkLowerEdgeHeight = 3,
      .shadow = 0.5f},
-    {.name = "pressed", .radius = 12, .room = {2, 2, 2, 3}, .edge = 1, .innerShadow = 0.35f},
+    {.name = "pressed", .cornerRadius = 12, .padding = {2, 2, 2, 3}, .outlineWidth = 1, .innerShadow = 0.35f},
     {.name = "round",
-     .radius = round,
-     .room = raised,
-     .edge = 1,
-     .rim = 0.5f,
+     .cornerRadius = fullyRounded,
+     .padding = buttonPadding,
+     .outlineWidth = 1,
+     .upperEdgeBrightness = 0.5f,
      .darkLowerEdgeHeight = 3,
      .shadow = 0.5f},
     {.name = "panel",
-     .radius = 12,
-     .room = roomForPanelShadow,
-     .edge = 2,
-     .rim = 0.2f,
+     .cornerRadius = 12,
+     .padding = panelPadding,
+     .outlineWidth = 2,
+     .upperEdgeBrightness = 0.2f,
      .darkLowerEdgeHeight = 1,
      .shadow = 0.6f},
-    {.name = "plate", .radius = 10, .edge = 1, .rim = 0.1f},
-    {.name = "field", .radius = 10, .edge = 1.5f, .innerShadow = 0.6f},
-    {.name = "slot", .radius = round, .edge = 2, .innerShadow = 0.6f},
+    {.name = "plate", .cornerRadius = 10, .outlineWidth = 1, .upperEdgeBrightness = 0.1f},
+    {.name = "field", .cornerRadius = 10, .outlineWidth = 1.5f, .innerShadow = 0.6f},
+    {.name = "slot", .cornerRadius = fullyRounded, .outlineWidth = 2, .innerShadow = 0.6f},
     // A check box has free space on its right side, because the label begins directly behind the sprite.
-    {.name = "box", .radius = 6, .room = {0, 4, 8, 4}, .edge = 1.5f, .innerShadow = 0.5f},
-    {.name = "ticked", .radius = 6, .room = {0, 4, 8, 4}, .edge = 1.5f, .rim = 0.3f},
-    {.name = "trough", .radius = round, .edge = 1, .innerShadow = 0.6f},
-    {.name = "bar", .radius = round, .edge = 1, .rim = 0.5f, .darkLowerEdgeHeight = 1.5f},
+    {.name = "box", .cornerRadius = 6, .padding = {0, 4, 8, 4}, .outlineWidth = 1.5f, .innerShadow = 0.5f},
+    {.name = "ticked",
+     .cornerRadius = 6,
+     .padding = {0, 4, 8, 4},
+     .outlineWidth = 1.5f,
+     .upperEdgeBrightness = 0.3f},
+    {.name = "trough", .cornerRadius = fullyRounded, .outlineWidth = 1, .innerShadow = 0.6f},
+    {.name = "bar",
+     .cornerRadius = fullyRounded,
+     .outlineWidth = 1,
+     .upperEdgeBrightness = 0.5f,
+     .darkLowerEdgeHeight = 1.5f},
 };
 
-const Make& styleOf(const Sprite& sprite) {
-    const auto found = std::ranges::find(makes, sprite.make, &Make::name);
-    if (found == std::end(makes))
-        throw FormatError("{}: there is no kind of sprite '{}'", sprite.name, sprite.make);
+const SpriteStyle& styleOf(const Sprite& sprite) {
+    const auto found = std::ranges::find(spriteStyles, sprite.kind, &SpriteStyle::name);
+    if (found == std::end(spriteStyles))
+        throw FormatError("{}: there is no kind of sprite '{}'", sprite.name, sprite.kind);
     return *found;
 }
 
-struct Box {
-    Vector2 middle, half;
+struct RoundedBox {
+    Vector2 centre, halfSize;
     float radius;
 
-    float outside(const Vector2& place) const {
-        const Vector2 corner = glm::abs(place - middle) - half + Vector2(radius);
-        return glm::length(glm::max(corner, Vector2(0))) + std::min(std::max(corner.x, corner.y), 0.0f) -
-               radius;
+    float signedDistanceTo(const Vector2& position) const {
+        const Vector2 cornerOffset = glm::abs(position - centre) - halfSize + Vector2(radius);
+        return glm::length(glm::max(cornerOffset, Vector2(0))) +
+               std::min(std::max(cornerOffset.x, cornerOffset.y), 0.0f) - radius;
     }
 };
 
 /// The coloured area of a sprite, in units of the user interface. Positions are relative to the sprite's
 /// lower left corner, with y upward.
-Box colouredAreaOf(const Sprite& sprite) {
-    const Make& make = styleOf(sprite);
-    const Vector2 low(make.room.x, make.room.y);
-    const Vector2 high = Vector2(sprite.width, sprite.height) - Vector2(make.room.z, make.room.w);
-    const Vector2 half = glm::max((high - low) / 2.0f, Vector2(0.5f));
-    return {(low + high) / 2.0f, half, std::min({make.radius, half.x, half.y})};
+RoundedBox colouredAreaOf(const Sprite& sprite) {
+    const SpriteStyle& style = styleOf(sprite);
+    const Vector2 lowerLeft(style.padding.x, style.padding.y);
+    const Vector2 upperRight =
+        Vector2(sprite.width, sprite.height) - Vector2(style.padding.z, style.padding.w);
+    const Vector2 halfSize = glm::max((upperRight - lowerLeft) / 2.0f, Vector2(0.5f));
+    return {(lowerLeft + upperRight) / 2.0f, halfSize,
+            std::min({style.cornerRadius, halfSize.x, halfSize.y})};
 }
 
-/// The share of a pixel that a shape covers. `outside` is the distance from the shape to the pixel's centre.
-float cover(float outside) {
-    return std::clamp(0.5f - outside * density, 0.0f, 1.0f);
+/// The share of a pixel that a shape covers. `signedDistance` is the distance from the shape to the pixel's
+/// centre.
+float coverageAtDistance(float signedDistance) {
+    return std::clamp(0.5f - signedDistance * pixelsPerUnit, 0.0f, 1.0f);
 }
 
-/// Draws a colour over the colour `below`. Both may be transparent.
-void lay(Colour& below, const Colour& colour, float part) {
-    const float opacity = colour.a * part, sum = opacity + below.a * (1 - opacity);
-    if (sum <= 0) return;
+/// Draws a colour over the colour `background`. Both may be transparent.
+void blendOver(Colour& background, const Colour& colour, float coverage) {
+    const float opacity = colour.a * coverage, totalOpacity = opacity + background.a * (1 - opacity);
+    if (totalOpacity <= 0) return;
     Colour opaque = colour;
-    opaque.a = below.a;
-    below = engine::blend(below, opaque, opacity / sum);
-    below.a = sum;
+    opaque.a = background.a;
+    background = engine::blend(background, opaque, opacity / totalOpacity);
+    background.a = totalOpacity;
 }
 
 constexpr Colour white{1, 1, 1, 1}, black{0, 0, 0, 1};
 
-Colour backgroundColourAt(const Make& make, const SurfacePalette& paint, const Box& face,
-                          const Vector2& place) {
-    const float height = std::clamp((place.y - face.middle.y) / face.half.y * 0.5f + 0.5f, 0.0f, 1.0f);
-    const auto inside = [&](float up) { return cover(face.outside(place + Vector2(0, up))); };
-    const float here = inside(0), outside = face.outside(place);
-    const float opacity = paint.top.a;
+Colour backgroundColourAt(const SpriteStyle& style, const SurfacePalette& palette,
+                          const RoundedBox& colouredArea, const Vector2& position) {
+    const float relativeHeight =
+        std::clamp((position.y - colouredArea.centre.y) / colouredArea.halfSize.y * 0.5f + 0.5f, 0.0f, 1.0f);
+    const auto coverageAbove = [&](float up) {
+        return coverageAtDistance(colouredArea.signedDistanceTo(position + Vector2(0, up)));
+    };
+    const float coverage = coverageAbove(0), signedDistance = colouredArea.signedDistanceTo(position);
+    const float opacity = palette.top.a;
 
     // Transparent pixels need a colour, too, because neighbouring pixels are mixed when the sprite is
     // stretched.
-    Colour sum = make.shadow > 0 ? black : paint.bottom;
-    sum.a = 0;
-    if (make.hasOnlyLettersOrIcon) return sum;
-    if (make.shadow > 0) {
-        const float reach = make.room.y;
-        const float soft =
-            std::clamp(1 - face.outside(place + Vector2(0, reach * 0.4f)) / (reach * 0.6f), 0.0f, 1.0f);
-        lay(sum, black, make.shadow * soft * soft * opacity);
+    Colour pixelColour = style.shadow > 0 ? black : palette.bottom;
+    pixelColour.a = 0;
+    if (style.hasOnlyLettersOrIcon) return pixelColour;
+    if (style.shadow > 0) {
+        const float shadowWidth = style.padding.y;
+        const float shadowStrength =
+            std::clamp(1 - colouredArea.signedDistanceTo(position + Vector2(0, shadowWidth * 0.4f)) /
+                               (shadowWidth * 0.6f),
+                       0.0f, 1.0f);
+        blendOver(pixelColour, black, style.shadow * shadowStrength * shadowStrength * opacity);
     }
-    if (make.fadesTowardEdges) {
-        const float part = std::max(1 - glm::length((place - face.middle) / face.half), 0.0f);
-        lay(sum, paint.top, std::pow(part, 1.5f));
-        return sum;
+    if (style.fadesTowardEdges) {
+        const float glowStrength =
+            std::max(1 - glm::length((position - colouredArea.centre) / colouredArea.halfSize), 0.0f);
+        blendOver(pixelColour, palette.top, std::pow(glowStrength, 1.5f));
+        return pixelColour;
     }
-    Colour colour = engine::blend(paint.bottom, paint.top, height);
-    const auto shade = [&](const Colour& with, float part) {
-        Colour opaque = with;
+    Colour colour = engine::blend(palette.bottom, palette.top, relativeHeight);
+    const auto shade = [&](const Colour& shadeColour, float strength) {
+        Colour opaque = shadeColour;
         opaque.a = colour.a;
-        colour = engine::blend(colour, opaque, part);
+        colour = engine::blend(colour, opaque, strength);
     };
-    if (make.innerShadow > 0) {
-        const float deep = std::clamp(1 + face.outside(place + Vector2(0, 3)) / 5, 0.0f, 1.0f);
-        shade(black, make.innerShadow * deep * deep);
+    if (style.innerShadow > 0) {
+        const float shadowStrength =
+            std::clamp(1 + colouredArea.signedDistanceTo(position + Vector2(0, 3)) / 5, 0.0f, 1.0f);
+        shade(black, style.innerShadow * shadowStrength * shadowStrength);
     }
-    if (make.darkLowerEdgeHeight > 0) shade(black, 0.35f * (1 - inside(-make.darkLowerEdgeHeight)));
-    if (make.edge > 0) {
+    if (style.darkLowerEdgeHeight > 0) shade(black, 0.35f * (1 - coverageAbove(-style.darkLowerEdgeHeight)));
+    if (style.outlineWidth > 0) {
         // The line around the coloured area is faint at the lower edge, where no light falls on it.
-        shade(paint.edge, cover(std::abs(outside + make.edge / 2) - make.edge / 2) *
-                              (make.darkLowerEdgeHeight > 1 ? 0.35f * height : 1));
+        shade(palette.edge,
+              coverageAtDistance(std::abs(signedDistance + style.outlineWidth / 2) - style.outlineWidth / 2) *
+                  (style.darkLowerEdgeHeight > 1 ? 0.35f * relativeHeight : 1));
     }
-    if (make.rim > 0) shade(white, make.rim * (1 - inside(1.5f)) * cover(outside + make.edge * 0.5f));
-    lay(sum, colour, here);
-    return sum;
+    if (style.upperEdgeBrightness > 0)
+        shade(white, style.upperEdgeBrightness * (1 - coverageAbove(1.5f)) *
+                         coverageAtDistance(signedDistance + style.outlineWidth * 0.5f));
+    blendOver(pixelColour, colour, coverage);
+    return pixelColour;
 }
 
-/// Calls `paint` for each pixel of a sprite, with its position in the sprite in units of the user interface.
+/// Calls `paintPixel` for each pixel of a sprite, with its position in the sprite in units of the user
+/// interface.
 template <class Paint>
-void paintPixels(Image& atlas, const Sprite& sprite, const Paint& paint) {
-    for (int y = 0; y < sprite.height * density; ++y)
-        for (int x = 0; x < sprite.width * density; ++x) {
+void paintPixels(Image& atlas, const Sprite& sprite, const Paint& paintPixel) {
+    for (int y = 0; y < sprite.height * pixelsPerUnit; ++y)
+        for (int x = 0; x < sprite.width * pixelsPerUnit; ++x) {
             Colour pixel = atlas.pixel(sprite.x + x, sprite.y + y);
-            paint(pixel, Vector2(x + 0.5f, y + 0.5f) / static_cast<float>(density));
+            paintPixel(pixel, Vector2(x + 0.5f, y + 0.5f) / static_cast<float>(pixelsPerUnit));
             atlas.pixel(sprite.x + x, sprite.y + y, pixel);
         }
 }
@@ -182,77 +204,80 @@ Colour dropShadowColour(const Colour& ink) {
 }
 
 void drawIcon(Image& atlas, const Sprite& sprite, const Icon& icon) {
-    const Box face = colouredAreaOf(sprite);
+    const RoundedBox colouredArea = colouredAreaOf(sprite);
     // With 2, the icon fills the coloured area of the sprite. With 1.24, there is a margin around the icon.
-    const float reach = styleOf(sprite).hasOnlyLettersOrIcon ? 2 : 1.24f;
-    const float scale = Icon::gridSize / (reach * std::min(face.half.x, face.half.y));
-    const auto part = [&](const Vector2& place) {
-        const Vector2 from = (place - face.middle) * scale;
-        return cover(icon.outside(Vector2(Icon::gridSize / 2) + Vector2(from.x, -from.y)) / scale);
+    const float iconSizeFactor = styleOf(sprite).hasOnlyLettersOrIcon ? 2 : 1.24f;
+    const float scale =
+        Icon::gridSize / (iconSizeFactor * std::min(colouredArea.halfSize.x, colouredArea.halfSize.y));
+    const auto coverageAt = [&](const Vector2& position) {
+        const Vector2 offset = (position - colouredArea.centre) * scale;
+        return coverageAtDistance(
+            icon.signedDistanceTo(Vector2(Icon::gridSize / 2) + Vector2(offset.x, -offset.y)) / scale);
     };
-    paintPixels(atlas, sprite, [&](Colour& pixel, const Vector2& place) {
-        lay(pixel, dropShadowColour(sprite.paint.ink), part(place + Vector2(0, 1)));
-        lay(pixel, sprite.paint.ink, part(place));
+    paintPixels(atlas, sprite, [&](Colour& pixel, const Vector2& position) {
+        blendOver(pixel, dropShadowColour(sprite.palette.ink), coverageAt(position + Vector2(0, 1)));
+        blendOver(pixel, sprite.palette.ink, coverageAt(position));
     });
 }
 
 /// One line of text, as large as the available space allows.
-class Writing {
+class TextMask {
 public:
-    Writing(const Sprite& sprite, const Vector2& room) {
+    TextMask(const Sprite& sprite, const Vector2& availableSize) {
         const auto& font = engine::FontFace::builtInFont();
         if (!font) throw engine::Error("there is no font to write with");
-        const std::u32string letters = engine::text::characters(sprite.letters);
+        const std::u32string letters = engine::text::toCharacters(sprite.textOrIcon);
         std::vector<engine::FontFace::Glyph> glyphs;
         font->shape(letters.data(), letters.size(), glyphs);
         const float length =
             std::accumulate(glyphs.begin(), glyphs.end(), 0.0f,
                             [](float sum, const auto& glyph) { return sum + glyph.advance; });
-        size = std::floor(std::min(room.y, room.x / length) * density);
-        width = sprite.width * density;
-        height = sprite.height * density;
-        covers.resize(static_cast<std::size_t>(width * height));
-        const Vector2 middle = colouredAreaOf(sprite).middle * static_cast<float>(density);
-        float x = middle.x - length * size / 2;
+        fontPixels = std::floor(std::min(availableSize.y, availableSize.x / length) * pixelsPerUnit);
+        width = sprite.width * pixelsPerUnit;
+        height = sprite.height * pixelsPerUnit;
+        coverage.resize(static_cast<std::size_t>(width * height));
+        const Vector2 centre = colouredAreaOf(sprite).centre * static_cast<float>(pixelsPerUnit);
+        float x = centre.x - length * fontPixels / 2;
         for (const auto& glyph : glyphs) {
-            add(font->draw(glyph.number, {.size = size, .isBold = true}),
-                static_cast<int>(std::lround(x + glyph.right * size)),
-                static_cast<int>(std::lround(middle.y + (glyph.up - font->baseline()) * size)));
-            x += glyph.advance * size;
+            add(font->draw(glyph.index, {.size = fontPixels, .isBold = true}),
+                static_cast<int>(std::lround(x + glyph.xOffset * fontPixels)),
+                static_cast<int>(std::lround(centre.y + (glyph.yOffset - font->baseline()) * fontPixels)));
+            x += glyph.advance * fontPixels;
         }
     }
 
     /// The share of the pixel at this position that the letters cover.
-    float at(const Vector2& place) const {
-        const int x = static_cast<int>(std::floor(place.x * density)),
-                  y = static_cast<int>(std::floor(place.y * density));
+    float coverageAt(const Vector2& position) const {
+        const int x = static_cast<int>(std::floor(position.x * pixelsPerUnit)),
+                  y = static_cast<int>(std::floor(position.y * pixelsPerUnit));
         if (x < 0 || y < 0 || x >= width || y >= height) return 0;
-        return covers[static_cast<std::size_t>(y * width + x)];
+        return coverage[static_cast<std::size_t>(y * width + x)];
     }
-    float fontSize() const { return size / density; }
+    float fontSize() const { return fontPixels / pixelsPerUnit; }
 
 private:
-    void add(const engine::FontFace::Picture& picture, int x, int y) {
+    void add(const engine::FontFace::GlyphBitmap& picture, int x, int y) {
         for (int i = 0; i < picture.width * picture.height; ++i) {
             const int column = x + picture.left + i % picture.width;
             const int row = y + picture.bottom + i / picture.width;
             if (column < 0 || row < 0 || column >= width || row >= height) continue;
-            float& sum = covers[static_cast<std::size_t>(row * width + column)];
-            sum = std::max(sum, static_cast<float>(picture.cover[static_cast<std::size_t>(i)]) / 255);
+            float& pixelCoverage = coverage[static_cast<std::size_t>(row * width + column)];
+            pixelCoverage = std::max(pixelCoverage,
+                                     static_cast<float>(picture.coverage[static_cast<std::size_t>(i)]) / 255);
         }
     }
 
-    float size;
+    float fontPixels;
     int width, height;
-    std::vector<float> covers;
+    std::vector<float> coverage;
 };
 
-void write(Image& atlas, const Sprite& sprite) {
-    const Vector2 room = colouredAreaOf(sprite).half * 2.0f * Vector2(0.76f, 0.44f);
-    const Writing writing(sprite, room);
-    paintPixels(atlas, sprite, [&](Colour& pixel, const Vector2& place) {
-        lay(pixel, dropShadowColour(sprite.paint.ink), writing.at(place + Vector2(0, 1)));
-        lay(pixel, sprite.paint.ink, writing.at(place));
+void drawText(Image& atlas, const Sprite& sprite) {
+    const Vector2 availableSize = colouredAreaOf(sprite).halfSize * 2.0f * Vector2(0.76f, 0.44f);
+    const TextMask textMask(sprite, availableSize);
+    paintPixels(atlas, sprite, [&](Colour& pixel, const Vector2& position) {
+        blendOver(pixel, dropShadowColour(sprite.palette.ink), textMask.coverageAt(position + Vector2(0, 1)));
+        blendOver(pixel, sprite.palette.ink, textMask.coverageAt(position));
     });
 }
 
@@ -260,72 +285,78 @@ void write(Image& atlas, const Sprite& sprite) {
 void drawOutlinedText(Image& atlas, const Sprite& sprite) {
     constexpr float outline = 2;
     const float height = static_cast<float>(sprite.height);
-    const Writing writing(sprite, Vector2(sprite.width - 2 * outline, height * 1.05f));
-    const Vector2 middle(sprite.width / 2.0f, height / 2);
-    paintPixels(atlas, sprite, [&](Colour& pixel, const Vector2& place) {
-        float around = 0;
+    const TextMask textMask(sprite, Vector2(sprite.width - 2 * outline, height * 1.05f));
+    const Vector2 centre(sprite.width / 2.0f, height / 2);
+    paintPixels(atlas, sprite, [&](Colour& pixel, const Vector2& position) {
+        float outlineCoverage = 0;
         for (int turn = 0; turn < 16; ++turn) {
             const float angle = static_cast<float>(turn) * 0.3927f;
-            around =
-                std::max(around, writing.at(place + Vector2(std::cos(angle), std::sin(angle)) * outline));
+            outlineCoverage =
+                std::max(outlineCoverage,
+                         textMask.coverageAt(position + Vector2(std::cos(angle), std::sin(angle)) * outline));
         }
-        pixel = sprite.paint.edge;
+        pixel = sprite.palette.edge;
         pixel.a = 0;
-        lay(pixel, sprite.paint.edge, std::max(around, writing.at(place)));
-        const float up = (place.y - middle.y) / (writing.fontSize() * 0.7f) + 0.5f;
-        lay(pixel, engine::blend(sprite.paint.bottom, sprite.paint.top, std::clamp(up, 0.0f, 1.0f)),
-            writing.at(place));
+        blendOver(pixel, sprite.palette.edge, std::max(outlineCoverage, textMask.coverageAt(position)));
+        const float relativeHeight = (position.y - centre.y) / (textMask.fontSize() * 0.7f) + 0.5f;
+        blendOver(
+            pixel,
+            engine::blend(sprite.palette.bottom, sprite.palette.top, std::clamp(relativeHeight, 0.0f, 1.0f)),
+            textMask.coverageAt(position));
     });
 }
 
 }  // namespace
 
 BorderWidths borderWidthsOf(const Sprite& sprite) {
-    if (sprite.make == "painted") return sprite.border;
-    const Make& make = styleOf(sprite);
-    if (make.hasOnlyLettersOrIcon || make.fadesTowardEdges || sprite.make == "plain") return {};
-    const Box face = colouredAreaOf(sprite);
-    const float room = std::max(std::max(make.room.x, make.room.y), std::max(make.room.z, make.room.w));
-    const int wanted = static_cast<int>(std::ceil(face.radius + room + make.darkLowerEdgeHeight));
-    const int width = std::min({wanted, (sprite.width - 1) / 2, (sprite.height - 1) / 2});
+    if (sprite.kind == "painted") return sprite.borderWidths;
+    const SpriteStyle& style = styleOf(sprite);
+    if (style.hasOnlyLettersOrIcon || style.fadesTowardEdges || sprite.kind == "plain") return {};
+    const RoundedBox colouredArea = colouredAreaOf(sprite);
+    const float maxPadding =
+        std::max(std::max(style.padding.x, style.padding.y), std::max(style.padding.z, style.padding.w));
+    const int wantedWidth =
+        static_cast<int>(std::ceil(colouredArea.radius + maxPadding + style.darkLowerEdgeHeight));
+    const int width = std::min({wantedWidth, (sprite.width - 1) / 2, (sprite.height - 1) / 2});
     return {width, width, width, width};
 }
 
-void draw(Image& atlas, const Sprite& sprite, const Look& look) {
-    const Make& make = styleOf(sprite);
-    if (sprite.make == "digit") return drawOutlinedText(atlas, sprite);
-    const Box face = colouredAreaOf(sprite);
-    paintPixels(atlas, sprite, [&](Colour& pixel, const Vector2& place) {
-        pixel = backgroundColourAt(make, sprite.paint, face, place);
+void drawSprite(Image& atlas, const Sprite& sprite, const Look& look) {
+    const SpriteStyle& style = styleOf(sprite);
+    if (sprite.kind == "digit") return drawOutlinedText(atlas, sprite);
+    const RoundedBox colouredArea = colouredAreaOf(sprite);
+    paintPixels(atlas, sprite, [&](Colour& pixel, const Vector2& position) {
+        pixel = backgroundColourAt(style, sprite.palette, colouredArea, position);
     });
-    if (sprite.letters.empty()) return;
-    if (!sprite.letters.starts_with('@')) return write(atlas, sprite);
-    const auto icon = look.icons.find(sprite.letters.substr(1));
+    if (sprite.textOrIcon.empty()) return;
+    if (!sprite.textOrIcon.starts_with('@')) return drawText(atlas, sprite);
+    const auto icon = look.icons.find(sprite.textOrIcon.substr(1));
     if (icon == look.icons.end())
-        throw FormatError("{}: no icon is called '{}'", sprite.name, sprite.letters);
+        throw FormatError("{}: no icon is called '{}'", sprite.name, sprite.textOrIcon);
     drawIcon(atlas, sprite, icon->second);
 }
 
-void cut(Image& atlas, const Sprite& sprite, const Image& painting) {
-    const int width = sprite.width * density, height = sprite.height * density;
-    const int left = sprite.left * density, bottom = painting.height() - sprite.top * density - height;
+void cutOutSprite(Image& atlas, const Sprite& sprite, const Image& painting) {
+    const int width = sprite.width * pixelsPerUnit, height = sprite.height * pixelsPerUnit;
+    const int left = sprite.paintingLeft * pixelsPerUnit,
+              bottom = painting.height() - sprite.paintingTop * pixelsPerUnit - height;
     if (left < 0 || bottom < 0 || left + width > painting.width() || bottom + height > painting.height())
         throw FormatError("{} lies outside the painting", sprite.name);
-    const auto beside = [&](int x, int y) {
+    const auto neighbourColour = [&](int x, int y) {
         Colour sum{};
-        for (int up = -1; up <= 1; ++up)
-            for (int right = -1; right <= 1; ++right) {
-                const int neighbourX = std::clamp(x + right, 0, width - 1);
-                const int neighbourY = std::clamp(y + up, 0, height - 1);
-                const Colour near = painting.pixel(left + neighbourX, bottom + neighbourY);
-                sum = {sum.r + near.r * near.a, sum.g + near.g * near.a, sum.b + near.b * near.a,
-                       sum.a + near.a};
+        for (int offsetY = -1; offsetY <= 1; ++offsetY)
+            for (int offsetX = -1; offsetX <= 1; ++offsetX) {
+                const int neighbourX = std::clamp(x + offsetX, 0, width - 1);
+                const int neighbourY = std::clamp(y + offsetY, 0, height - 1);
+                const Colour neighbour = painting.pixel(left + neighbourX, bottom + neighbourY);
+                sum = {sum.r + neighbour.r * neighbour.a, sum.g + neighbour.g * neighbour.a,
+                       sum.b + neighbour.b * neighbour.a, sum.a + neighbour.a};
             }
         return sum.a > 0 ? Colour{sum.r / sum.a, sum.g / sum.a, sum.b / sum.a, 0} : Colour{0, 0, 0, 0};
     };
     for (int y = 0; y < height; ++y)
         for (int x = 0; x < width; ++x) {
             const Colour pixel = painting.pixel(left + x, bottom + y);
-            atlas.pixel(sprite.x + x, sprite.y + y, pixel.a > 0 ? pixel : beside(x, y));
+            atlas.pixel(sprite.x + x, sprite.y + y, pixel.a > 0 ? pixel : neighbourColour(x, y));
         }
 }

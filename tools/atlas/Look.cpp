@@ -29,11 +29,12 @@ std::vector<std::string_view> splitWords(std::string_view line) {
     return words;
 }
 
-float distanceToLine(const Vector2& place, const Vector2& from, const Vector2& to) {
-    const Vector2 way = to - from;
-    const float length = glm::dot(way, way);
-    const float along = length > 0 ? std::clamp(glm::dot(place - from, way) / length, 0.0f, 1.0f) : 0;
-    return glm::length(place - from - way * along);
+float distanceToLine(const Vector2& position, const Vector2& from, const Vector2& to) {
+    const Vector2 direction = to - from;
+    const float squaredLength = glm::dot(direction, direction);
+    const float fraction =
+        squaredLength > 0 ? std::clamp(glm::dot(position - from, direction) / squaredLength, 0.0f, 1.0f) : 0;
+    return glm::length(position - from - direction * fraction);
 }
 
 }  // namespace
@@ -42,71 +43,73 @@ Icon::Part Icon::readPart(const std::vector<std::string_view>& words) {
     Part part;
     part.isCutOut = words[0] == "cut";
     std::size_t next = 1;
-    const auto number = [&] {
+    const auto readNextNumber = [&] {
         if (next >= words.size()) throw FormatError("a path ends too early");
         return engine::readNumber<float>(words[next++]);
     };
-    const auto point = [&] {
-        const float x = number();
-        return Vector2(x, number());
+    const auto readPoint = [&] {
+        const float x = readNextNumber();
+        return Vector2(x, readNextNumber());
     };
     if (words[0] == "line" ||
         (part.isCutOut && next < words.size() && words[next] != "M" && words[next] != "O"))
-        part.lineWidth = number();
+        part.lineWidth = readNextNumber();
     while (next < words.size()) {
-        const std::string_view act = words[next++];
-        if (act == "M") {
-            part.lines.push_back({point()});
+        const std::string_view command = words[next++];
+        if (command == "M") {
+            part.lines.push_back({readPoint()});
             continue;
         }
-        if (act == "O") {
-            const Vector2 centre = point();
-            part.circles.push_back({centre, number()});
+        if (command == "O") {
+            const Vector2 centre = readPoint();
+            part.circles.push_back({centre, readNextNumber()});
             continue;
         }
         if (part.lines.empty()) throw FormatError("a path begins with M");
-        Line& line = part.lines.back();
-        if (act == "L") {
-            line.push_back(point());
-        } else if (act == "C") {
+        Polyline& line = part.lines.back();
+        if (command == "L") {
+            line.push_back(readPoint());
+        } else if (command == "C") {
             constexpr int steps = 12;
-            const Vector2 start = line.back(), leave = point(), arrive = point(), end = point();
+            const Vector2 start = line.back(), startControl = readPoint(), endControl = readPoint(),
+                          end = readPoint();
             for (int i = 1; i <= steps; ++i) {
-                const float t = static_cast<float>(i) / steps, rest = 1 - t;
-                line.push_back(start * (rest * rest * rest) + leave * (3 * rest * rest * t) +
-                               arrive * (3 * rest * t * t) + end * (t * t * t));
+                const float t = static_cast<float>(i) / steps, oneMinusT = 1 - t;
+                line.push_back(start * (oneMinusT * oneMinusT * oneMinusT) +
+                               startControl * (3 * oneMinusT * oneMinusT * t) +
+                               endControl * (3 * oneMinusT * t * t) + end * (t * t * t));
             }
-        } else if (act == "Z") {
+        } else if (command == "Z") {
             line.push_back(line.front());
         } else {
-            throw FormatError("'{}' is no part of a path", act);
+            throw FormatError("'{}' is no part of a path", command);
         }
     }
     return part;
 }
 
-float Icon::Part::outside(const Vector2& place) const {
+float Icon::Part::signedDistanceTo(const Vector2& position) const {
     float nearest = std::numeric_limits<float>::infinity();
     bool isInside = false;
-    for (const Line& line : lines)
+    for (const Polyline& line : lines)
         for (std::size_t i = 1; i < line.size(); ++i) {
             const Vector2 &from = line[i - 1], &to = line[i];
-            nearest = std::min(nearest, distanceToLine(place, from, to));
-            if ((from.y > place.y) != (to.y > place.y) &&
-                place.x < from.x + (place.y - from.y) / (to.y - from.y) * (to.x - from.x))
+            nearest = std::min(nearest, distanceToLine(position, from, to));
+            if ((from.y > position.y) != (to.y > position.y) &&
+                position.x < from.x + (position.y - from.y) / (to.y - from.y) * (to.x - from.x))
                 isInside = !isInside;
         }
     nearest = lineWidth > 0 ? nearest - lineWidth / 2 : isInside ? -nearest : nearest;
     for (const Circle& circle : circles)
-        nearest = std::min(nearest, glm::distance(place, circle.centre) - circle.radius);
+        nearest = std::min(nearest, glm::distance(position, circle.centre) - circle.radius);
     return nearest;
 }
 
-float Icon::outside(const Vector2& place) const {
+float Icon::signedDistanceTo(const Vector2& position) const {
     float nearest = std::numeric_limits<float>::infinity();
     for (const Part& part : parts) {
-        const float own = part.outside(place);
-        nearest = part.isCutOut ? std::max(nearest, -own) : std::min(nearest, own);
+        const float partDistance = part.signedDistanceTo(position);
+        nearest = part.isCutOut ? std::max(nearest, -partDistance) : std::min(nearest, partDistance);
     }
     return nearest;
 }
@@ -118,8 +121,8 @@ Look Look::read(std::string_view text) {
         const std::vector<std::string_view> words = splitWords(line);
         if (words.empty() || words[0].starts_with('#')) continue;
         if (words[0] == "colour" && words.size() == 6) {
-            look.colours[std::string(words[1])] = {readColour(words[2]), readColour(words[3]),
-                                                   readColour(words[4]), readColour(words[5])};
+            look.palettes[std::string(words[1])] = {readColour(words[2]), readColour(words[3]),
+                                                    readColour(words[4]), readColour(words[5])};
         } else if (words[0] == "icon" && words.size() == 2) {
             icon = &look.icons[std::string(words[1])];
         } else if (icon && (words[0] == "line" || words[0] == "fill" || words[0] == "cut")) {
@@ -133,12 +136,12 @@ Look Look::read(std::string_view text) {
 
 SurfacePalette Look::findSurfacePalette(std::string_view name) const {
     const std::size_t colon = name.find(':');
-    const auto found = colours.find(name.substr(0, colon));
-    if (found == colours.end()) throw FormatError("no colour is called '{}'", name);
-    SurfacePalette paint = found->second;
+    const auto found = palettes.find(name.substr(0, colon));
+    if (found == palettes.end()) throw FormatError("no colour is called '{}'", name);
+    SurfacePalette palette = found->second;
     if (colon != std::string_view::npos) {
         const float opacity = engine::readNumber<float>(name.substr(colon + 1)) / 100;
-        for (Colour* colour : {&paint.top, &paint.bottom, &paint.edge}) colour->a = opacity;
+        for (Colour* colour : {&palette.top, &palette.bottom, &palette.edge}) colour->a = opacity;
     }
-    return paint;
+    return palette;
 }

@@ -21,12 +21,12 @@ public:
     static constexpr float gridSize = 24;
 
     /// The distance from this position to the icon. It is negative inside the icon.
-    float outside(const engine::Vector2& place) const;
+    float signedDistanceTo(const engine::Vector2& position) const;
 
 private:
     friend struct Look;
 
-    using Line = std::vector<engine::Vector2>;
+    using Polyline = std::vector<engine::Vector2>;
     struct Circle {
         engine::Vector2 centre;
         float radius;
@@ -34,10 +34,10 @@ private:
     struct Part {
         bool isCutOut = false;
         float lineWidth = 0;  ///< 0 if the shape is filled
-        std::vector<Line> lines;
+        std::vector<Polyline> lines;
         std::vector<Circle> circles;
 
-        float outside(const engine::Vector2& place) const;
+        float signedDistanceTo(const engine::Vector2& position) const;
     };
     static Part readPart(const std::vector<std::string_view>& words);
 
@@ -47,7 +47,7 @@ private:
 /// The colours and icons that all atlases of a game share. They are read from a text like
 /// sample/art/look.txt, whose comments explain it.
 struct Look {
-    std::map<std::string, SurfacePalette, std::less<>> colours;
+    std::map<std::string, SurfacePalette, std::less<>> palettes;
     std::map<std::string, Icon, std::less<>> icons;
 
     /// Throws a FormatError if something in the text is wrong.

@@ -30,7 +30,7 @@ namespace {
 
 using engine::Image;
 
-std::vector<Sprite> read(std::string_view table, const Look& look) {
+std::vector<Sprite> readSprites(std::string_view table, const Look& look) {
     std::vector<Sprite> sprites;
     for (std::string_view line : engine::text::split(table, "\n")) {
         line = engine::text::trim(line);
@@ -47,18 +47,18 @@ std::vector<Sprite> read(std::string_view table, const Look& look) {
         if (std::min(sprite.width, sprite.height) < 1 || std::max(sprite.width, sprite.height) > 1000)
             throw engine::FormatError("{} is {} x {}, but a side must have 1 to 1000 pixels", sprite.name,
                                       sprite.width, sprite.height);
-        sprite.make = word();
-        if (sprite.make == "painted") {
-            sprite.left = engine::readNumber<std::int32_t>(word());
-            sprite.top = engine::readNumber<std::int32_t>(word());
-            if (!line.empty()) sprite.border.fill(engine::readNumber<std::int32_t>(word()));
-            for (std::size_t i = 1; i < sprite.border.size() && !line.empty(); ++i)
-                sprite.border[i] = engine::readNumber<std::int32_t>(word());
+        sprite.kind = word();
+        if (sprite.kind == "painted") {
+            sprite.paintingLeft = engine::readNumber<std::int32_t>(word());
+            sprite.paintingTop = engine::readNumber<std::int32_t>(word());
+            if (!line.empty()) sprite.borderWidths.fill(engine::readNumber<std::int32_t>(word()));
+            for (std::size_t i = 1; i < sprite.borderWidths.size() && !line.empty(); ++i)
+                sprite.borderWidths[i] = engine::readNumber<std::int32_t>(word());
             sprites.push_back(sprite);
             continue;
         }
-        sprite.paint = look.findSurfacePalette(word());
-        sprite.letters = line;
+        sprite.palette = look.findSurfacePalette(word());
+        sprite.textOrIcon = line;
         sprites.push_back(sprite);
     }
     return sprites;
@@ -66,41 +66,42 @@ std::vector<Sprite> read(std::string_view table, const Look& look) {
 
 /// Pixels between two sprites. The edge pixels of both sprites are repeated there, so that a sprite doesn't
 /// mix with its neighbours when it is scaled.
-constexpr int gap = 8;
+constexpr int spriteGap = 8;
 
 /// Places the sprites in rows, in their order. Returns the height that they need.
 int arrangeSprites(std::vector<Sprite>& sprites, int width) {
-    int x = gap, y = gap, rowHeight = 0;
+    int x = spriteGap, y = spriteGap, rowHeight = 0;
     for (Sprite& sprite : sprites) {
-        const int wide = sprite.width * density, high = sprite.height * density;
-        if (x + wide + gap > width) {
-            x = gap;
-            y += rowHeight + gap;
+        const int pixelWidth = sprite.width * pixelsPerUnit, pixelHeight = sprite.height * pixelsPerUnit;
+        if (x + pixelWidth + spriteGap > width) {
+            x = spriteGap;
+            y += rowHeight + spriteGap;
             rowHeight = 0;
         }
         sprite.x = x;
         sprite.y = y;
         // Each sprite begins at a multiple of four pixels, so that it is also sharp in the texture's smaller
         // mipmap levels.
-        x += (wide + gap + 3) / 4 * 4;
-        rowHeight = std::max(rowHeight, (high + 3) / 4 * 4);
+        x += (pixelWidth + spriteGap + 3) / 4 * 4;
+        rowHeight = std::max(rowHeight, (pixelHeight + 3) / 4 * 4);
     }
-    return y + rowHeight + gap;
+    return y + rowHeight + spriteGap;
 }
 
 Image arrangeSpritesInNewAtlas(std::vector<Sprite>& sprites) {
     std::ranges::stable_sort(sprites, std::greater(), &Sprite::height);
     int minWidth = 0;
-    for (const Sprite& sprite : sprites) minWidth = std::max(minWidth, sprite.width * density + 2 * gap);
+    for (const Sprite& sprite : sprites)
+        minWidth = std::max(minWidth, sprite.width * pixelsPerUnit + 2 * spriteGap);
     int width = 64;
     while (width < minWidth || arrangeSprites(sprites, width) > width) width *= 2;
     return Image(width, arrangeSprites(sprites, width));
 }
 
 void repeatEdges(Image& atlas, const Sprite& sprite) {
-    const int right = sprite.x + sprite.width * density, top = sprite.y + sprite.height * density;
-    for (int y = sprite.y - gap / 2; y < top + gap / 2; ++y)
-        for (int x = sprite.x - gap / 2; x < right + gap / 2; ++x) {
+    const int right = sprite.x + sprite.width * pixelsPerUnit, top = sprite.y + sprite.height * pixelsPerUnit;
+    for (int y = sprite.y - spriteGap / 2; y < top + spriteGap / 2; ++y)
+        for (int x = sprite.x - spriteGap / 2; x < right + spriteGap / 2; ++x) {
             const int nearestX = std::clamp(x, sprite.x, right - 1),
                       nearestY = std::clamp(y, sprite.y, top - 1);
             if (nearestX != x || nearestY != y) atlas.pixel(x, y, atlas.pixel(nearestX, nearestY));
@@ -112,21 +113,21 @@ void writeAtlasFiles(const std::string& coloursAndIconsFile, const std::string& 
     const Look look = Look::read(engine::files::readText(coloursAndIconsFile));
     const Image painting = Image::decode(engine::files::read(paintingFile));
     const std::string table = engine::files::readText(tableFile);
-    std::vector<Sprite> sprites = read(table, look);
+    std::vector<Sprite> sprites = readSprites(table, look);
     Image atlas = arrangeSpritesInNewAtlas(sprites);
-    std::string list;
+    std::string spriteEntries;
     for (const Sprite& sprite : sprites) {
-        if (sprite.make == "painted")
-            cut(atlas, sprite, painting);
+        if (sprite.kind == "painted")
+            cutOutSprite(atlas, sprite, painting);
         else
-            draw(atlas, sprite, look);
+            drawSprite(atlas, sprite, look);
         repeatEdges(atlas, sprite);
         BorderWidths border = borderWidthsOf(sprite);
-        for (int& width : border) width *= density;
-        list += fmt::format(
+        for (int& width : border) width *= pixelsPerUnit;
+        spriteEntries += fmt::format(
             R"({0}{{"name": "{1}", "x": {2}, "y": {3}, "width": {4}, "height": {5}, "border": [{6}]}})",
-            list.empty() ? "" : ",\n", sprite.name, sprite.x, sprite.y, sprite.width * density,
-            sprite.height * density, fmt::join(border, ", "));
+            spriteEntries.empty() ? "" : ",\n", sprite.name, sprite.x, sprite.y, sprite.width * pixelsPerUnit,
+            sprite.height * pixelsPerUnit, fmt::join(border, ", "));
     }
     const std::string name = std::filesystem::path(tableFile).stem();
     engine::files::write(folder + "/" + name + ".png", atlas.encodePng());
@@ -134,7 +135,7 @@ void writeAtlasFiles(const std::string& coloursAndIconsFile, const std::string& 
         folder + "/" + name + ".template.json",
         fmt::format(
             R"({{"name": "{0}", "components": [{{"class": "Atlas", "texture": "{0}", "pixelSize": {1}, "sprites": [{2}]}}]}})",
-            name, 1.0 / density, list));
+            name, 1.0 / pixelsPerUnit, spriteEntries));
 }
 
 }  // namespace

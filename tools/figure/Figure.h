@@ -29,22 +29,22 @@ struct BodyPart {
 
 /// A shape that swinging hair can't enter: a sphere around a point of a bone, or a capsule.
 struct BoneCollider {
-    engine::Vector3 place;
+    engine::Vector3 position;
     float radius = 0;
     float height = 0;  ///< length of a capsule, including its round ends
 };
 
 struct Bone {
     std::string name;
-    std::optional<std::size_t> above;
-    engine::Vector3 place;           ///< its position relative to the parent bone
+    std::optional<std::size_t> parent;
+    engine::Vector3 position;        ///< its position relative to the parent bone
     bool maySinkIntoGround = false;  ///< part of a cape or a weapon, so the figure never stands on it
-    std::optional<BoneCollider> solid{};
+    std::optional<BoneCollider> collider{};
 };
 
 /// A bone that swings by itself, with all bones below it, like a plait. Elasticity and stiffness are from 0
 /// to 1.
-struct Swing {
+struct SwingingBone {
     std::size_t bone = 0;
     float elasticity = 0;  ///< how strongly the bone is pulled back to the pose
     float stiffness = 0;   ///< 1 keeps the bone in the pose, with 0 it can turn in any direction
@@ -53,11 +53,11 @@ struct Swing {
 
 /// How far some bones are turned and moved from their resting positions.
 struct Pose {
-    struct Turn {
+    struct BonePose {
         engine::Vector3 degrees;
         engine::Vector3 offset;
     };
-    std::map<std::size_t, Turn> turns;
+    std::map<std::size_t, BonePose> bonePoses;
     bool isInAir = false;  ///< if false, the figure is moved up or down until it touches the ground
 };
 
@@ -70,8 +70,8 @@ struct Action {
     };
     int number = 0;
     std::string name;
-    enum class End { loops, stands, stays } end = End::stands;
-    std::vector<Keyframe> moments;
+    enum class End { loops, returnsToFirstAction, keepsLastPose } end = End::returnsToFirstAction;
+    std::vector<Keyframe> keyframes;
 };
 
 /// A hero or monster: its bones, the body around them, and its actions.
@@ -104,7 +104,7 @@ struct Figure {
     std::vector<Bone> bones;
     std::vector<BodyPart> bodyParts;
     std::vector<Action> actions;
-    std::vector<Swing> swings;
+    std::vector<SwingingBone> swingingBones;
     bool isTwoDimensional = false;
 
     static Figure read(const std::string& file);

@@ -22,14 +22,15 @@ using namespace engine;
 
 constexpr int columns = 8;
 
-SceneObject& stand(const Handle<Template>& figure, const Vector3& place, float turn) {
+SceneObject& placeFigure(const Handle<Template>& figure, const Vector3& position, float yawDegrees) {
     SceneObject& object = figure->object().copy();
-    object.transform().localPosition(place);
-    object.transform().localEuler({0, turn, 0});
+    object.transform().localPosition(position);
+    object.transform().localEuler({0, yawDegrees, 0});
     return object;
 }
 
-void look(const std::vector<Handle<Bundle>>& bundles, const std::string& state, const std::string& file) {
+void drawFigures(const std::vector<Handle<Bundle>>& bundles, const std::string& state,
+                 const std::string& pictureFile) {
     std::vector<Handle<Template>> figures;
     for (const Handle<Bundle>& bundle : bundles)
         for (const Handle<Asset>& asset : bundle->allOfKind("template"))
@@ -45,21 +46,21 @@ void look(const std::vector<Handle<Bundle>>& bundles, const std::string& state, 
     camera.clear = Camera::Clear::colour;
     camera.background = {0.2f, 0.23f, 0.35f, 1};
     const auto rows = static_cast<float>(state.empty() ? 1 : figures.size());
-    const float step = state.empty() ? 2.4f : 2.5f;
-    camera.orthographicSize = state.empty() ? 1.35f : rows * step / 2;
-    camera.transform().localPosition({0, state.empty() ? 1.05f : 1.0f - (rows - 1) * step / 2, -20});
+    const float rowHeight = state.empty() ? 2.4f : 2.5f;
+    camera.orthographicSize = state.empty() ? 1.35f : rows * rowHeight / 2;
+    camera.transform().localPosition({0, state.empty() ? 1.05f : 1.0f - (rows - 1) * rowHeight / 2, -20});
 
     for (std::size_t i = 0; i < figures.size(); ++i) {
-        const auto place = static_cast<float>(i);
+        const auto figureIndex = static_cast<float>(i);
         if (state.empty()) {
-            const float left = (place - static_cast<float>(figures.size() - 1) / 2) * 1.25f;
-            stand(figures[i], {left - 0.3f, 0, 0}, 155);
-            stand(figures[i], {left + 0.35f, 0, 1.5f}, 20);
+            const float x = (figureIndex - static_cast<float>(figures.size() - 1) / 2) * 1.25f;
+            placeFigure(figures[i], {x - 0.3f, 0, 0}, 155);
+            placeFigure(figures[i], {x + 0.35f, 0, 1.5f}, 20);
             continue;
         }
         for (int k = 0; k < columns; ++k) {
-            const float left = (static_cast<float>(k) - (columns - 1) / 2.0f) * 1.8f;
-            SceneObject& object = stand(figures[i], {left, -place * step, 0}, 125);
+            const float x = (static_cast<float>(k) - (columns - 1) / 2.0f) * 1.8f;
+            SceneObject& object = placeFigure(figures[i], {x, -figureIndex * rowHeight, 0}, 125);
             object.get<Animator>()->play(state, -1, static_cast<float>(k) / (columns - 1) * 0.999f);
             object.get<Animator>()->speed = 0;
         }
@@ -68,7 +69,7 @@ void look(const std::vector<Handle<Bundle>>& bundles, const std::string& state, 
         Clock::getInstance().advance(0.02);
         Frame::getInstance().run();
     }
-    files::write(file, Graphics::picture().encodePng());
+    files::write(pictureFile, Graphics::latestFrame().encodePng());
 }
 
 }  // namespace
@@ -82,7 +83,7 @@ int main(int count, char** arguments) {
         return 2;
     }
     try {
-        Clock::getInstance().hold();
+        Clock::getInstance().freeze();
         addBasicAssetKinds();
         registerRenderClasses();
         registerAnimationClasses();
@@ -90,7 +91,7 @@ int main(int count, char** arguments) {
         for (int i = 3; i < count; ++i) bundles.push_back(Bundle::openFile(arguments[i]));
         std::erase(bundles, nullptr);
         const std::string state = arguments[2];
-        look(bundles, state == "-" ? "" : state, arguments[1]);
+        drawFigures(bundles, state == "-" ? "" : state, arguments[1]);
         return 0;
     } catch (const std::exception& error) {
         std::fprintf(stderr, "lookatfigures: %s\n", error.what());

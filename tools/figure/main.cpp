@@ -40,13 +40,13 @@ Json toJsonList(const Vector3& vector) {
 
 /// The mesh of all limbs. Each piece of a limb, from one ring to the next, has points of its own, so that its
 /// colour doesn't mix with that of the next piece.
-class Body {
+class BodyMesh {
 public:
-    explicit Body(const Figure& figure) {
-        for (const BodyPart& bodyPart : figure.bodyParts) add(bodyPart);
+    explicit BodyMesh(const Figure& figure) {
+        for (const BodyPart& bodyPart : figure.bodyParts) addBodyPart(bodyPart);
     }
 
-    Json json(const Figure& figure) const {
+    Json toJson(const Figure& figure) const {
         Json bones{Json::List()};
         for (std::size_t i = 0; i < figure.bones.size(); ++i) {
             Json bone{Json::Members()};
@@ -63,58 +63,63 @@ public:
     }
 
     /// The height of the mesh's lowest point in a pose. Each transform is relative to the parent bone.
-    float lowest(const Figure& figure, const std::vector<engine::Matrix>& boneTransforms) const {
-        std::vector<engine::Matrix> bones;
-        std::vector<engine::Matrix> moves;  // from the resting position to the new one
+    float lowestPointHeight(const Figure& figure, const std::vector<engine::Matrix>& boneTransforms) const {
+        std::vector<engine::Matrix> modelTransforms;
+        std::vector<engine::Matrix> skinningMatrices;  // from the resting position to the new one
         for (std::size_t i = 0; i < figure.bones.size(); ++i) {
-            const auto above = figure.bones[i].above;
-            bones.push_back(above ? bones[*above] * boneTransforms[i] : boneTransforms[i]);
-            moves.push_back(bones[i] * engine::placement(-figure.restingPosition(i), {}, {1, 1, 1}));
+            const auto parent = figure.bones[i].parent;
+            modelTransforms.push_back(parent ? modelTransforms[*parent] * boneTransforms[i]
+                                             : boneTransforms[i]);
+            skinningMatrices.push_back(modelTransforms[i] *
+                                       engine::composeMatrix(-figure.restingPosition(i), {}, {1, 1, 1}));
         }
         float lowest = std::numeric_limits<float>::max();
-        for (std::size_t i = 0; i < places.size(); ++i)
-            if (!figure.bones[owners[i].first].maySinkIntoGround)
-                lowest = std::min(lowest, (engine::transformPoint(moves[owners[i].first], places[i]).y +
-                                           engine::transformPoint(moves[owners[i].second], places[i]).y) /
-                                              2);
-        return places.empty() ? 0 : lowest;
+        for (std::size_t i = 0; i < pointPositions.size(); ++i)
+            if (!figure.bones[pointBones[i].first].maySinkIntoGround)
+                lowest = std::min(
+                    lowest,
+                    (engine::transformPoint(skinningMatrices[pointBones[i].first], pointPositions[i]).y +
+                     engine::transformPoint(skinningMatrices[pointBones[i].second], pointPositions[i]).y) /
+                        2);
+        return pointPositions.empty() ? 0 : lowest;
     }
 
 private:
-    void add(const BodyPart& bodyPart) {
+    void addBodyPart(const BodyPart& bodyPart) {
         const std::vector<Ring>& rings = bodyPart.rings;
         for (std::size_t i = 0; i + 1 < rings.size(); ++i) {
-            const Vector3 middle = (rings[i].centre + rings[i + 1].centre) * 0.5f;
-            const int near = addRing(bodyPart, i, rings[i].colour),
-                      far = addRing(bodyPart, i + 1, rings[i].colour);
+            const Vector3 centre = (rings[i].centre + rings[i + 1].centre) * 0.5f;
+            const int nearRingStart = addRing(bodyPart, i, rings[i].colour),
+                      farRingStart = addRing(bodyPart, i + 1, rings[i].colour);
             for (int side = 0; side < bodyPart.sides; ++side) {
                 const int next = (side + 1) % bodyPart.sides;
-                addTriangle(near + side, far + side, far + next, middle);
-                addTriangle(near + side, far + next, near + next, middle);
+                addTriangle(nearRingStart + side, farRingStart + side, farRingStart + next, centre);
+                addTriangle(nearRingStart + side, farRingStart + next, nearRingStart + next, centre);
             }
         }
-        close(bodyPart, 0, 1);
-        close(bodyPart, rings.size() - 1, rings.size() - 2);
+        closeEnd(bodyPart, 0, 1);
+        closeEnd(bodyPart, rings.size() - 1, rings.size() - 2);
     }
 
-    void close(const BodyPart& bodyPart, std::size_t ring, std::size_t neighbour) {
-        const engine::Colour colour = bodyPart.rings[std::min(ring, neighbour)].colour;
-        const int first = addRing(bodyPart, ring, colour);
+    void closeEnd(const BodyPart& bodyPart, std::size_t ringIndex, std::size_t neighbourIndex) {
+        const engine::Colour colour = bodyPart.rings[std::min(ringIndex, neighbourIndex)].colour;
+        const int first = addRing(bodyPart, ringIndex, colour);
         for (int side = 1; side + 1 < bodyPart.sides; ++side)
-            addTriangle(first, first + side, first + side + 1, bodyPart.rings[neighbour].centre);
+            addTriangle(first, first + side, first + side + 1, bodyPart.rings[neighbourIndex].centre);
     }
 
     /// Adds the points of a ring, which lies across the direction of the limb. Returns the index of the first
     /// point.
-    int addRing(const BodyPart& bodyPart, std::size_t place, const engine::Colour& colour) {
+    int addRing(const BodyPart& bodyPart, std::size_t ringIndex, const engine::Colour& colour) {
         const std::vector<Ring>& rings = bodyPart.rings;
-        const Ring& ring = rings[place];
-        const Vector3 way = engine::normalized(rings[std::min(place + 1, rings.size() - 1)].centre -
-                                               rings[place ? place - 1 : 0].centre);
-        const Vector3 right = std::abs(way.x) > 0.9f ? Vector3(0, 0, 1) : Vector3(1, 0, 0);
-        const Vector3 across = engine::normalized(right - way * glm::dot(right, way));
-        const Vector3 deep = glm::cross(across, way);
-        const int first = static_cast<int>(places.size());
+        const Ring& ring = rings[ringIndex];
+        const Vector3 limbDirection =
+            engine::normalized(rings[std::min(ringIndex + 1, rings.size() - 1)].centre -
+                               rings[ringIndex ? ringIndex - 1 : 0].centre);
+        const Vector3 right = std::abs(limbDirection.x) > 0.9f ? Vector3(0, 0, 1) : Vector3(1, 0, 0);
+        const Vector3 widthAxis = engine::normalized(right - limbDirection * glm::dot(right, limbDirection));
+        const Vector3 depthAxis = glm::cross(widthAxis, limbDirection);
+        const int first = static_cast<int>(pointPositions.size());
         for (int side = 0; side < bodyPart.sides; ++side) {
             // With an odd number of sides, an edge is in front. With an even number, a side is in front.
             const float angle = 2 * std::numbers::pi_v<float> *
@@ -122,11 +127,11 @@ private:
                                 static_cast<float>(bodyPart.sides);
             // With four sides, the ring's width and depth are measured between the sides, not between the
             // corners.
-            const float size = bodyPart.sides == 4 ? std::numbers::sqrt2_v<float> : 1;
-            const Vector3 point = ring.centre + across * (std::sin(angle) * ring.width * size) +
-                                  deep * (std::cos(angle) * ring.depth * size);
-            places.push_back(point);
-            owners.emplace_back(ring.bone, ring.secondBone);
+            const float sizeFactor = bodyPart.sides == 4 ? std::numbers::sqrt2_v<float> : 1;
+            const Vector3 point = ring.centre + widthAxis * (std::sin(angle) * ring.width * sizeFactor) +
+                                  depthAxis * (std::cos(angle) * ring.depth * sizeFactor);
+            pointPositions.push_back(point);
+            pointBones.emplace_back(ring.bone, ring.secondBone);
             points.add(toJsonList(point));
             colours.add(toJsonList({colour.r, colour.g, colour.b}));
             weights.add(ring.bone == ring.secondBone
@@ -137,15 +142,16 @@ private:
         return first;
     }
 
-    /// Adds a triangle whose front faces away from `inside`.
-    void addTriangle(int a, int b, int c, const Vector3& inside) {
-        const Vector3 front = glm::cross(places[b] - places[a], places[c] - places[a]);
-        if (glm::dot(front, places[a] - inside) < 0) std::swap(b, c);
+    /// Adds a triangle whose front faces away from `innerPoint`.
+    void addTriangle(int a, int b, int c, const Vector3& innerPoint) {
+        const Vector3 normal =
+            glm::cross(pointPositions[b] - pointPositions[a], pointPositions[c] - pointPositions[a]);
+        if (glm::dot(normal, pointPositions[a] - innerPoint) < 0) std::swap(b, c);
         for (const int corner : {a, b, c}) triangles.add(corner);
     }
 
-    std::vector<Vector3> places;
-    std::vector<std::pair<std::size_t, std::size_t>> owners;  ///< the bones that move each point
+    std::vector<Vector3> pointPositions;
+    std::vector<std::pair<std::size_t, std::size_t>> pointBones;  ///< the bones that move each point
     Json points{Json::List()};
     Json colours{Json::List()};
     Json triangles{Json::List()};
@@ -153,25 +159,27 @@ private:
 };
 
 std::string bonePath(const Figure& figure, std::size_t bone) {
-    const Bone& own = figure.bones[bone];
-    return own.above ? bonePath(figure, *own.above) + "/" + own.name : own.name;
+    const Bone& currentBone = figure.bones[bone];
+    return currentBone.parent ? bonePath(figure, *currentBone.parent) + "/" + currentBone.name
+                              : currentBone.name;
 }
 
-Pose::Turn rotationAndOffsetOf(const Pose& pose, std::size_t bone) {
-    const auto found = pose.turns.find(bone);
-    return found == pose.turns.end() ? Pose::Turn() : found->second;
+Pose::BonePose rotationAndOffsetOf(const Pose& pose, std::size_t bone) {
+    const auto found = pose.bonePoses.find(bone);
+    return found == pose.bonePoses.end() ? Pose::BonePose() : found->second;
 }
 
 /// How far the figure must be moved up to touch the ground in a pose.
-float verticalOffsetToGround(const Figure& figure, const Body& body, const Pose& pose) {
+float verticalOffsetToGround(const Figure& figure, const BodyMesh& body, const Pose& pose) {
     if (pose.isInAir) return 0;
     std::vector<engine::Matrix> boneTransforms;
     for (std::size_t bone = 0; bone < figure.bones.size(); ++bone) {
-        const Pose::Turn turn = rotationAndOffsetOf(pose, bone);
-        boneTransforms.push_back(engine::placement(figure.bones[bone].place + turn.offset,
-                                                   engine::Rotation::fromEuler(turn.degrees), {1, 1, 1}));
+        const Pose::BonePose bonePose = rotationAndOffsetOf(pose, bone);
+        boneTransforms.push_back(engine::composeMatrix(figure.bones[bone].position + bonePose.offset,
+                                                       engine::Rotation::fromEuler(bonePose.degrees),
+                                                       {1, 1, 1}));
     }
-    return -body.lowest(figure, boneTransforms);
+    return -body.lowestPointHeight(figure, boneTransforms);
 }
 
 Json makeKeyframe(float time, const Vector3& value) {
@@ -181,11 +189,11 @@ Json makeKeyframe(float time, const Vector3& value) {
 }
 
 /// Computes where the bones of a figure are at any time of a clip, exactly as the engine does.
-class Playing {
+class ClipPlayback {
 public:
-    Playing(const Figure& figure, const Json& clip)
-        : figure(figure), clip(engine::AnimationClip::read({name, clip.write(), nothing})) {
-        const auto& parts = static_cast<const engine::AnimationClip&>(*this->clip).parts;
+    ClipPlayback(const Figure& figure, const Json& clip)
+        : figure(figure), clip(engine::AnimationClip::read({name, clip.write(), emptyResolver})) {
+        const auto& parts = static_cast<const engine::AnimationClip&>(*this->clip).animatedObjects;
         for (std::size_t bone = 0; bone < figure.bones.size(); ++bone) {
             const auto found = std::ranges::find(parts, bonePath(figure, bone), &Part::path);
             tracks.push_back(found == parts.end() ? nullptr : &*found);
@@ -193,127 +201,133 @@ public:
     }
 
     Vector3 positionOf(std::size_t bone, float time) const {
-        const Part* part = tracks[bone];
-        return part && !part->position.empty() ? part->position.at(time) : figure.bones[bone].place;
+        const Part* track = tracks[bone];
+        return track && !track->position.empty() ? track->position.valueAt(time)
+                                                 : figure.bones[bone].position;
     }
     std::vector<engine::Matrix> boneTransforms(float time) const {
         std::vector<engine::Matrix> boneTransforms;
         for (std::size_t bone = 0; bone < figure.bones.size(); ++bone) {
-            engine::Rotation turn;
-            if (const Part* part = tracks[bone]; part && !part->rotation.empty()) {
-                const engine::Vector4 numbers = part->rotation.at(time);
-                turn = engine::Rotation{numbers.x, numbers.y, numbers.z, numbers.w}.normalized();
+            engine::Rotation rotation;
+            if (const Part* track = tracks[bone]; track && !track->rotation.empty()) {
+                const engine::Vector4 quaternion = track->rotation.valueAt(time);
+                rotation =
+                    engine::Rotation{quaternion.x, quaternion.y, quaternion.z, quaternion.w}.normalized();
             }
-            boneTransforms.push_back(engine::placement(positionOf(bone, time), turn, {1, 1, 1}));
+            boneTransforms.push_back(engine::composeMatrix(positionOf(bone, time), rotation, {1, 1, 1}));
         }
         return boneTransforms;
     }
 
 private:
-    using Part = engine::AnimationClip::Part;
-    struct Nothing final : engine::ReferenceResolver {
+    using Part = engine::AnimationClip::AnimatedObject;
+    struct EmptyResolver final : engine::ReferenceResolver {
         engine::Tracked* find(std::string_view, Filter) const override { return nullptr; }
     };
 
     const Figure& figure;
     const std::string name = "figure";
-    const Nothing nothing;
+    const EmptyResolver emptyResolver;
     const std::unique_ptr<engine::Asset> clip;
     std::vector<const Part*> tracks;  ///< null for a bone that doesn't move
 };
 
 /// The positions of the first bone, which moves all others. Between two poses on the ground, the figure stays
 /// on the ground. When it jumps or lands, it doesn't sink into the ground.
-Json rootBonePositionsOnGround(const Figure& figure, const Body& body, const Action& action,
-                               const Playing& playing) {
-    constexpr float seconds = 0.05f;  // between two positions
-    Json places{Json::List()};
-    for (std::size_t i = 0; i < action.moments.size(); ++i) {
-        const Action::Keyframe& moment = action.moments[i];
-        const Action::Keyframe& next = action.moments[std::min(i + 1, action.moments.size() - 1)];
-        const float span = next.time - moment.time;
-        const int looks = std::max(static_cast<int>(std::ceil(span / seconds)), 1);
-        for (int look = 0; look < looks; ++look) {
-            const float time = moment.time + span * static_cast<float>(look) / static_cast<float>(looks);
-            const float height = body.lowest(figure, playing.boneTransforms(time));
-            Vector3 place = playing.positionOf(0, time);
-            if (height < 0 || !(moment.pose.isInAir || next.pose.isInAir)) place.y -= height;
-            places.add(makeKeyframe(time, place));
+Json rootBonePositionsOnGround(const Figure& figure, const BodyMesh& body, const Action& action,
+                               const ClipPlayback& playback) {
+    constexpr float sampleInterval = 0.05f;  // between two positions
+    Json positionKeys{Json::List()};
+    for (std::size_t i = 0; i < action.keyframes.size(); ++i) {
+        const Action::Keyframe& keyframe = action.keyframes[i];
+        const Action::Keyframe& nextKeyframe = action.keyframes[std::min(i + 1, action.keyframes.size() - 1)];
+        const float duration = nextKeyframe.time - keyframe.time;
+        const int sampleCount = std::max(static_cast<int>(std::ceil(duration / sampleInterval)), 1);
+        for (int sample = 0; sample < sampleCount; ++sample) {
+            const float time =
+                keyframe.time + duration * static_cast<float>(sample) / static_cast<float>(sampleCount);
+            const float height = body.lowestPointHeight(figure, playback.boneTransforms(time));
+            Vector3 position = playback.positionOf(0, time);
+            if (height < 0 || !(keyframe.pose.isInAir || nextKeyframe.pose.isInAir)) position.y -= height;
+            positionKeys.add(makeKeyframe(time, position));
         }
     }
-    return places;
+    return positionKeys;
 }
 
-Json makeAnimationClip(const Figure& figure, const Body& body, const Action& action) {
+Json makeAnimationClip(const Figure& figure, const BodyMesh& body, const Action& action) {
     Json objects{Json::Members()};
     for (std::size_t bone = 0; bone < figure.bones.size(); ++bone) {
-        Json turns{Json::List()}, places{Json::List()};
+        Json rotationKeys{Json::List()}, positionKeys{Json::List()};
         bool isRotated = false, isMoved = false;
-        for (const Action::Keyframe& moment : action.moments) {
-            Pose::Turn turn = rotationAndOffsetOf(moment.pose, bone);
-            if (bone == 0) turn.offset.y += verticalOffsetToGround(figure, body, moment.pose);
-            isRotated = isRotated || turn.degrees != Vector3();
-            isMoved = isMoved || turn.offset != Vector3();
-            turns.add(makeKeyframe(moment.time, turn.degrees));
-            places.add(makeKeyframe(moment.time, figure.bones[bone].place + turn.offset));
+        for (const Action::Keyframe& keyframe : action.keyframes) {
+            Pose::BonePose bonePose = rotationAndOffsetOf(keyframe.pose, bone);
+            if (bone == 0) bonePose.offset.y += verticalOffsetToGround(figure, body, keyframe.pose);
+            isRotated = isRotated || bonePose.degrees != Vector3();
+            isMoved = isMoved || bonePose.offset != Vector3();
+            rotationKeys.add(makeKeyframe(keyframe.time, bonePose.degrees));
+            positionKeys.add(makeKeyframe(keyframe.time, figure.bones[bone].position + bonePose.offset));
         }
         if (!isRotated && !isMoved && bone > 0) continue;
         Json tracks{Json::Members()};
-        if (isRotated) tracks.set("rotation", std::move(turns));
-        if (isMoved || bone == 0) tracks.set("position", std::move(places));
+        if (isRotated) tracks.set("rotation", std::move(rotationKeys));
+        if (isMoved || bone == 0) tracks.set("position", std::move(positionKeys));
         objects.set(bonePath(figure, bone), std::move(tracks));
     }
-    const float length = action.moments.back().time;
+    const float length = action.keyframes.back().time;
     Json events{Json::List()};
     const auto addEvent = [&events](float time, const std::string& function) {
         Json event{Json::List()};
         event.add(time).add(function);
         events.add(std::move(event));
     };
-    for (const Action::Keyframe& moment : action.moments)
-        if (!moment.event.empty()) addEvent(moment.time, moment.event);
+    for (const Action::Keyframe& keyframe : action.keyframes)
+        if (!keyframe.event.empty()) addEvent(keyframe.time, keyframe.event);
     // The game counts these events to know how often an action has been played.
     addEvent(length, "OnExitAnimation");
 
     Json clip{Json::Members()};
     clip.set("length", length).set("objects", objects).set("events", std::move(events));
     Json root = objects[bonePath(figure, 0)];
-    root.set("position", rootBonePositionsOnGround(figure, body, action, Playing(figure, clip)));
+    root.set("position", rootBonePositionsOnGround(figure, body, action, ClipPlayback(figure, clip)));
     clip.set("objects", objects.set(bonePath(figure, 0), std::move(root)));
     return clip;
 }
 
 Json makeAnimatorController(const Figure& figure, const std::string& name) {
-    Json states{Json::Members()}, ways{Json::List()};
-    const std::string& first = figure.actions.front().name;
+    Json states{Json::Members()}, transitions{Json::List()};
+    const std::string& firstAction = figure.actions.front().name;
     for (const Action& action : figure.actions) {
         Json state{Json::Members()};
         state.set("clip", name + "_" + action.name).set("loops", action.end == Action::End::loops);
         states.set(action.name, std::move(state));
 
-        Json condition{Json::Members()}, way{Json::Members()};
+        Json condition{Json::Members()}, transition{Json::Members()};
         condition.set("action", action.number);
-        way.set("to", action.name).set("if", std::move(condition)).set("blend", 0.12f);
-        ways.add(std::move(way));
-        if (action.end != Action::End::stands || action.name == first) continue;
-        Json back{Json::Members()};
-        back.set("from", action.name).set("to", first).set("atEnd", true).set("blend", 0.2f);
-        ways.add(std::move(back));
+        transition.set("to", action.name).set("if", std::move(condition)).set("blend", 0.12f);
+        transitions.add(std::move(transition));
+        if (action.end != Action::End::returnsToFirstAction || action.name == firstAction) continue;
+        Json returnTransition{Json::Members()};
+        returnTransition.set("from", action.name)
+            .set("to", firstAction)
+            .set("atEnd", true)
+            .set("blend", 0.2f);
+        transitions.add(std::move(returnTransition));
     }
     Json layer{Json::Members()}, layers{Json::List()}, parameters{Json::List()}, controller{Json::Members()};
-    layer.set("name", "Base Layer").set("default", first).set("states", std::move(states));
-    layer.set("ways", std::move(ways));
+    layer.set("name", "Base Layer").set("default", firstAction).set("states", std::move(states));
+    layer.set("ways", std::move(transitions));
     layers.add(std::move(layer));
     parameters.add("action");
     controller.set("parameters", std::move(parameters)).set("layers", std::move(layers));
     return controller;
 }
 
-Json makeColliderComponents(const BoneCollider& solid) {
-    Json shape{Json::Members()}, components{Json::List()};
-    shape.set("class", "FlexilCollider").set("m_Center", toJsonList(solid.place));
-    shape.set("m_Radius", solid.radius).set("m_Height", solid.height);
-    components.add(std::move(shape));
+Json makeColliderComponents(const BoneCollider& collider) {
+    Json colliderComponent{Json::Members()}, components{Json::List()};
+    colliderComponent.set("class", "FlexilCollider").set("m_Center", toJsonList(collider.position));
+    colliderComponent.set("m_Radius", collider.radius).set("m_Height", collider.height);
+    components.add(std::move(colliderComponent));
     return components;
 }
 
@@ -321,13 +335,15 @@ Json makeColliderComponents(const BoneCollider& solid) {
 Json makeSpringBoneComponent(const Figure& figure, const std::string& name) {
     Json colliders{Json::List()}, chains{Json::List()}, manager{Json::Members()};
     for (std::size_t i = 0; i < figure.bones.size(); ++i)
-        if (figure.bones[i].solid) colliders.add(name + "/" + bonePath(figure, i));
-    for (const Swing& swing : figure.swings) {
+        if (figure.bones[i].collider) colliders.add(name + "/" + bonePath(figure, i));
+    for (const SwingingBone& swingingBone : figure.swingingBones) {
         Json chain{Json::Members()};
-        chain.set("name", "Bone:" + figure.bones[swing.bone].name);
-        chain.set("m_Root", name + "/" + bonePath(figure, swing.bone));
-        chain.set("m_Damping", 0.12f).set("m_Elasticity", swing.elasticity);
-        chain.set("m_Stiffness", swing.stiffness).set("m_Inert", 0.6f).set("m_Radius", swing.radius);
+        chain.set("name", "Bone:" + figure.bones[swingingBone.bone].name);
+        chain.set("m_Root", name + "/" + bonePath(figure, swingingBone.bone));
+        chain.set("m_Damping", 0.12f).set("m_Elasticity", swingingBone.elasticity);
+        chain.set("m_Stiffness", swingingBone.stiffness)
+            .set("m_Inert", 0.6f)
+            .set("m_Radius", swingingBone.radius);
         // The gravity of the earth, for steps of 1/60 s.
         chain.set("m_EndLength", 1)
             .set("m_Gravity", toJsonList({0, -0.0027f, 0}))
@@ -342,35 +358,35 @@ Json makeFigureTemplate(const Figure& figure, const std::string& name) {
     Json bones{Json::List()};
     for (std::size_t i = 0; i < figure.bones.size(); ++i) {
         Json object{Json::Members()};
-        object.set("name", figure.bones[i].name).set("position", toJsonList(figure.bones[i].place));
+        object.set("name", figure.bones[i].name).set("position", toJsonList(figure.bones[i].position));
         object.set("children", Json(Json::List()));
-        if (const auto& solid = figure.bones[i].solid)
-            object.set("components", makeColliderComponents(*solid));
+        if (const auto& collider = figure.bones[i].collider)
+            object.set("components", makeColliderComponents(*collider));
         objects.push_back(std::move(object));
         bones.add(name + "/" + bonePath(figure, i));
     }
-    Json top{Json::List()};
+    Json rootChildren{Json::List()};
     // Each bone comes after its parent in the list. So this loop goes backward: an object has all its
     // children before it is added to its own parent.
     for (std::size_t i = objects.size(); i-- > 0;) {
-        const auto above = figure.bones[i].above;
-        if (!above) {
-            top.add(std::move(objects[i]));
+        const auto parent = figure.bones[i].parent;
+        if (!parent) {
+            rootChildren.add(std::move(objects[i]));
             continue;
         }
-        Json children = objects[*above]["children"];
+        Json children = objects[*parent]["children"];
         children.add(std::move(objects[i]));
-        objects[*above].set("children", std::move(children));
+        objects[*parent].set("children", std::move(children));
     }
 
     Json materials{Json::List()}, skin{Json::Members()}, body{Json::Members()}, animator{Json::Members()};
     materials.add(name);
     skin.set("class", "SkinnedMeshRenderer").set("mesh", name).set("materials", std::move(materials));
     skin.set("bones", std::move(bones));
-    Json bodyComponents{Json::List()}, rootComponents{Json::List()}, made{Json::Members()};
+    Json bodyComponents{Json::List()}, rootComponents{Json::List()}, figureTemplate{Json::Members()};
     bodyComponents.add(std::move(skin));
     body.set("name", "body").set("components", std::move(bodyComponents));
-    top.add(std::move(body));
+    rootChildren.add(std::move(body));
     if (figure.isTwoDimensional) {
         Json states{Json::List()};
         for (const Action& action : figure.actions) {
@@ -383,9 +399,11 @@ Json makeFigureTemplate(const Figure& figure, const std::string& name) {
         animator.set("class", "Animator").set("controller", name);
     }
     if (!figure.actions.empty()) rootComponents.add(std::move(animator));
-    if (!figure.swings.empty()) rootComponents.add(makeSpringBoneComponent(figure, name));
-    made.set("name", name).set("components", std::move(rootComponents)).set("children", std::move(top));
-    return made;
+    if (!figure.swingingBones.empty()) rootComponents.add(makeSpringBoneComponent(figure, name));
+    figureTemplate.set("name", name)
+        .set("components", std::move(rootComponents))
+        .set("children", std::move(rootChildren));
+    return figureTemplate;
 }
 
 void writeFigureFiles(const std::string& file, const std::string& folder) {
@@ -394,8 +412,8 @@ void writeFigureFiles(const std::string& file, const std::string& folder) {
     const auto write = [&](const std::string& ending, const Json& json) {
         engine::files::write(folder + "/" + name + ending, json.write());
     };
-    const Body body(figure);
-    write(".mesh.json", body.json(figure));
+    const BodyMesh body(figure);
+    write(".mesh.json", body.toJson(figure));
     write(".template.json", makeFigureTemplate(figure, name));
     Json material{Json::Members()}, values{Json::Members()};
     material.set("shader", "XE/Character/CharacterMain");

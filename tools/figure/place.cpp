@@ -16,11 +16,11 @@ namespace {
 
 using engine::Json;
 
-constexpr const char* ending = ".template.json";
+constexpr const char* templateEnding = ".template.json";
 
-class Placing {
+class FigurePlacer {
 public:
-    explicit Placing(std::string file)
+    explicit FigurePlacer(std::string file)
         : file(std::move(file)), folder(this->file.substr(0, this->file.rfind('/'))) {}
 
     void run() {
@@ -28,52 +28,53 @@ public:
         if (content.has("objects"))
             content.set("objects", replaceTemplatesIn(content["objects"], ""));
         else
-            content = placed(content, "");
+            content = replaceTemplate(content, "");
         engine::files::write(file, content.write());
-        for (const std::string& other : engine::files::filesIn(folder))
-            if (other.ends_with(ending) && other != file) engine::files::remove(other);
+        for (const std::string& otherFile : engine::files::filesIn(folder))
+            if (otherFile.ends_with(templateEnding) && otherFile != file) engine::files::remove(otherFile);
     }
 
 private:
-    Json replaceTemplatesIn(const Json& objects, const std::string& above) const {
+    Json replaceTemplatesIn(const Json& objects, const std::string& parentPath) const {
         Json list{Json::List()};
-        for (const Json& object : objects.list()) list.add(placed(object, above));
+        for (const Json& object : objects.list()) list.add(replaceTemplate(object, parentPath));
         return list;
     }
 
     /// Returns the object, after replacing it or the objects below it by the templates that they name.
-    /// `above` is the path of the object's parent.
-    Json placed(Json object, const std::string& above) const {
+    /// `parentPath` is the path of the object's parent.
+    Json replaceTemplate(Json object, const std::string& parentPath) const {
         if (!object.has("template")) {
             if (object.has("children"))
-                object.set("children",
-                           replaceTemplatesIn(object["children"], above + object["name"].toText() + "/"));
+                object.set("children", replaceTemplatesIn(object["children"],
+                                                          parentPath + object["name"].toText() + "/"));
             return object;
         }
         const std::string name = object["template"].toText();
-        Json figure = Json::read(engine::files::readText(folder + "/" + name + ending));
-        figure = withCorrectedPaths(figure, name + "/", above + object["name"].toText(name) + "/");
+        Json figure = Json::read(engine::files::readText(folder + "/" + name + templateEnding));
+        figure = withCorrectedPaths(figure, name + "/", parentPath + object["name"].toText(name) + "/");
         for (const auto& [member, value] : object.members())
             if (member != "template") figure.set(member, value);
         return figure;
     }
 
     /// A model refers to its own objects by their paths. This function returns a copy of `value` in which the
-    /// paths that began with `from` begin with `to`.
-    static Json withCorrectedPaths(const Json& value, const std::string& from, const std::string& to) {
+    /// paths that began with `oldPrefix` begin with `newPrefix`.
+    static Json withCorrectedPaths(const Json& value, const std::string& oldPrefix,
+                                   const std::string& newPrefix) {
         if (value.isText()) {
             const std::string text = value.toText();
-            return text.starts_with(from) ? Json(to + text.substr(from.size())) : value;
+            return text.starts_with(oldPrefix) ? Json(newPrefix + text.substr(oldPrefix.size())) : value;
         }
         if (value.isList()) {
             Json list{Json::List()};
-            for (const Json& entry : value.list()) list.add(withCorrectedPaths(entry, from, to));
+            for (const Json& entry : value.list()) list.add(withCorrectedPaths(entry, oldPrefix, newPrefix));
             return list;
         }
         if (!value.isObject()) return value;
         Json object{Json::Members()};
         for (const auto& [member, entry] : value.members())
-            object.set(member, withCorrectedPaths(entry, from, to));
+            object.set(member, withCorrectedPaths(entry, oldPrefix, newPrefix));
         return object;
     }
 
@@ -93,7 +94,7 @@ int main(int count, char** arguments) {
         return 2;
     }
     try {
-        Placing(arguments[1]).run();
+        FigurePlacer(arguments[1]).run();
         return 0;
     } catch (const std::exception& error) {
         std::fprintf(stderr, "placefigures: %s\n", error.what());

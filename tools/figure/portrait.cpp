@@ -5,7 +5,7 @@
 #include "engine/image/Image.h"
 #include "engine/math/Matrix.h"
 #include "tools/figure/Figure.h"
-#include "tools/figure/Words.h"
+#include "tools/figure/WordReader.h"
 #include "tools/place/DepthMap.h"
 #include "tools/place/Rays.h"
 
@@ -45,62 +45,63 @@ using engine::Vector2;
 using engine::Vector3;
 
 /// Shadow rays begin this far above a surface, or the surface would cast shadows on itself.
-constexpr float lift = 0.01f;
+constexpr float shadowRayOffset = 0.01f;
 constexpr int samplesPerPixelSide = 4;
 
 struct PortraitSunlight {
     Vector3 colour;
-    float tilt = 0, turn = 0, softness = 0;
+    float tilt = 0, turn = 0, angularRadius = 0;
 };
 struct PortraitLamp {
-    std::string bone;
-    Vector3 place, colour;
+    std::string boneName;
+    Vector3 position, colour;
     float strength = 0;
 };
 
 /// The settings for one figure, from the table that the beginning of this file explains.
 struct PortraitSettings {
     int width = 0, height = 0;
-    Vector3 above{}, around{};
+    Vector3 skyColour{}, ambientColour{};
     std::vector<PortraitSunlight> suns;
     std::vector<Vector3> glowColours;
-    float middle = 0, half = 0;
+    float middleHeight = 0, halfVisibleHeight = 0;
     std::vector<PortraitLamp> lamps;
 
     static PortraitSettings read(const std::string& file, const std::string& name) {
-        PortraitSettings light;
+        PortraitSettings settings;
         bool isForThisFigure = false;
         const std::string text = engine::files::readText(file);
         for (const std::string_view line : engine::text::split(text, "\n")) {
-            Words words(line);
+            WordReader words(line);
             if (words.isEmpty()) continue;
-            const std::string_view what = words.next();
-            if (what == "size") {
-                light.width = static_cast<int>(words.number());
-                light.height = static_cast<int>(words.number());
-            } else if (what == "sky") {
-                const Vector3 above = rgb(words.colour()), around = rgb(words.colour());
-                const float strength = words.number();
-                light.above = above * strength;
-                light.around = around * strength;
-            } else if (what == "sun") {
-                const Vector3 colour = rgb(words.colour());
-                const float strength = words.number(), tilt = words.number(), turn = words.number();
-                light.suns.push_back({colour * strength, tilt, turn, words.number()});
-            } else if (what == "glow") {
-                while (!words.isEmpty()) light.glowColours.push_back(rgb(words.colour()));
-            } else if (what == "lamp") {
-                const std::string bone(words.next());
-                const Vector3 place = words.vector(), colour = rgb(words.colour());
-                const float strength = words.number();
-                if (isForThisFigure) light.lamps.push_back({bone, place, colour, strength});
-            } else if (isForThisFigure = what == name; isForThisFigure) {
-                light.middle = words.number();
-                light.half = words.number();
+            const std::string_view keyword = words.next();
+            if (keyword == "size") {
+                settings.width = static_cast<int>(words.nextNumber());
+                settings.height = static_cast<int>(words.nextNumber());
+            } else if (keyword == "sky") {
+                const Vector3 skyColour = rgb(words.nextColour()), ambientColour = rgb(words.nextColour());
+                const float strength = words.nextNumber();
+                settings.skyColour = skyColour * strength;
+                settings.ambientColour = ambientColour * strength;
+            } else if (keyword == "sun") {
+                const Vector3 colour = rgb(words.nextColour());
+                const float strength = words.nextNumber(), tilt = words.nextNumber(),
+                            turn = words.nextNumber();
+                settings.suns.push_back({colour * strength, tilt, turn, words.nextNumber()});
+            } else if (keyword == "glow") {
+                while (!words.isEmpty()) settings.glowColours.push_back(rgb(words.nextColour()));
+            } else if (keyword == "lamp") {
+                const std::string boneName(words.next());
+                const Vector3 position = words.nextVector(), colour = rgb(words.nextColour());
+                const float strength = words.nextNumber();
+                if (isForThisFigure) settings.lamps.push_back({boneName, position, colour, strength});
+            } else if (isForThisFigure = keyword == name; isForThisFigure) {
+                settings.middleHeight = words.nextNumber();
+                settings.halfVisibleHeight = words.nextNumber();
             }
         }
-        if (light.half <= 0) throw engine::Error("{} has no line for {}", file, name);
-        return light;
+        if (settings.halfVisibleHeight <= 0) throw engine::Error("{} has no line for {}", file, name);
+        return settings;
     }
 };
 
@@ -111,20 +112,21 @@ struct Surface {
 /// The figure as the camera sees it: the middle of the picture is at 0, and z is the depth.
 class PosedFigure {
 public:
-    PosedFigure(const std::string& file, const std::string& meshFile, float middle)
+    PosedFigure(const std::string& file, const std::string& meshFile, float middleHeight)
         : figure(Figure::read(file)) {
         const auto action = std::ranges::find(figure.actions, "portrait", &Action::name);
         if (action == figure.actions.end()) throw engine::Error("{} has no action \"portrait\"", file);
-        stand(action->moments.front().pose, middle);
+        applyPose(action->keyframes.front().pose, middleHeight);
 
         const engine::Json mesh = engine::Json::read(engine::files::readText(meshFile));
         std::vector<Vector3> points;
         for (std::size_t i = 0; i < mesh["points"].list().size(); ++i) {
-            const Vector3 rest = vector(mesh["points"][i]);
+            const Vector3 restingPoint = toVector(mesh["points"][i]);
             const engine::Json& weights = mesh["weights"][i];
             Vector3 point{};
             for (std::size_t k = 0; k + 1 < weights.list().size(); k += 2)
-                point += transformPoint(moves[static_cast<std::size_t>(weights[k].toInt32())], rest) *
+                point += transformPoint(skinningMatrices[static_cast<std::size_t>(weights[k].toInt32())],
+                                        restingPoint) *
                          weights[k + 1].toFloat();
             points.push_back(point);
         }
@@ -132,90 +134,94 @@ public:
         for (std::size_t i = 0; i + 2 < triangles.size(); i += 3) {
             for (std::size_t k = 0; k < 3; ++k)
                 corners.push_back(points[static_cast<std::size_t>(triangles[i + k].toInt32())]);
-            const Vector3* const at = &corners[i];
-            surfaces.push_back({normalized(glm::cross(at[1] - at[0], at[2] - at[0])),
-                                vector(mesh["colours"][triangles[i].toInt32()])});
+            const Vector3* const triangleCorners = &corners[i];
+            surfaces.push_back({normalized(glm::cross(triangleCorners[1] - triangleCorners[0],
+                                                      triangleCorners[2] - triangleCorners[0])),
+                                toVector(mesh["colours"][triangles[i].toInt32()])});
         }
     }
 
-    Vector3 positionOnBone(std::string_view bone, const Vector3& place) const {
-        const auto found = std::ranges::find(figure.bones, bone, &Bone::name);
-        if (found == figure.bones.end()) throw engine::Error("there is no bone \"{}\"", bone);
-        return transformPoint(bones[static_cast<std::size_t>(found - figure.bones.begin())], place);
+    Vector3 positionOnBone(std::string_view boneName, const Vector3& position) const {
+        const auto found = std::ranges::find(figure.bones, boneName, &Bone::name);
+        if (found == figure.bones.end()) throw engine::Error("there is no bone \"{}\"", boneName);
+        return transformPoint(boneTransforms[static_cast<std::size_t>(found - figure.bones.begin())],
+                              position);
     }
 
     std::vector<Vector3> corners;  ///< three corners for each triangle
     std::vector<Surface> surfaces;
 
 private:
-    static Vector3 vector(const engine::Json& list) {
+    static Vector3 toVector(const engine::Json& list) {
         return {list[0].toFloat(), list[1].toFloat(), list[2].toFloat()};
     }
 
-    /// Puts the figure into this pose, and turns it toward the camera. `middle` is the height at the middle
-    /// of the picture.
-    void stand(const Pose& pose, float middle) {
-        const Matrix turned =
-            placement({0, -middle, 0}, engine::Rotation::fromEuler({0, 180, 0}), Vector3(1));
+    /// Puts the figure into this pose, and turns it toward the camera. `middleHeight` is the height at the
+    /// middle of the picture.
+    void applyPose(const Pose& pose, float middleHeight) {
+        const Matrix rootTransform =
+            composeMatrix({0, -middleHeight, 0}, engine::Rotation::fromEuler({0, 180, 0}), Vector3(1));
         for (std::size_t i = 0; i < figure.bones.size(); ++i) {
-            const auto found = pose.turns.find(i);
-            const Pose::Turn turn = found == pose.turns.end() ? Pose::Turn() : found->second;
+            const auto found = pose.bonePoses.find(i);
+            const Pose::BonePose bonePose = found == pose.bonePoses.end() ? Pose::BonePose() : found->second;
             const Bone& bone = figure.bones[i];
-            bones.push_back(
-                (bone.above ? bones[*bone.above] : turned) *
-                placement(bone.place + turn.offset, engine::Rotation::fromEuler(turn.degrees), Vector3(1)));
-            moves.push_back(bones[i] * engine::placement(-figure.restingPosition(i), {}, Vector3(1)));
+            boneTransforms.push_back((bone.parent ? boneTransforms[*bone.parent] : rootTransform) *
+                                     composeMatrix(bone.position + bonePose.offset,
+                                                   engine::Rotation::fromEuler(bonePose.degrees),
+                                                   Vector3(1)));
+            skinningMatrices.push_back(boneTransforms[i] *
+                                       engine::composeMatrix(-figure.restingPosition(i), {}, Vector3(1)));
         }
     }
 
     const Figure figure;
-    std::vector<Matrix> bones;
-    std::vector<Matrix> moves;  ///< from the resting position to the pose
+    std::vector<Matrix> boneTransforms;
+    std::vector<Matrix> skinningMatrices;  ///< from the resting position to the pose
 };
 
 class PortraitRenderer {
 public:
-    PortraitRenderer(const PosedFigure& posedFigure, const PortraitSettings& light)
+    PortraitRenderer(const PosedFigure& posedFigure, const PortraitSettings& settings)
         : posedFigure(posedFigure),
-          light(light),
-          columns(light.width * samplesPerPixelSide),
-          rows(light.height * samplesPerPixelSide),
-          scale(static_cast<float>(rows) / 2 / light.half),
-          looks(static_cast<std::size_t>(columns) * static_cast<std::size_t>(rows)) {
-        for (std::size_t i = 0; i < posedFigure.surfaces.size(); ++i) cover(i);
+          settings(settings),
+          columns(settings.width * samplesPerPixelSide),
+          rows(settings.height * samplesPerPixelSide),
+          samplesPerMetreAtCentre(static_cast<float>(rows) / 2 / settings.halfVisibleHeight),
+          samples(static_cast<std::size_t>(columns) * static_cast<std::size_t>(rows)) {
+        for (std::size_t i = 0; i < posedFigure.surfaces.size(); ++i) rasterizeTriangle(i);
         findPixelFragments();
         computeLight();
     }
 
-    engine::Image finished() const {
-        std::vector<Vector3> colours(static_cast<std::size_t>(light.width * light.height), Vector3(0));
-        std::vector<float> shares(colours.size(), 0);
-        for (const PixelFragment& spot : pixelFragments) {
-            const float share = spot.looks / (samplesPerPixelSide * samplesPerPixelSide);
-            colours[spot.pixel] += finalColour(spot) * share;
-            shares[spot.pixel] += share;
+    engine::Image composePicture() const {
+        std::vector<Vector3> colours(static_cast<std::size_t>(settings.width * settings.height), Vector3(0));
+        std::vector<float> opacities(colours.size(), 0);
+        for (const PixelFragment& fragment : pixelFragments) {
+            const float coverage = fragment.sampleCount / (samplesPerPixelSide * samplesPerPixelSide);
+            colours[fragment.pixel] += finalColour(fragment) * coverage;
+            opacities[fragment.pixel] += coverage;
         }
-        engine::Image picture(light.width, light.height);
-        for (int y = 0; y < light.height; ++y)
-            for (int x = 0; x < light.width; ++x) {
-                const auto pixel = static_cast<std::size_t>(y * light.width + x);
+        engine::Image picture(settings.width, settings.height);
+        for (int y = 0; y < settings.height; ++y)
+            for (int x = 0; x < settings.width; ++x) {
+                const auto pixel = static_cast<std::size_t>(y * settings.width + x);
                 Vector3 colour = colours[pixel];
-                float share = shares[pixel];
-                for (const PortraitLamp& lamp : light.lamps) {
-                    const float around = haloOpacityAt(lamp, x, y);
-                    colour = colour * (1 - around) + glm::max(colour, lamp.colour) * around;
-                    share += (1 - share) * around;
+                float opacity = opacities[pixel];
+                for (const PortraitLamp& lamp : settings.lamps) {
+                    const float haloOpacity = haloOpacityAt(lamp, x, y);
+                    colour = colour * (1 - haloOpacity) + glm::max(colour, lamp.colour) * haloOpacity;
+                    opacity += (1 - opacity) * haloOpacity;
                 }
-                if (share > 0) colour /= share;
+                if (opacity > 0) colour /= opacity;
                 colour = glm::min(colour, Vector3(1));
-                picture.pixel(x, y, {colour.r, colour.g, colour.b, share});
+                picture.pixel(x, y, {colour.r, colour.g, colour.b, opacity});
             }
         return picture;
     }
 
 private:
     /// The surface that is visible at one sample.
-    struct Look {
+    struct Sample {
         float depth = std::numeric_limits<float>::max();
         std::uint32_t surface = 0;
     };
@@ -223,138 +229,148 @@ private:
     struct PixelFragment {
         std::size_t pixel = 0;
         std::uint32_t surface = 0;
-        float looks = 0;
-        Vector3 place{}, light{};
+        float sampleCount = 0;
+        Vector3 position{}, light{};
     };
 
     // The distance from the camera to the figure. A shorter one would distort the face.
-    float distance() const { return light.half * 9; }
+    float distance() const { return settings.halfVisibleHeight * 9; }
 
-    Vector2 toSampleCoordinates(const Vector3& place) const {
-        const float samplesPerMetre = distance() / (distance() + place.z) * scale;
-        return {place.x * samplesPerMetre + static_cast<float>(columns) / 2,
-                place.y * samplesPerMetre + static_cast<float>(rows) / 2};
+    Vector2 toSampleCoordinates(const Vector3& position) const {
+        const float samplesPerMetre = distance() / (distance() + position.z) * samplesPerMetreAtCentre;
+        return {position.x * samplesPerMetre + static_cast<float>(columns) / 2,
+                position.y * samplesPerMetre + static_cast<float>(rows) / 2};
     }
 
     Vector3 positionOfSample(int x, int y, float depth) const {
-        const float step = (distance() + depth) / distance() / scale;
+        const float step = (distance() + depth) / distance() / samplesPerMetreAtCentre;
         return {(static_cast<float>(x) + 0.5f - static_cast<float>(columns) / 2) * step,
                 (static_cast<float>(y) + 0.5f - static_cast<float>(rows) / 2) * step, depth};
     }
-    Look& sampleAt(int x, int y) {
-        return looks[static_cast<std::size_t>(y) * static_cast<std::size_t>(columns) +
-                     static_cast<std::size_t>(x)];
+    Sample& sampleAt(int x, int y) {
+        return samples[static_cast<std::size_t>(y) * static_cast<std::size_t>(columns) +
+                       static_cast<std::size_t>(x)];
     }
 
-    void cover(std::size_t surface) {
-        const Vector3* const corners = &posedFigure.corners[surface * 3];
+    void rasterizeTriangle(std::size_t surfaceIndex) {
+        const Vector3* const corners = &posedFigure.corners[surfaceIndex * 3];
         const Vector2 a = toSampleCoordinates(corners[0]), b = toSampleCoordinates(corners[1]),
                       c = toSampleCoordinates(corners[2]);
         const float area = (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x);
         if (std::abs(area) < 1e-6f) return;
-        const auto bound = [](float place, int most) {
-            return static_cast<int>(std::clamp(place, 0.0f, static_cast<float>(most)));
+        const auto toPixelBound = [](float coordinate, int limit) {
+            return static_cast<int>(std::clamp(coordinate, 0.0f, static_cast<float>(limit)));
         };
-        const int left = bound(std::min({a.x, b.x, c.x}), columns),
-                  right = bound(std::max({a.x, b.x, c.x}) + 1, columns),
-                  low = bound(std::min({a.y, b.y, c.y}), rows),
-                  high = bound(std::max({a.y, b.y, c.y}) + 1, rows);
-        for (int y = low; y < high; ++y)
+        const int left = toPixelBound(std::min({a.x, b.x, c.x}), columns),
+                  right = toPixelBound(std::max({a.x, b.x, c.x}) + 1, columns),
+                  bottom = toPixelBound(std::min({a.y, b.y, c.y}), rows),
+                  top = toPixelBound(std::max({a.y, b.y, c.y}) + 1, rows);
+        for (int y = bottom; y < top; ++y)
             for (int x = left; x < right; ++x) {
-                const Vector2 off = Vector2(static_cast<float>(x), static_cast<float>(y)) + 0.5f - a;
-                const float weightB = (off.x * (c.y - a.y) - off.y * (c.x - a.x)) / area,
-                            weightC = (off.y * (b.x - a.x) - off.x * (b.y - a.y)) / area;
+                const Vector2 offset = Vector2(static_cast<float>(x), static_cast<float>(y)) + 0.5f - a;
+                const float weightB = (offset.x * (c.y - a.y) - offset.y * (c.x - a.x)) / area,
+                            weightC = (offset.y * (b.x - a.x) - offset.x * (b.y - a.y)) / area;
                 if (weightB < 0 || weightC < 0 || weightB + weightC > 1) continue;
                 const float depth =
                     corners[0].z * (1 - weightB - weightC) + corners[1].z * weightB + corners[2].z * weightC;
-                if (Look& look = sampleAt(x, y); depth < look.depth)
-                    look = {depth, static_cast<std::uint32_t>(surface)};
+                if (Sample& sample = sampleAt(x, y); depth < sample.depth)
+                    sample = {depth, static_cast<std::uint32_t>(surfaceIndex)};
             }
     }
 
     /// Finds the surfaces that are visible in each pixel. The light is computed once for each of them, not
     /// for each sample.
     void findPixelFragments() {
-        for (int i = 0; i < light.width * light.height; ++i) {
+        for (int i = 0; i < settings.width * settings.height; ++i) {
             const std::size_t first = pixelFragments.size();
             for (int k = 0; k < samplesPerPixelSide * samplesPerPixelSide; ++k) {
-                const int x = i % light.width * samplesPerPixelSide + k % samplesPerPixelSide,
-                          y = i / light.width * samplesPerPixelSide + k / samplesPerPixelSide;
-                const Look& look = sampleAt(x, y);
-                if (look.depth == std::numeric_limits<float>::max()) continue;
-                auto spot = pixelFragments.begin() + static_cast<std::ptrdiff_t>(first);
-                while (spot != pixelFragments.end() && spot->surface != look.surface) ++spot;
-                if (spot == pixelFragments.end())
-                    spot = pixelFragments.insert(spot, {static_cast<std::size_t>(i), look.surface});
-                ++spot->looks;
-                spot->place += positionOfSample(x, y, look.depth);
+                const int x = i % settings.width * samplesPerPixelSide + k % samplesPerPixelSide,
+                          y = i / settings.width * samplesPerPixelSide + k / samplesPerPixelSide;
+                const Sample& sample = sampleAt(x, y);
+                if (sample.depth == std::numeric_limits<float>::max()) continue;
+                auto fragment = pixelFragments.begin() + static_cast<std::ptrdiff_t>(first);
+                while (fragment != pixelFragments.end() && fragment->surface != sample.surface) ++fragment;
+                if (fragment == pixelFragments.end())
+                    fragment = pixelFragments.insert(fragment, {static_cast<std::size_t>(i), sample.surface});
+                ++fragment->sampleCount;
+                fragment->position += positionOfSample(x, y, sample.depth);
             }
         }
-        for (PixelFragment& spot : pixelFragments) spot.place /= spot.looks;
+        for (PixelFragment& fragment : pixelFragments) fragment.position /= fragment.sampleCount;
     }
 
     void computeLight() {
         constexpr int count = 80;
         for (int i = 0; i < count; ++i) {
-            const Vector3 towards = skyDirection(i, count, -0.4f);
+            const Vector3 directionToLight = skyDirection(i, count, -0.4f);
             addLightFromDirection(
-                towards, glm::mix(light.around, light.above, std::max(towards.y, 0.0f)) * (2.0f / count),
+                directionToLight,
+                glm::mix(settings.ambientColour, settings.skyColour, std::max(directionToLight.y, 0.0f)) *
+                    (2.0f / count),
                 256);
         }
-        for (const PortraitSunlight& sun : light.suns) {
-            constexpr int rays = 24;
-            for (int i = 0; i < rays; ++i)
-                addLightFromDirection(sunDirection(i, rays, sun.tilt, sun.turn, sun.softness),
-                                      sun.colour * (1.0f / rays), 1024);
+        for (const PortraitSunlight& sun : settings.suns) {
+            constexpr int rayCount = 24;
+            for (int i = 0; i < rayCount; ++i)
+                addLightFromDirection(sunDirection(i, rayCount, sun.tilt, sun.turn, sun.angularRadius),
+                                      sun.colour * (1.0f / rayCount), 1024);
         }
-        for (const PortraitLamp& lamp : light.lamps) {
-            const Vector3 place = posedFigure.positionOnBone(lamp.bone, lamp.place);
-            const DepthMap map = DepthMap::around(place, 9, posedFigure.corners);
-            for (PixelFragment& spot : pixelFragments) {
-                const Vector3 normal = posedFigure.surfaces[spot.surface].normal, way = place - spot.place;
-                const float facing = glm::dot(normal, normalized(way));
+        for (const PortraitLamp& lamp : settings.lamps) {
+            const Vector3 lampPosition = posedFigure.positionOnBone(lamp.boneName, lamp.position);
+            const DepthMap map = DepthMap::forPointLight(lampPosition, 9, posedFigure.corners);
+            for (PixelFragment& fragment : pixelFragments) {
+                const Vector3 normal = posedFigure.surfaces[fragment.surface].normal,
+                              toLamp = lampPosition - fragment.position;
+                const float facing = glm::dot(normal, normalized(toLamp));
                 if (facing > 0)
-                    spot.light += lamp.colour * (lamp.strength * facing / (glm::dot(way, way) + 0.08f) *
-                                                 map.seen(spot.place + normal * lift));
+                    fragment.light +=
+                        lamp.colour * (lamp.strength * facing / (glm::dot(toLamp, toLamp) + 0.08f) *
+                                       map.lightShareAt(fragment.position + normal * shadowRayOffset));
             }
         }
     }
 
-    void addLightFromDirection(const Vector3& towards, const Vector3& colour, int pixels) {
-        const DepthMap map = DepthMap::along(-towards, 2.2f, pixels, posedFigure.corners);
-        for (PixelFragment& spot : pixelFragments) {
-            const Vector3 normal = posedFigure.surfaces[spot.surface].normal;
-            if (const float facing = glm::dot(normal, towards); facing > 0)
-                spot.light += colour * (facing * map.seen(spot.place + normal * lift));
+    void addLightFromDirection(const Vector3& directionToLight, const Vector3& colour, int resolution) {
+        const DepthMap map =
+            DepthMap::forParallelLight(-directionToLight, 2.2f, resolution, posedFigure.corners);
+        for (PixelFragment& fragment : pixelFragments) {
+            const Vector3 normal = posedFigure.surfaces[fragment.surface].normal;
+            if (const float facing = glm::dot(normal, directionToLight); facing > 0)
+                fragment.light +=
+                    colour * (facing * map.lightShareAt(fragment.position + normal * shadowRayOffset));
         }
     }
 
     /// Bright colours keep their hue instead of turning white.
-    Vector3 finalColour(const PixelFragment& spot) const {
-        const Vector3 own = posedFigure.surfaces[spot.surface].colour;
-        for (const Vector3& glow : light.glowColours)
-            if (glm::distance(own, glow) < 0.01f) return own;
-        const Vector3 colour = own * spot.light;
-        const float most = std::max({colour.r, colour.g, colour.b});
-        constexpr float begin = 0.7f;
-        if (most <= begin) return colour;
-        return colour * ((1 - (1 - begin) * std::exp((begin - most) / (1 - begin))) / most);
+    Vector3 finalColour(const PixelFragment& fragment) const {
+        const Vector3 surfaceColour = posedFigure.surfaces[fragment.surface].colour;
+        for (const Vector3& glow : settings.glowColours)
+            if (glm::distance(surfaceColour, glow) < 0.01f) return surfaceColour;
+        const Vector3 colour = surfaceColour * fragment.light;
+        const float brightestChannel = std::max({colour.r, colour.g, colour.b});
+        constexpr float compressionStart = 0.7f;
+        if (brightestChannel <= compressionStart) return colour;
+        return colour * ((1 - (1 - compressionStart) *
+                                  std::exp((compressionStart - brightestChannel) / (1 - compressionStart))) /
+                         brightestChannel);
     }
 
     float haloOpacityAt(const PortraitLamp& lamp, int x, int y) const {
-        const Vector2 middle = toSampleCoordinates(posedFigure.positionOnBone(lamp.bone, lamp.place)) /
-                               static_cast<float>(samplesPerPixelSide);
-        const float away =
-            glm::distance(middle, Vector2(static_cast<float>(x), static_cast<float>(y)) + 0.5f);
-        const float left = std::max(1 - away / (0.42f * scale / samplesPerPixelSide), 0.0f);
-        return 0.6f * left * left * left;
+        const Vector2 lampCentre =
+            toSampleCoordinates(posedFigure.positionOnBone(lamp.boneName, lamp.position)) /
+            static_cast<float>(samplesPerPixelSide);
+        const float lampDistance =
+            glm::distance(lampCentre, Vector2(static_cast<float>(x), static_cast<float>(y)) + 0.5f);
+        const float falloff =
+            std::max(1 - lampDistance / (0.42f * samplesPerMetreAtCentre / samplesPerPixelSide), 0.0f);
+        return 0.6f * falloff * falloff * falloff;
     }
 
     const PosedFigure& posedFigure;
-    const PortraitSettings& light;
+    const PortraitSettings& settings;
     const int columns, rows;
-    const float scale;
-    std::vector<Look> looks;
+    const float samplesPerMetreAtCentre;
+    std::vector<Sample> samples;
     std::vector<PixelFragment> pixelFragments;
 };
 
@@ -370,9 +386,10 @@ int main(int count, char** arguments) {
     }
     try {
         const std::string name = std::filesystem::path(arguments[2]).stem();
-        const PortraitSettings light = PortraitSettings::read(arguments[1], name);
-        const PosedFigure posedFigure(arguments[2], arguments[3], light.middle);
-        engine::files::write(arguments[4], PortraitRenderer(posedFigure, light).finished().encodePng());
+        const PortraitSettings settings = PortraitSettings::read(arguments[1], name);
+        const PosedFigure posedFigure(arguments[2], arguments[3], settings.middleHeight);
+        engine::files::write(arguments[4],
+                             PortraitRenderer(posedFigure, settings).composePicture().encodePng());
         return 0;
     } catch (const std::exception& error) {
         std::fprintf(stderr, "drawportrait: %s\n", error.what());

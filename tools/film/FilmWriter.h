@@ -15,22 +15,22 @@ public:
     struct Options {
         int width = 0;  ///< an even number, like the height
         int height = 0;
-        int rate = 30;  ///< frames per second
+        int framesPerSecond = 30;  ///< frames per second
         bool hasSound = false;
         /// How much quality the compression may lose: 0 for none, 51 for the smallest file.
-        int loss = 22;
+        int qualityLoss = 22;
         bool makesSmallFile = false;  ///< compresses longer, for a smaller file
     };
     FilmWriter(const std::string& path, const Options& options);
     ~FilmWriter();
 
-    void add(const engine::Image& picture);
+    void addPicture(const engine::Image& picture);
     /// Adds samples from -1 to 1, in one channel.
     void addSound(std::span<const float> samples);
     /// The file is complete when this returns.
     void finish();
 
 private:
-    struct Parts;
-    const std::unique_ptr<Parts> parts;
+    struct Encoder;
+    const std::unique_ptr<Encoder> encoder;
 };

@@ -22,11 +22,11 @@ public:
 
     int width = 0;
     int height = 0;
-    int rate = 0;  ///< frames per second
+    int framesPerSecond = 0;  ///< frames per second
     int seconds = 0;
 
-    /// Draws one picture of the animation. `time` is 0 at its beginning and 1 at its end.
-    engine::Image draw(float time) const;
+    /// Draws one picture of the animation. `progress` is 0 at its beginning and 1 at its end.
+    engine::Image draw(float progress) const;
 
 private:
     /// A picture whose pixels have red in the lowest byte and opacity in the highest. The colours are
@@ -49,31 +49,31 @@ private:
         float swayDistance = 0;
         float driftDistance = 0;
         float minBrightness = 1;  ///< the lowest brightness of a glowing layer
-        int pulses = 0;
+        int pulseCount = 0;
         float phase = 0;
 
         // Only for layers of which many copies are drawn, see drawLayerCopies().
-        int lanes = 0;
-        int each = 1;
-        engine::Vector2 from{}, to{};
+        int laneCount = 0;
+        int copiesPerLane = 1;
+        engine::Vector2 pathStart{}, pathEnd{};
         float spread = 0;
-        float wave = 0;
-        engine::Vector2 size{1, 1};
+        float waveAmplitude = 0;
+        engine::Vector2 startAndEndSize{1, 1};
 
         float waterLine = 0;  ///< if not 0, this layer is water that mirrors everything above this line
     };
 
-    static Picture multiplied(const engine::Image& image);
-    static void measure(Layer& layer);
-    void lay(Picture& canvas, const Layer& layer, const engine::Vector2& offset, float size,
-             float opacity) const;
-    void drawLayerCopies(Picture& canvas, const Layer& layer, float time) const;
-    static void mirror(Picture& canvas, int line, float time);
+    static Picture premultiplyAlpha(const engine::Image& image);
+    static void findVisibleArea(Layer& layer);
+    void drawLayer(Picture& canvas, const Layer& layer, const engine::Vector2& offset, float size,
+                   float opacity) const;
+    void drawLayerCopies(Picture& canvas, const Layer& layer, float progress) const;
+    static void drawWater(Picture& canvas, int waterRow, float progress);
 
-    engine::Vector2 place(const engine::Vector2& paintingPosition) const;
+    engine::Vector2 toCanvasPosition(const engine::Vector2& paintingPosition) const;
 
-    engine::Vector2 corner{};  ///< the painting's upper left corner, in the painting's units
-    float density = 1;         ///< pixels for each unit of the painting
-    engine::Vector2 cut{};     ///< pixels of the painting that are cut off on the left and at the top
+    engine::Vector2 paintingOrigin{};  ///< the painting's upper left corner, in the painting's units
+    float pixelsPerUnit = 1;           ///< pixels for each unit of the painting
+    engine::Vector2 cropOffset{};      ///< pixels of the painting that are cut off on the left and at the top
     std::vector<Layer> layers;
 };

@@ -14,16 +14,18 @@
 namespace {
 
 void writeVideo(const Scene& scene, const std::string& path) {
-    const int count = scene.rate * scene.seconds;
-    FilmWriter writer(
-        path, {.width = scene.width, .height = scene.height, .rate = scene.rate, .makesSmallFile = true});
+    const int frameCount = scene.framesPerSecond * scene.seconds;
+    FilmWriter writer(path, {.width = scene.width,
+                             .height = scene.height,
+                             .framesPerSecond = scene.framesPerSecond,
+                             .makesSmallFile = true});
     std::deque<std::future<engine::Image>> pictures;
-    for (int next = 0, written = 0; written < count; ++written) {
-        for (; next < count && pictures.size() < 6; ++next)
-            pictures.push_back(std::async(std::launch::async, [&scene, next, count] {
-                return scene.draw(static_cast<float>(next) / static_cast<float>(count));
+    for (int nextFrame = 0, writtenFrames = 0; writtenFrames < frameCount; ++writtenFrames) {
+        for (; nextFrame < frameCount && pictures.size() < 6; ++nextFrame)
+            pictures.push_back(std::async(std::launch::async, [&scene, nextFrame, frameCount] {
+                return scene.draw(static_cast<float>(nextFrame) / static_cast<float>(frameCount));
             }));
-        writer.add(pictures.front().get());
+        writer.addPicture(pictures.front().get());
         pictures.pop_front();
     }
     writer.finish();

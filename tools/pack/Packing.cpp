@@ -17,57 +17,57 @@ using engine::ContentToZip;
 using engine::Json;
 
 /// Collects the paths of all files in a folder and its subfolders. `prefix` is put in front of each path.
-void collect(const std::string& folder, const std::string& prefix, std::vector<std::string>& names) {
+void collectFilePaths(const std::string& folder, const std::string& prefix, std::vector<std::string>& paths) {
     for (const std::string& file : engine::files::filesIn(folder))
-        names.push_back(prefix + file.substr(file.rfind('/') + 1));
-    for (const std::string& inner : engine::files::foldersIn(folder))
-        collect(inner, prefix + inner.substr(inner.rfind('/') + 1) + "/", names);
+        paths.push_back(prefix + file.substr(file.rfind('/') + 1));
+    for (const std::string& subfolder : engine::files::foldersIn(folder))
+        collectFilePaths(subfolder, prefix + subfolder.substr(subfolder.rfind('/') + 1) + "/", paths);
 }
 
 std::vector<std::string> filePathsIn(const std::string& folder) {
     if (!engine::files::folderExists(folder)) throw engine::FileError("there is no folder '{}'", folder);
-    std::vector<std::string> names;
-    collect(folder, "", names);
-    return names;
+    std::vector<std::string> paths;
+    collectFilePaths(folder, "", paths);
+    return paths;
 }
 
-/// Moves the files that `order` lists to the front, in the order of that list.
-void moveToFront(const std::string& order, std::vector<ContentToZip>& files) {
-    auto place = files.begin();
-    for (const std::string_view line : engine::text::split(order, "\n")) {
+/// Moves the files that `orderText` lists to the front, in the order of that list.
+void moveToFront(const std::string& orderText, std::vector<ContentToZip>& files) {
+    auto nextPosition = files.begin();
+    for (const std::string_view line : engine::text::split(orderText, "\n")) {
         const std::string_view name = engine::text::trim(line);
         if (name.empty()) continue;
-        const auto listed =
-            std::find_if(place, files.end(), [&](const ContentToZip& file) { return file.name == name; });
+        const auto listed = std::find_if(nextPosition, files.end(),
+                                         [&](const ContentToZip& file) { return file.name == name; });
         if (listed == files.end())
             throw engine::ArgumentError("order.txt names '{}', which isn't there", name);
-        std::rotate(place, listed, listed + 1);
-        ++place;
+        std::rotate(nextPosition, listed, listed + 1);
+        ++nextPosition;
     }
 }
 
 }  // namespace
 
 std::vector<ContentToZip> readFolder(const std::string& folder) {
-    std::vector<ContentToZip> found;
+    std::vector<ContentToZip> contents;
     for (const std::string& name : filePathsIn(folder))
-        found.push_back({name, engine::files::read(folder + "/" + name)});
-    return found;
+        contents.push_back({name, engine::files::read(folder + "/" + name)});
+    return contents;
 }
 
 std::string makeBundle(const std::string& folder) {
     std::vector<ContentToZip> files = readFolder(folder);
-    const auto order = std::find_if(files.begin(), files.end(),
-                                    [](const ContentToZip& file) { return file.name == "order.txt"; });
-    if (order != files.end()) {
-        const std::string text = order->bytes;
-        files.erase(order);
+    const auto orderFile = std::find_if(files.begin(), files.end(),
+                                        [](const ContentToZip& file) { return file.name == "order.txt"; });
+    if (orderFile != files.end()) {
+        const std::string text = orderFile->bytes;
+        files.erase(orderFile);
         moveToFront(text, files);
     }
 
     Json assets{Json::List()};
     for (const ContentToZip& file : files) {
-        const engine::AssetKind* kind = engine::AssetKind::ofFile(file.name);
+        const engine::AssetKind* kind = engine::AssetKind::findByFileName(file.name);
         if (!kind) throw engine::ArgumentError("'{}' has an unknown kind of asset", file.name);
         assets.add(
             Json{Json::Members()}.set("name", file.name).set("kind", kind->name).set("file", file.name));
@@ -87,15 +87,15 @@ std::string makeFileList(const std::string& folder) {
 
 void writePackage(const std::string& folder, const std::string& file) {
     using engine::files::fullPath;
-    std::vector<engine::FileToZip> packed;
+    std::vector<engine::FileToZip> filesToPack;
     for (const std::string& name : filePathsIn(folder)) {
         const std::string path = folder + "/" + name;
         // If an earlier call has written `file` into this folder, it isn't packed.
-        if (fullPath(path) != fullPath(file)) packed.push_back({name, path});
+        if (fullPath(path) != fullPath(file)) filesToPack.push_back({name, path});
     }
-    if (packed.empty()) throw engine::ArgumentError("there is nothing in '{}'", folder);
+    if (filesToPack.empty()) throw engine::ArgumentError("there is nothing in '{}'", folder);
     engine::files::makeFolder(fullPath(file + "/.."));
-    engine::writeZip(file, packed);
+    engine::writeZip(file, filesToPack);
 }
 
 }  // namespace tools

@@ -47,14 +47,14 @@ ScriptPack makeScriptPack(const std::string& folder) {
     std::ranges::sort(scripts, {}, &Script::name);
 
     ScriptPack pack;
-    engine::text::MapIgnoringCase<std::string> names;
+    engine::text::MapIgnoringCase<std::string> filesByName;
     flatbuffers::FlatBufferBuilder builder;
     std::vector<flatbuffers::Offset<LuaDes::OneDesData>> records;
     for (const Script& script : scripts) {
-        if (const auto [known, isNew] = names.emplace(script.name, script.file); !isNew)
+        if (const auto [existingScript, isNew] = filesByName.emplace(script.name, script.file); !isNew)
             throw engine::ArgumentError(
                 "{} and {} have the same name, which scripts can't have even in different folders",
-                known->second, script.file);
+                existingScript->second, script.file);
         checkSyntax(script);
         records.push_back(LuaDes::CreateOneDesDataDirect(
             builder, static_cast<std::int32_t>(pack.scripts.size()),

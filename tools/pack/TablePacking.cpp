@@ -10,11 +10,11 @@ void convertTables(const std::string& folder, const std::string& output) {
         if (!file.ends_with(".txt")) continue;
         const std::size_t start = file.rfind('/') + 1;
         const std::string name = file.substr(start, file.rfind('.') - start);
-        const auto make = client::ConfigRelevance::getConfig().find(name);
-        if (make == client::ConfigRelevance::getConfig().end())
+        const auto tableFactory = client::ConfigRelevance::getConfig().find(name);
+        if (tableFactory == client::ConfigRelevance::getConfig().end())
             throw engine::ArgumentError("the client has no table \"{}\"", name);
         engine::files::write(output + "/" + name + ".byte",
-                             make->second()->decodeFromStr(engine::files::readText(file)));
+                             tableFactory->second()->decodeFromStr(engine::files::readText(file)));
     }
 }
 

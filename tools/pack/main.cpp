@@ -17,55 +17,55 @@
 
 namespace {
 
-using Text = const std::string&;
+using Path = const std::string&;
 
 constexpr struct {
     std::string_view name;
-    void (*make)(Text folder, Text output);
-} kinds[]{
-    {"bundle", [](Text folder, Text file) { engine::files::write(file, tools::makeBundle(folder)); }},
+    void (*run)(Path folder, Path output);
+} commands[]{
+    {"bundle", [](Path folder, Path file) { engine::files::write(file, tools::makeBundle(folder)); }},
     {"package", tools::writePackage},
-    {"list", [](Text folder, Text file) { engine::files::write(file, tools::makeFileList(folder)); }},
+    {"list", [](Path folder, Path file) { engine::files::write(file, tools::makeFileList(folder)); }},
     {"scripts",
-     [](Text folder, Text output) {
+     [](Path folder, Path output) {
          const tools::ScriptPack pack = tools::makeScriptPack(folder);
          engine::files::write(output + "/casual.gl", pack.scripts);
          engine::files::write(output + "/casualDes.gl", pack.index);
      }},
     {"photograph",
-     [](Text picture, Text file) {
+     [](Path picture, Path file) {
          const auto image = engine::Image::decode(engine::files::read(picture));
          engine::files::write(file, tools::makeJpeg(image));
      }},
-    {"tables", [](Text folder, Text output) { tools::convertTables(folder, output); }},
+    {"tables", [](Path folder, Path output) { tools::convertTables(folder, output); }},
     {"publish",
-     [](Text folder, Text key) {
-         if (engine::files::fullPath(key).starts_with(engine::files::fullPath(folder) + "/"))
-             throw engine::ArgumentError("{} is a private key, but lies in the folder to publish", key);
+     [](Path folder, Path keyFile) {
+         if (engine::files::fullPath(keyFile).starts_with(engine::files::fullPath(folder) + "/"))
+             throw engine::ArgumentError("{} is a private key, but lies in the folder to publish", keyFile);
          // If there is a version file already, its other members are kept.
-         const std::string file = folder + tools::versionFile;
-         engine::Json versions = engine::files::exists(file)
-                                     ? engine::Json::read(engine::files::readText(file))
+         const std::string versionFilePath = folder + tools::versionFile;
+         engine::Json versions = engine::files::exists(versionFilePath)
+                                     ? engine::Json::read(engine::files::readText(versionFilePath))
                                      : engine::Json(engine::Json::Members());
-         const tools::SigningKey publisher(key);
-         const tools::GeneratedFiles made = tools::publish(
+         const tools::SigningKey signingKey(keyFile);
+         const tools::GeneratedFiles generatedFiles = tools::publish(
              folder, {.res = std::max<std::int64_t>(std::time(nullptr), versions["res"].toInt64() + 1),
                       .app = versions["app"].toInt64(),
                       .dll = versions["dll"].toInt64(),
-                      .key = &publisher});
-         const engine::Json now = engine::Json::read(made.versions);
-         for (const auto& [name, value] : now.members()) versions.set(name, value);
-         engine::files::write(folder + tools::contentListFile, made.list);
-         engine::files::write(file, versions.write());
+                      .signingKey = &signingKey});
+         const engine::Json newVersions = engine::Json::read(generatedFiles.versionJson);
+         for (const auto& [name, value] : newVersions.members()) versions.set(name, value);
+         engine::files::write(folder + tools::contentListFile, generatedFiles.contentList);
+         engine::files::write(versionFilePath, versions.write());
      }},
 };
 
 }  // namespace
 
 int main(int count, char** arguments) {
-    const auto* const kind =
-        std::ranges::find(kinds, count == 4 ? arguments[1] : "", [](const auto& each) { return each.name; });
-    if (kind == std::end(kinds)) {
+    const auto* const command = std::ranges::find(commands, count == 4 ? arguments[1] : "",
+                                                  [](const auto& candidate) { return candidate.name; });
+    if (command == std::end(commands)) {
         std::fputs(
             "usage: pack bundle FOLDER FILE        packs the assets in FOLDER as a bundle\n"
             "       pack package FOLDER FILE       packs FOLDER as an application package\n"
@@ -80,7 +80,7 @@ int main(int count, char** arguments) {
     }
     try {
         engine::registerEngineClasses();
-        kind->make(arguments[2], arguments[3]);
+        command->run(arguments[2], arguments[3]);
         return 0;
     } catch (const std::exception& error) {
         std::fprintf(stderr, "pack: %s\n", error.what());

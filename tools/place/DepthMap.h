@@ -9,17 +9,17 @@
 /// triangles, with three corners each.
 class DepthMap {
 public:
-    /// For a distant light with parallel rays, like the sun. Only surfaces within the distance `near` from
-    /// the origin have shadows. More pixels make the shadows sharper.
-    static DepthMap along(const engine::Vector3& ray, float near, int pixels,
-                          const std::vector<engine::Vector3>& triangles);
+    /// For a distant light with parallel rays, like the sun. Only surfaces within the distance
+    /// `shadowDistance` from the origin have shadows. More pixels make the shadows sharper.
+    static DepthMap forParallelLight(const engine::Vector3& ray, float shadowDistance, int resolution,
+                                     const std::vector<engine::Vector3>& triangles);
     /// For a lamp at one point, which shines in all directions. Surfaces that are very close to the lamp cast
     /// no shadows, because they belong to its own lantern.
-    static DepthMap around(const engine::Vector3& place, float reach,
-                           const std::vector<engine::Vector3>& triangles);
+    static DepthMap forPointLight(const engine::Vector3& lampPosition, float reach,
+                                  const std::vector<engine::Vector3>& triangles);
 
     /// The share of the light that reaches this place. Places beyond the edge of the map get all of it.
-    float seen(const engine::Vector3& place) const;
+    float lightShareAt(const engine::Vector3& position) const;
 
 private:
     /// The view from the light in one direction. A lamp has six, like the sides of a cube. `reversedDepth` is
@@ -29,8 +29,9 @@ private:
         engine::Matrix view{1};
         std::vector<float> reversedDepth;
     };
-    void draw(Side& side, const engine::Vector3* corners) const;
-    void fill(Side& side, const engine::Vector3& a, const engine::Vector3& b, const engine::Vector3& c) const;
+    void drawTriangle(Side& side, const engine::Vector3* corners) const;
+    void fillTriangle(Side& side, const engine::Vector3& a, const engine::Vector3& b,
+                      const engine::Vector3& c) const;
     float lightShareOnSide(const Side& side, const engine::Vector3& positionInView) const;
 
     int size = 0;

@@ -12,7 +12,7 @@ struct Lightmap {
     /// Computes the light, which takes some seconds. The same place always gets the same pictures. Polygons
     /// that no light reaches are in the ground or inside something, where nobody sees them, so they are
     /// removed from the place.
-    static Lightmap of(Place& place);
+    static Lightmap bake(Place& place);
 
     /// One lightmap for each model. Its colours are half as bright as the light, so that light can be twice
     /// as bright as white.

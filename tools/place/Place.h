@@ -12,14 +12,14 @@
 /// A flat, convex piece of a surface. Its corners are in clockwise order, as seen from its front.
 struct Polygon {
     std::vector<engine::Vector3> corners;
-    std::size_t paint = 0;
-    std::size_t model = 0;
+    std::size_t paintIndex = 0;
+    std::size_t modelIndex = 0;
 
     engine::Vector3 normal() const;
 };
 
 /// A named colour for surfaces, like "wall".
-struct SurfacePalette {
+struct SurfacePaint {
     std::string name;
     engine::Colour colour;
     bool glows = false;  ///< shines by itself, and doesn't block the light of lamps
@@ -27,7 +27,7 @@ struct SurfacePalette {
 
 /// A point light.
 struct Lamp {
-    engine::Vector3 place;
+    engine::Vector3 position;
     engine::Colour colour;
     float strength = 1;
     float reach = 5;
@@ -38,14 +38,14 @@ struct Sun {
     engine::Colour colour;
     float strength = 1;
     float tilt = 45, turn = 0;  ///< how far its light points down and to the side, in degrees
-    float size = 4;             ///< half its width in degrees; a larger sun makes softer shadows
+    float angularRadius = 4;    ///< half its width in degrees; a larger sun makes softer shadows
 };
 
 /// A part with a mesh and a lightmap of its own: the place itself, or a building in it that players click or
 /// that changes.
 struct Model {
     std::string name;
-    engine::Matrix standing{1};  ///< its position, rotation and size in the place
+    engine::Matrix transform{1};  ///< its position, rotation and size in the place
 };
 
 /// A place where heroes stand: its surfaces, and the light that is computed for them beforehand.
@@ -83,18 +83,18 @@ struct Model {
 ///     near  30                    the distance from the middle within which there are shadows
 ///     map   1024                  pixels along a side of the lightmap
 struct Place {
-    /// `shape` is the name of the shape that contains the whole place. If the text has a mistake, this throws
-    /// an error with its line.
-    static Place read(std::string_view text, std::string_view shape);
+    /// `shapeName` is the name of the shape that contains the whole place. If the text has a mistake, this
+    /// throws an error with its line.
+    static Place read(std::string_view text, std::string_view shapeName);
 
     std::vector<Polygon> polygons;
     std::vector<Lamp> lamps;
-    std::vector<SurfacePalette> paints;
+    std::vector<SurfacePaint> paints;
     std::vector<Model> models = std::vector<Model>(1);  ///< the first one is the place itself
 
     engine::Colour zenithColour, horizonColour;
     float skyBrightness = 0.5f;
     std::vector<Sun> suns;
-    float near = 30;
+    float shadowDistance = 30;
     int lightmapSize = 1024;
 };

@@ -17,24 +17,25 @@ inline engine::Vector3 rgb(const engine::Colour& colour) {
 
 constexpr float goldenAngle = 2.3999632f;
 
-/// One of `count` directions to the sky, which are spread evenly. Each has at least the height `lowest`: 0 is
-/// the horizon, and 1 is straight up.
-inline engine::Vector3 skyDirection(int number, int count, float lowest) {
+/// One of `count` directions to the sky, which are spread evenly. Each has at least the height `minHeight`: 0
+/// is the horizon, and 1 is straight up.
+inline engine::Vector3 skyDirection(int index, int count, float minHeight) {
     const float height =
-        lowest + (1 - lowest) * (static_cast<float>(number) + 0.5f) / static_cast<float>(count);
-    const float turn = static_cast<float>(number) * goldenAngle, flat = std::sqrt(1 - height * height);
-    return {std::sin(turn) * flat, height, std::cos(turn) * flat};
+        minHeight + (1 - minHeight) * (static_cast<float>(index) + 0.5f) / static_cast<float>(count);
+    const float azimuth = static_cast<float>(index) * goldenAngle,
+                horizontalLength = std::sqrt(1 - height * height);
+    return {std::sin(azimuth) * horizontalLength, height, std::cos(azimuth) * horizontalLength};
 }
 
 /// One of `count` directions from which the light of a sun comes. They are spread over the sun's whole disc.
-/// `tilt` and `turn` say how far the light points down and to the side, and `size` is half the width of the
-/// disc, all in degrees.
-inline engine::Vector3 sunDirection(int number, int count, float tilt, float turn, float size) {
-    const float off = std::tan(glm::radians(size)) *
-                      std::sqrt((static_cast<float>(number) + 0.5f) / static_cast<float>(count));
-    const float around = static_cast<float>(number) * goldenAngle;
-    const engine::Matrix turned =
-        engine::placement({}, engine::Rotation::fromEuler({tilt, turn, 0}), engine::Vector3(1));
+/// `tilt` and `azimuth` say how far the light points down and to the side, and `angularRadius` is half the
+/// width of the disc, all in degrees.
+inline engine::Vector3 sunDirection(int index, int count, float tilt, float turn, float angularRadius) {
+    const float radius = std::tan(glm::radians(angularRadius)) *
+                         std::sqrt((static_cast<float>(index) + 0.5f) / static_cast<float>(count));
+    const float angle = static_cast<float>(index) * goldenAngle;
+    const engine::Matrix rotation =
+        engine::composeMatrix({}, engine::Rotation::fromEuler({tilt, turn, 0}), engine::Vector3(1));
     return -engine::normalized(
-        engine::transformVector(turned, {std::sin(around) * off, std::cos(around) * off, 1}));
+        engine::transformVector(rotation, {std::sin(angle) * radius, std::cos(angle) * radius, 1}));
 }

@@ -19,11 +19,11 @@
 namespace {
 
 /// All surfaces have the same material. If a surface glows, the fourth number of its colour is 0.
-std::string makeMeshJson(const Place& place, std::size_t model, const Lightmap& light) {
-    const engine::Matrix worldToModel = glm::inverse(place.models[model].standing);
-    std::string points, colours, places, triangles;
-    std::size_t count = 0;
-    const auto add = [](std::string& list, auto... numbers) {
+std::string makeMeshJson(const Place& place, std::size_t modelIndex, const Lightmap& lightmap) {
+    const engine::Matrix worldToModel = glm::inverse(place.models[modelIndex].transform);
+    std::string points, colours, lightmapUvs, triangles;
+    std::size_t pointCount = 0;
+    const auto addTuple = [](std::string& list, auto... numbers) {
         if (!list.empty()) list += ',';
         list += '[';
         const std::size_t first = list.size();
@@ -33,23 +33,23 @@ std::string makeMeshJson(const Place& place, std::size_t model, const Lightmap& 
     };
     for (std::size_t i = 0; i < place.polygons.size(); ++i) {
         const Polygon& polygon = place.polygons[i];
-        if (polygon.model != model) continue;
-        const SurfacePalette& paint = place.paints[polygon.paint];
+        if (polygon.modelIndex != modelIndex) continue;
+        const SurfacePaint& paint = place.paints[polygon.paintIndex];
         for (std::size_t k = 0; k < polygon.corners.size(); ++k) {
-            const engine::Vector3 at = engine::transformPoint(worldToModel, polygon.corners[k]);
-            add(points, at.x, at.y, at.z);
+            const engine::Vector3 position = engine::transformPoint(worldToModel, polygon.corners[k]);
+            addTuple(points, position.x, position.y, position.z);
             const engine::Colour& colour = paint.colour;
-            paint.glows ? add(colours, colour.r, colour.g, colour.b, 0.0f)
-                        : add(colours, colour.r, colour.g, colour.b);
-            add(places, light.uv[i][k].x, light.uv[i][k].y);
+            paint.glows ? addTuple(colours, colour.r, colour.g, colour.b, 0.0f)
+                        : addTuple(colours, colour.r, colour.g, colour.b);
+            addTuple(lightmapUvs, lightmap.uv[i][k].x, lightmap.uv[i][k].y);
             if (k >= 2)
-                triangles +=
-                    fmt::format("{}{},{},{}", triangles.empty() ? "" : ",", count, count + k - 1, count + k);
+                triangles += fmt::format("{}{},{},{}", triangles.empty() ? "" : ",", pointCount,
+                                         pointCount + k - 1, pointCount + k);
         }
-        count += polygon.corners.size();
+        pointCount += polygon.corners.size();
     }
     return fmt::format(R"({{"points":[{}],"colours":[{}],"lightmapUv":[{}],"triangles":[{}]}})", points,
-                       colours, places, triangles);
+                       colours, lightmapUvs, triangles);
 }
 
 }  // namespace
@@ -66,11 +66,11 @@ int main(int count, char** arguments) {
     try {
         const std::string name = std::filesystem::path(arguments[1]).stem();
         Place place = Place::read(engine::files::readText(arguments[1]), name);
-        const Lightmap light = Lightmap::of(place);
+        const Lightmap lightmap = Lightmap::bake(place);
         for (std::size_t i = 0; i < place.models.size(); ++i) {
-            const std::string built = std::string(arguments[2]) + "/" + place.models[i].name;
-            engine::files::write(built + ".mesh.json", makeMeshJson(place, i, light));
-            engine::files::write(built + "_light.png", light.pictures[i].encodePng());
+            const std::string basePath = std::string(arguments[2]) + "/" + place.models[i].name;
+            engine::files::write(basePath + ".mesh.json", makeMeshJson(place, i, lightmap));
+            engine::files::write(basePath + "_light.png", lightmap.pictures[i].encodePng());
         }
         return 0;
     } catch (const std::exception& error) {

@@ -58,9 +58,9 @@ const std::span<const ProtoClass* const> ProtoFactory::classes = everyClass;
 )";
 
 struct Type {
-    std::string_view member;  ///< its type in C++
-    std::string_view code;    ///< its name in the enumeration ProtoType
-    std::string_view start;   ///< the initial value, if the type needs one
+    std::string_view cppType;         ///< its type in C++
+    std::string_view enumeratorName;  ///< its name in the enumeration ProtoType
+    std::string_view initializer;     ///< the initial value, if the type needs one
 };
 
 const std::map<std::string_view, Type> types = {
@@ -79,24 +79,24 @@ std::string cppName(const Member& member) {
     return member.name == "delete" ? "delete_" : member.name;
 }
 
-std::string include(std::string_view name) {
+std::string makeIncludeLine(std::string_view name) {
     return fmt::format("#include \"client/proto/messages/{}.h\"\n", name);
 }
 
-std::string declaration(const Member& member) {
+std::string makeMemberDeclaration(const Member& member) {
     const Type type = typeOf(member);
     const std::string_view comment = member.type == "bytes" ? "  // bytes, not text" : "";
     if (!member.isList)
-        return fmt::format("    {} {}{};{}\n", type.member, cppName(member), type.start, comment);
-    const std::string_view list = member.isStructure ? "ProtoList" : "std::vector";
-    return fmt::format("    {}<{}> {};{}\n", list, type.member, cppName(member), comment);
+        return fmt::format("    {} {}{};{}\n", type.cppType, cppName(member), type.initializer, comment);
+    const std::string_view listType = member.isStructure ? "ProtoList" : "std::vector";
+    return fmt::format("    {}<{}> {};{}\n", listType, type.cppType, cppName(member), comment);
 }
 
-std::string header(const Message& message) {
+std::string makeHeader(const Message& message) {
     std::string includes;
-    for (const std::string& structure : message.structures()) includes += include(structure);
+    for (const std::string& structure : message.structures()) includes += makeIncludeLine(structure);
     std::string members;
-    for (const Member& member : message.members) members += declaration(member);
+    for (const Member& member : message.members) members += makeMemberDeclaration(member);
     std::string comment;
     if (!message.isStructure()) comment = fmt::format("/// A {} about {}.\n", message.kind, message.topic);
     return fmt::format(headerTemplate, fmt::arg("includes", includes), fmt::arg("comment", comment),
@@ -104,9 +104,9 @@ std::string header(const Message& message) {
 }
 
 std::string fieldTableRow(const Message& message, const Member& member) {
-    std::string row =
-        fmt::format("    {{\"{}\", ProtoType::{}{}, offsetof({}, {})", member.name, typeOf(member).code,
-                    member.isList ? "List" : "", message.name, cppName(member));
+    std::string row = fmt::format("    {{\"{}\", ProtoType::{}{}, offsetof({}, {})", member.name,
+                                  typeOf(member).enumeratorName, member.isList ? "List" : "", message.name,
+                                  cppName(member));
     if (member.isStructure) {
         const std::string type = "&" + member.type + "::protoClass";
         row += row.size() + type.size() > 105 ? ",\n     " + type : ", " + type;
@@ -114,19 +114,19 @@ std::string fieldTableRow(const Message& message, const Member& member) {
     return row + "},\n";
 }
 
-std::string table(const Message& message) {
+std::string makeFieldTable(const Message& message) {
     std::string rows;
     for (const Member& member : message.members) rows += fieldTableRow(message, member);
     return fmt::format(fieldTableTemplate, fmt::arg("name", message.name),
                        fmt::arg("shortName", message.name.substr(5)), fmt::arg("rows", rows));
 }
 
-std::string source(const Module& module) {
+std::string makeSourceFile(const Module& module) {
     std::string includes;
     std::string tables;
     for (const Message& message : module.messages) {
-        includes += include(message.name);
-        tables += table(message);
+        includes += makeIncludeLine(message.name);
+        tables += makeFieldTable(message);
     }
     return fmt::format(sourceFileTemplate, fmt::arg("includes", includes), fmt::arg("tables", tables));
 }
@@ -136,8 +136,8 @@ std::string source(const Module& module) {
 void writeClasses(const Schema& schema, const std::filesystem::path& folder) {
     for (const Module& module : schema.modules) {
         for (const Message& message : module.messages)
-            writeIfChanged(folder / (message.name + ".h"), header(message));
-        writeIfChanged(folder / (module.name + ".cpp"), source(module));
+            writeIfChanged(folder / (message.name + ".h"), makeHeader(message));
+        writeIfChanged(folder / (module.name + ".cpp"), makeSourceFile(module));
     }
 }
 
@@ -146,7 +146,7 @@ void writeRegistry(const Schema& schema, const std::filesystem::path& file) {
     std::string rows;
     // The map is sorted by name, which ProtoFactory needs for its binary search.
     for (const auto& [name, message] : schema.messagesByName) {
-        includes += include(name);
+        includes += makeIncludeLine(name);
         rows += fmt::format("    &{}::protoClass,\n", name);
     }
     writeIfChanged(file,

@@ -5,8 +5,8 @@
 #include <stdexcept>
 
 void writeIfChanged(const std::filesystem::path& file, const std::string& text) {
-    std::ifstream present(file, std::ios::binary);
-    if (present && std::string(std::istreambuf_iterator<char>(present), {}) == text) return;
+    std::ifstream existingFile(file, std::ios::binary);
+    if (existingFile && std::string(std::istreambuf_iterator<char>(existingFile), {}) == text) return;
     if (file.has_parent_path()) std::filesystem::create_directories(file.parent_path());
     std::ofstream out(file, std::ios::binary);
     out << text;

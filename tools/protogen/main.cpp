@@ -11,15 +11,15 @@
 
 int main(int count, char** arguments) try {
     const std::vector<std::string> words(arguments + 1, arguments + count);
-    std::vector<std::string> schemas;
-    std::set<std::string> names;
+    std::vector<std::string> schemaFiles;
+    std::set<std::string> messageNames;
     for (std::size_t i = 2; i < words.size(); ++i) {
         if (words[i].ends_with(".schema"))
-            schemas.push_back(words[i]);
+            schemaFiles.push_back(words[i]);
         else
-            names.insert(words[i]);
+            messageNames.insert(words[i]);
     }
-    if (schemas.empty()) {
+    if (schemaFiles.empty()) {
         std::fputs(
             "usage: protogen classes FOLDER FILE.schema...\n"
             "           writes the C++ classes of all messages\n"
@@ -30,13 +30,13 @@ int main(int count, char** arguments) try {
             stderr);
         return 2;
     }
-    const Schema schema(schemas);
+    const Schema schema(schemaFiles);
     if (words[0] == "classes")
         writeClasses(schema, words[1]);
     else if (words[0] == "registry")
         writeRegistry(schema, words[1]);
     else if (words[0] == "protobuf")
-        writeProtobuf(schema, words[1], names);
+        writeProtobuf(schema, words[1], messageNames);
     else
         throw std::runtime_error("protogen has no command " + words[0]);
     return 0;

@@ -14,7 +14,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-std::string read(const std::string& path) {
+std::string readFile(const std::string& path) {
     std::ifstream file(path, std::ios::binary);
     std::string bytes(fs::file_size(path), '\0');
     if (!file.read(bytes.data(), static_cast<std::streamsize>(bytes.size())))
@@ -47,16 +47,18 @@ void checkPath(const std::string& path) {
     if (path.size() - (path.rfind('/') + 1) > maxFileNameBytes)
         throw std::invalid_argument("no phone can keep a name of more than " +
                                     std::to_string(maxFileNameBytes) + " bytes: " + path);
-    constexpr std::string_view own[]{"/update.data",    "/signed.data",    "/resVersion.txt",
-                                     "/appVersion.txt", "/dllVersion.txt", "/codeVersion.txt",
-                                     "/codeSign.txt",   "/unpackFile.txt"};
-    const std::string first = path.substr(0, path.find('/', 1));  // a folder with such a name is refused, too
-    if (std::ranges::count(own, first) > 0 || (first.starts_with("/ms_") && first.ends_with(".apk")))
-        throw std::invalid_argument("the client has a file of its own with this name: " + first);
+    constexpr std::string_view clientFiles[]{"/update.data",    "/signed.data",    "/resVersion.txt",
+                                             "/appVersion.txt", "/dllVersion.txt", "/codeVersion.txt",
+                                             "/codeSign.txt",   "/unpackFile.txt"};
+    const std::string topLevelName =
+        path.substr(0, path.find('/', 1));  // a folder with such a name is refused, too
+    if (std::ranges::count(clientFiles, topLevelName) > 0 ||
+        (topLevelName.starts_with("/ms_") && topLevelName.ends_with(".apk")))
+        throw std::invalid_argument("the client has a file of its own with this name: " + topLevelName);
 }
 
 std::string makeContentList(const std::string& folder, const std::vector<std::string>& paths,
-                            const std::vector<std::string>& mandatory) {
+                            const std::vector<std::string>& mandatoryPrefixes) {
     std::string list;
     for (std::size_t i = 0; i < paths.size(); ++i) {
         if (!belongsInContentList(paths[i])) continue;
@@ -69,23 +71,24 @@ std::string makeContentList(const std::string& folder, const std::vector<std::st
             if (std::ranges::binary_search(paths, paths[i] + ending))
                 throw std::invalid_argument("the client uses the name " + paths[i] + ending +
                                             " while it downloads " + paths[i]);
-        const std::string bytes = read(folder + paths[i]);
+        const std::string bytes = readFile(folder + paths[i]);
         const bool isMandatory = std::ranges::any_of(
-            mandatory, [&](const std::string& start) { return paths[i].starts_with(start); });
+            mandatoryPrefixes, [&](const std::string& prefix) { return paths[i].starts_with(prefix); });
         list += paths[i] + "," + hexDigest(EVP_md5(), bytes) + "," + std::to_string(bytes.size()) +
                 (isMandatory ? ",2," : ",1,") + std::to_string(std::min<std::size_t>(i, 32767)) + "\n";
     }
     return list;
 }
 
-/// Signs the first file whose path begins with `place`, or all such files. Returns the signatures as a member
-/// of the version file, with blanks between them, or an empty text if there is no such file.
-std::string sign(const std::string& folder, const std::vector<std::string>& paths, const char* place,
-                 bool signsAllMatches, const SigningKey& key, const std::string& kind, std::int64_t version) {
+/// Signs the first file whose path begins with `pathPrefix`, or all such files. Returns the signatures as a
+/// member of the version file, with blanks between them, or an empty text if there is no such file.
+std::string signMatchingFiles(const std::string& folder, const std::vector<std::string>& paths,
+                              const char* pathPrefix, bool signsAllMatches, const SigningKey& key,
+                              const std::string& kind, std::int64_t version) {
     std::string signatures;
     for (const std::string& path : paths) {
-        if (!path.starts_with(place) || (!signsAllMatches && !signatures.empty())) continue;
-        signatures += (signatures.empty() ? "" : " ") + key.sign(kind, version, read(folder + path));
+        if (!path.starts_with(pathPrefix) || (!signsAllMatches && !signatures.empty())) continue;
+        signatures += (signatures.empty() ? "" : " ") + key.sign(kind, version, readFile(folder + path));
     }
     return signatures.empty() ? "" : ",\"" + kind + "Sign\":\"" + signatures + "\"";
 }
@@ -104,16 +107,18 @@ GeneratedFiles publish(const std::string& folder, const Publication& publication
     }
     std::ranges::sort(paths);
 
-    GeneratedFiles made{.versions = "{\"res\":" + std::to_string(publication.res) +
-                                    ",\"app\":" + std::to_string(publication.app) +
-                                    ",\"dll\":" + std::to_string(publication.dll),
-                        .list = makeContentList(folder, paths, publication.mandatory)};
-    if (const SigningKey* const key = publication.key)
-        made.versions += ",\"resSign\":\"" + key->sign("res", publication.res, made.list) + "\"" +
-                         sign(folder, paths, "/Tolk/", false, *key, "dll", publication.dll) +
-                         sign(folder, paths, "/_app/", true, *key, "app", publication.app);
-    made.versions += (publication.settings.empty() ? "" : "," + publication.settings) + "}";
-    return made;
+    GeneratedFiles generatedFiles{
+        .versionJson = "{\"res\":" + std::to_string(publication.res) + ",\"app\":" +
+                       std::to_string(publication.app) + ",\"dll\":" + std::to_string(publication.dll),
+        .contentList = makeContentList(folder, paths, publication.mandatoryPrefixes)};
+    if (const SigningKey* const key = publication.signingKey)
+        generatedFiles.versionJson +=
+            ",\"resSign\":\"" + key->sign("res", publication.res, generatedFiles.contentList) + "\"" +
+            signMatchingFiles(folder, paths, "/Tolk/", false, *key, "dll", publication.dll) +
+            signMatchingFiles(folder, paths, "/_app/", true, *key, "app", publication.app);
+    generatedFiles.versionJson +=
+        (publication.extraVersionMembers.empty() ? "" : "," + publication.extraVersionMembers) + "}";
+    return generatedFiles;
 }
 
 }  // namespace tools

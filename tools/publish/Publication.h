@@ -15,11 +15,11 @@ struct Publication {
     std::int64_t dll = 0;  ///< version of the code patch
     /// The game doesn't start without the files whose paths begin like this. It downloads the other files
     /// later, in the order of the list.
-    std::vector<std::string> mandatory = {"/lua/", "/configs/"};
+    std::vector<std::string> mandatoryPrefixes = {"/lua/", "/configs/"};
     /// More members of the version file, like "\"BufferSize\":4096".
-    std::string settings = {};
+    std::string extraVersionMembers = {};
     /// If set, the list of the files, the code patch and the application packages are signed with this key.
-    const SigningKey* key = nullptr;
+    const SigningKey* signingKey = nullptr;
 };
 
 // The paths of files that the content server has besides the content.
@@ -28,8 +28,8 @@ inline const std::string contentListFile = "/all_android.data";
 inline const std::string updateControlFile = "/update_control.txt";
 
 struct GeneratedFiles {
-    std::string versions;
-    std::string list;
+    std::string versionJson;
+    std::string contentList;
 };
 
 /// Makes the version file and the list of the files that the folder has now. Paths in the list are relative

@@ -12,14 +12,14 @@
 namespace tools {
 namespace {
 
-const unsigned char* raw(std::string_view bytes) {
+const unsigned char* toUnsignedBytes(std::string_view bytes) {
     return reinterpret_cast<const unsigned char*>(bytes.data());
 }
 
 std::string toBase64(std::string_view bytes) {
     // EVP_EncodeBlock() writes one byte more, a zero at the end.
     std::string text((bytes.size() + 2) / 3 * 4 + 1, '\0');
-    EVP_EncodeBlock(reinterpret_cast<unsigned char*>(text.data()), raw(bytes),
+    EVP_EncodeBlock(reinterpret_cast<unsigned char*>(text.data()), toUnsignedBytes(bytes),
                     static_cast<int>(bytes.size()));
     text.pop_back();
     return text;
@@ -47,15 +47,16 @@ std::string SigningKey::publicKey() const {
     return text;
 }
 
-std::string SigningKey::sign(std::string_view kind, std::int64_t version, std::string_view file) const {
+std::string SigningKey::sign(std::string_view kind, std::int64_t version, std::string_view fileBytes) const {
     const std::string text =
-        std::string(kind) + " " + std::to_string(version) + " " + hexDigest(EVP_sha256(), file);
+        std::string(kind) + " " + std::to_string(version) + " " + hexDigest(EVP_sha256(), fileBytes);
     std::string signature(64, '\0');
     std::size_t length = signature.size();
-    const std::unique_ptr<EVP_MD_CTX, decltype(&EVP_MD_CTX_free)> signing(EVP_MD_CTX_new(), &EVP_MD_CTX_free);
-    if (EVP_DigestSignInit(signing.get(), nullptr, nullptr, nullptr, key.get()) != 1 ||
-        EVP_DigestSign(signing.get(), reinterpret_cast<unsigned char*>(signature.data()), &length, raw(text),
-                       text.size()) != 1)
+    const std::unique_ptr<EVP_MD_CTX, decltype(&EVP_MD_CTX_free)> digestContext(EVP_MD_CTX_new(),
+                                                                                &EVP_MD_CTX_free);
+    if (EVP_DigestSignInit(digestContext.get(), nullptr, nullptr, nullptr, key.get()) != 1 ||
+        EVP_DigestSign(digestContext.get(), reinterpret_cast<unsigned char*>(signature.data()), &length,
+                       toUnsignedBytes(text), text.size()) != 1)
         throw std::runtime_error("the key doesn't sign");
     return toBase64(signature);
 }

@@ -21,7 +21,7 @@ public:
     /// The public key, as the client's setting "codePatchKey" needs it.
     std::string publicKey() const;
     /// Signs this version of a file. Returns the signature in the form that the version file needs.
-    std::string sign(std::string_view kind, std::int64_t version, std::string_view file) const;
+    std::string sign(std::string_view kind, std::int64_t version, std::string_view fileBytes) const;
 
 private:
     std::shared_ptr<evp_pkey_st> key;

@@ -3,7 +3,7 @@
 #include "engine/core/Error.h"
 #include "engine/core/Number.h"
 #include "engine/core/Text.h"
-#include "tools/sound/Room.h"
+#include "tools/sound/Reverb.h"
 
 #include <algorithm>
 #include <cctype>
@@ -38,27 +38,27 @@ float frequencyOf(std::string_view name) {
 }
 
 struct SheetMusicPlayer {
-    double beat = 1;  ///< the duration of a beat in seconds
-    double room = 0.2;
+    double beatSeconds = 1;  ///< the duration of a beat in seconds
+    double echoLevel = 0.2;
     double loudness = -20;
     bool loops = false;
 
     std::vector<float> left, right;
-    double end = 0;  ///< the end of the last note, in beats
-    std::uint32_t notes = 0;
+    double endBeat = 0;  ///< the end of the last note, in beats
+    std::uint32_t noteCount = 0;
 
-    void play(const Instrument& instrument, const std::vector<std::string_view>& words);
-    void add(const std::vector<float>& samples, double second, double level, double side);
+    void playLine(const Instrument& instrument, const std::vector<std::string_view>& words);
+    void addSamples(const std::vector<float>& samples, double startSecond, double level, double panning);
     std::vector<float> finish();
 };
 
 /// Plays the notes of one line: INSTRUMENT LEVEL SIDE START STEP NOTES...
-void SheetMusicPlayer::play(const Instrument& instrument, const std::vector<std::string_view>& words) {
+void SheetMusicPlayer::playLine(const Instrument& instrument, const std::vector<std::string_view>& words) {
     if (words.size() < 6) throw FormatError("a line has an instrument, level, side, start, step and notes");
     const auto level = readNumber<double>(words[1]);
-    const auto side = readNumber<double>(words[2]);
+    const auto panning = readNumber<double>(words[2]);
     const auto start = readNumber<double>(words[3]);
-    const auto step = readNumber<double>(words[4]);
+    const auto beatsPerStep = readNumber<double>(words[4]);
     for (std::size_t i = 5; i < words.size(); ++i) {
         if (words[i] == "." || words[i] == "-") continue;
         std::size_t steps = 1;
@@ -66,27 +66,30 @@ void SheetMusicPlayer::play(const Instrument& instrument, const std::vector<std:
         for (const std::string_view name : engine::text::split(words[i], "+")) {
             const std::size_t glide = name.find('>');
             Note note;
-            note.from = frequencyOf(name.substr(0, glide));
-            note.to = glide == name.npos ? note.from : frequencyOf(name.substr(glide + 1));
-            note.seconds = static_cast<double>(steps) * step * beat;
+            note.startFrequency = frequencyOf(name.substr(0, glide));
+            note.endFrequency =
+                glide == name.npos ? note.startFrequency : frequencyOf(name.substr(glide + 1));
+            note.seconds = static_cast<double>(steps) * beatsPerStep * beatSeconds;
             note.strength = std::islower(name[0]) ? 0.5f : 1;
-            note.seed = ++notes;
+            note.seed = ++noteCount;
             // In music that loops, notes begin a little late, as if a musician played them.
-            const double late = loops ? 0.0015 * (notes * 7 % 5) : 0;
-            add(instrument.play(note), (start + static_cast<double>(i - 5) * step) * beat + late, level,
-                side);
+            const double delaySeconds = loops ? 0.0015 * (noteCount * 7 % 5) : 0;
+            addSamples(instrument.play(note),
+                       (start + static_cast<double>(i - 5) * beatsPerStep) * beatSeconds + delaySeconds,
+                       level, panning);
         }
     }
-    end = std::max(end, start + static_cast<double>(words.size() - 5) * step);
+    endBeat = std::max(endBeat, start + static_cast<double>(words.size() - 5) * beatsPerStep);
 }
 
-void SheetMusicPlayer::add(const std::vector<float>& samples, double second, double level, double side) {
-    const auto first = static_cast<std::size_t>(second * rate);
+void SheetMusicPlayer::addSamples(const std::vector<float>& samples, double startSecond, double level,
+                                  double panning) {
+    const auto first = static_cast<std::size_t>(startSecond * sampleRate);
     if (left.size() < first + samples.size()) {
         left.resize(first + samples.size());
         right.resize(first + samples.size());
     }
-    const double angle = (side + 1) * std::numbers::pi / 4;
+    const double angle = (panning + 1) * std::numbers::pi / 4;
     const auto leftLevel = static_cast<float>(std::cos(angle) * level);
     const auto rightLevel = static_cast<float>(std::sin(angle) * level);
     for (std::size_t i = 0; i < samples.size(); ++i) {
@@ -97,7 +100,7 @@ void SheetMusicPlayer::add(const std::vector<float>& samples, double second, dou
 
 /// The loudness of the loudest 0.4 seconds, in dB.
 double loudnessOf(const std::vector<float>& samples) {
-    constexpr std::size_t window = rate * 2 / 5 * 2;
+    constexpr std::size_t window = sampleRate * 2 / 5 * 2;
     double loudest = 1e-12;
     for (std::size_t start = 0; start < samples.size(); start += window / 4) {
         double sum = 0;
@@ -109,28 +112,29 @@ double loudnessOf(const std::vector<float>& samples) {
 }
 
 std::vector<float> SheetMusicPlayer::finish() {
-    std::size_t length = left.size();
+    std::size_t frameCount = left.size();
     if (loops) {
         // Notes that still sound after the end are added to the beginning, because the music starts again
         // there.
-        length = static_cast<std::size_t>(std::llround(end * beat * rate));
-        for (std::vector<float>* side : {&left, &right}) {
-            for (std::size_t i = length; i < side->size(); ++i) (*side)[i % length] += (*side)[i];
-            side->resize(length);
+        frameCount = static_cast<std::size_t>(std::llround(endBeat * beatSeconds * sampleRate));
+        for (std::vector<float>* channel : {&left, &right}) {
+            for (std::size_t i = frameCount; i < channel->size(); ++i)
+                (*channel)[i % frameCount] += (*channel)[i];
+            channel->resize(frameCount);
         }
-    } else if (room > 0) {
-        length += rate * 3 / 2;
-        left.resize(length);
-        right.resize(length);
+    } else if (echoLevel > 0) {
+        frameCount += sampleRate * 3 / 2;
+        left.resize(frameCount);
+        right.resize(frameCount);
     }
-    std::vector<float> mixed(length * 2);
-    Room hall;
+    std::vector<float> mixed(frameCount * 2);
+    Reverb reverb;
     // Music that loops is sent through the hall twice, so that its beginning also has the echo of its end.
-    for (int round = loops ? 0 : 1; round < 2; ++round)
-        for (std::size_t i = 0; i < length; ++i) {
-            const auto echo = hall.answer((left[i] + right[i]) / 2);
-            mixed[2 * i] = left[i] + echo[0] * static_cast<float>(room);
-            mixed[2 * i + 1] = right[i] + echo[1] * static_cast<float>(room);
+    for (int pass = loops ? 0 : 1; pass < 2; ++pass)
+        for (std::size_t i = 0; i < frameCount; ++i) {
+            const auto echo = reverb.nextEcho((left[i] + right[i]) / 2);
+            mixed[2 * i] = left[i] + echo[0] * static_cast<float>(echoLevel);
+            mixed[2 * i + 1] = right[i] + echo[1] * static_cast<float>(echoLevel);
         }
 
     float peak = 1e-6f;
@@ -141,11 +145,11 @@ std::vector<float> SheetMusicPlayer::finish() {
     if (loops) return mixed;
 
     // Cuts off the silence at the end, and fades out the last 20 ms.
-    constexpr float silence = 0.0005f;
-    while (mixed.size() > 2 && std::abs(mixed.back()) < silence &&
-           std::abs(mixed[mixed.size() - 2]) < silence)
+    constexpr float maxSilentLevel = 0.0005f;
+    while (mixed.size() > 2 && std::abs(mixed.back()) < maxSilentLevel &&
+           std::abs(mixed[mixed.size() - 2]) < maxSilentLevel)
         mixed.resize(mixed.size() - 2);
-    const std::size_t fade = std::min<std::size_t>(mixed.size(), rate / 50 * 2);
+    const std::size_t fade = std::min<std::size_t>(mixed.size(), sampleRate / 50 * 2);
     for (std::size_t i = 0; i < fade; ++i)
         mixed[mixed.size() - 1 - i] *= static_cast<float>(i / 2) / static_cast<float>(fade / 2);
     return mixed;
@@ -169,15 +173,15 @@ std::vector<float> renderSheetMusic(std::string_view score,
         };
         try {
             if (words[0] == "tempo")
-                player.beat = 60 / number();
+                player.beatSeconds = 60 / number();
             else if (words[0] == "room")
-                player.room = number();
+                player.echoLevel = number();
             else if (words[0] == "loudness")
                 player.loudness = number();
             else if (words[0] == "loops")
                 player.loops = true;
             else if (const auto instrument = instruments.find(words[0]); instrument != instruments.end())
-                player.play(instrument->second, words);
+                player.playLine(instrument->second, words);
             else
                 throw FormatError("there is no instrument \"{}\"", words[0]);
         } catch (const engine::Error& error) {

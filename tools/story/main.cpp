@@ -3,7 +3,7 @@
 #include "engine/core/Error.h"
 #include "engine/core/Json.h"
 #include "engine/core/Text.h"
-#include "tools/figure/Words.h"
+#include "tools/figure/WordReader.h"
 
 #include <algorithm>
 #include <array>
@@ -45,7 +45,7 @@ using enum client::SimpleClip::ClipType;
 // Duration of a dialogue line in the timeline. At the end of the line, the client stops the timeline until
 // the player has read it.
 constexpr double dialogueLineSeconds = 2;
-constexpr double moment = 0.1;  // duration of sudden changes, like a new background
+constexpr double suddenChangeSeconds = 0.1;  // duration of sudden changes, like a new background
 
 Json toJsonList(std::initializer_list<float> numbers) {
     Json list{Json::List()};
@@ -56,77 +56,79 @@ Json toJsonList(std::initializer_list<float> numbers) {
 class StoryTimeline {
 public:
     void read(std::string_view line) {
-        Words words(line);
+        WordReader words(line);
         if (words.isEmpty()) return;
         const bool isSimultaneous = line.starts_with(' ');
-        std::string_view what = words.next();
-        start = isSimultaneous ? begun : over;
-        if (isSimultaneous && what.starts_with('+')) {
-            start += engine::readNumber<double>(what.substr(1));
-            what = words.next();
+        std::string_view keyword = words.next();
+        lineStart = isSimultaneous ? blockStart : timelineEnd;
+        if (isSimultaneous && keyword.starts_with('+')) {
+            lineStart += engine::readNumber<double>(keyword.substr(1));
+            keyword = words.next();
         }
-        if (!isSimultaneous) begun = start;
-        const auto instruction = instructions.find(what);
+        if (!isSimultaneous) blockStart = lineStart;
+        const auto instruction = instructions.find(keyword);
         if (instruction == instructions.end())
-            throw engine::FormatError("there is no instruction \"{}\"", what);
+            throw engine::FormatError("there is no instruction \"{}\"", keyword);
         (this->*instruction->second)(words);
     }
 
-    Json finished() {
+    Json makeTimeline() {
         if (std::ranges::find(tracks, "end", &std::pair<std::string, Json>::first) == tracks.end())
             throw engine::FormatError("the story needs a line \"end\"");
-        if (backdrop >= 0) town();
+        if (backdropStart >= 0) town();
         // The story window always needs these three tracks, which show and hide its parts.
-        constexpr std::array<std::string_view, 3> shown{"backdrop", "words", "button"};
-        for (const std::string_view name : shown)
+        constexpr std::array<std::string_view, 3> visibilityTracks{"backdrop", "words", "button"};
+        for (const std::string_view name : visibilityTracks)
             if (std::ranges::find(tracks, name, &std::pair<std::string, Json>::first) == tracks.end())
                 tracks.emplace_back(name, Json(Json::List()));
-        Json all{Json::List()};
+        Json trackList{Json::List()};
         for (const auto& [name, clips] : tracks) {
             Json track{Json::Members()};
             track.set("name", name);
-            if (std::ranges::find(shown, name) != shown.end()) track.set("kind", "shown");
+            if (std::ranges::find(visibilityTracks, name) != visibilityTracks.end())
+                track.set("kind", "shown");
             track.set("clips", clips);
-            all.add(std::move(track));
+            trackList.add(std::move(track));
         }
         Json timeline{Json::Members()};
-        return timeline.set("tracks", std::move(all));
+        return timeline.set("tracks", std::move(trackList));
     }
 
 private:
     struct Hero {
-        int row;
+        int clothesId;
         float x, y, scale;
         bool isVisible = false;
     };
 
     // Each of these functions carries out one instruction of the story's text, like "say". The clips that it
-    // adds to the timeline begin at `start`.
+    // adds to the timeline begin at `lineStart`.
 
-    void hero(Words& words) {
+    void hero(WordReader& words) {
         const std::string name(words.next());
-        const int row = static_cast<int>(words.number());
-        const float x = words.number(), y = words.number();
-        heroes.emplace_back(name, Hero{row, x, y, words.number()});
+        const int clothesId = static_cast<int>(words.nextNumber());
+        const float x = words.nextNumber(), y = words.nextNumber();
+        heroes.emplace_back(name, Hero{clothesId, x, y, words.nextNumber()});
     }
-    void tell(Words& words) { write("sceneDes", text(words).set("type", 0)); }
-    void say(Words& words) {
-        const Hero& speaker = named(words.next());
+    void tell(WordReader& words) { addTextClip("sceneDes", readTextClip(words).set("type", 0)); }
+    void say(WordReader& words) {
+        const Hero& speaker = findHero(words.next());
         for (auto& [name, other] : heroes)
-            if (&other == &speaker || other.isVisible) show(other, &other == &speaker);
-        write("dialogue", text(words).set("heroId", speaker.row));
+            if (&other == &speaker || other.isVisible) addHeroClip(other, &other == &speaker);
+        addTextClip("dialogue", readTextClip(words).set("heroId", speaker.clothesId));
     }
-    void guide(Words& words) {
-        const int row = named(words.next()).row;
-        Json form = text(words);
-        for (const auto& [name, value] : speechBubbleLayout.members()) form.set(name, value);
-        add("dialogueGuide", dialogueLineSeconds, heroGuide, form.set("heroHeadId", row).set("fontSize", 20));
-        addVisibleTime("button", start, dialogueLineSeconds + moment);
-        start += dialogueLineSeconds;
-        add("effects", moment, hideHeroGuide);
+    void guide(WordReader& words) {
+        const int clothesId = findHero(words.next()).clothesId;
+        Json clipValues = readTextClip(words);
+        for (const auto& [name, value] : speechBubbleLayout.members()) clipValues.set(name, value);
+        addTypedClip("dialogueGuide", dialogueLineSeconds, heroGuide,
+                     clipValues.set("heroHeadId", clothesId).set("fontSize", 20));
+        addVisibleTime("button", lineStart, dialogueLineSeconds + suddenChangeSeconds);
+        lineStart += dialogueLineSeconds;
+        addTypedClip("effects", suddenChangeSeconds, hideHeroGuide);
     }
-    void bubble(Words& words) {
-        const auto next = [&words] { return words.number(); };
+    void bubble(WordReader& words) {
+        const auto next = [&words] { return words.nextNumber(); };
         for (const char* name : {"heroHeadStartPos", "txtBgPos", "txtBgSize", "txtPos"}) {
             const float x = next(), y = next();
             speechBubbleLayout.set(
@@ -134,83 +136,87 @@ private:
         }
         speechBubbleLayout.set("txtWidth", static_cast<int>(next()));
     }
-    void leave(Words&) {
-        Json rows{Json::List()};
+    void leave(WordReader&) {
+        Json hiddenHeroIds{Json::List()};
         for (auto& [name, hero] : heroes)
-            if (std::exchange(hero.isVisible, false)) rows.add(hero.row);
-        add("heroes", moment, hideHero, Json().set("hideHeroIds", std::move(rows)));
+            if (std::exchange(hero.isVisible, false)) hiddenHeroIds.add(hero.clothesId);
+        addTypedClip("heroes", suddenChangeSeconds, hideHero,
+                     Json().set("hideHeroIds", std::move(hiddenHeroIds)));
     }
-    void black(Words& words) {
-        const float seconds = words.number();
-        add("effects", seconds, showBlack, Json().set("blackBlendTime", seconds * 0.7f));
+    void black(WordReader& words) {
+        const float seconds = words.nextNumber();
+        addTypedClip("effects", seconds, showBlack, Json().set("blackBlendTime", seconds * 0.7f));
     }
-    void white(Words& words) { add("effects", words.number(), showWhite); }
-    void red(Words& words) { add("effects", words.number(), showRed); }
-    void shake(Words& words) {
-        const float seconds = words.number();
-        add("effects", seconds, cameraShake, Json().set("shakeLevel", words.number()));
+    void white(WordReader& words) { addTypedClip("effects", words.nextNumber(), showWhite); }
+    void red(WordReader& words) { addTypedClip("effects", words.nextNumber(), showRed); }
+    void shake(WordReader& words) {
+        const float seconds = words.nextNumber();
+        addTypedClip("effects", seconds, cameraShake, Json().set("shakeLevel", words.nextNumber()));
     }
-    void hit(Words& words) {
-        const float seconds = words.number();
-        Json form;
-        form.set("hitedType", words.next() == "fire" ? 1 : 0).set("hitedEffX", words.number());
-        add("effects", seconds, heroHited, form.set("hitedEffY", words.number()));
+    void hit(WordReader& words) {
+        const float seconds = words.nextNumber();
+        Json clipValues;
+        clipValues.set("hitedType", words.next() == "fire" ? 1 : 0).set("hitedEffX", words.nextNumber());
+        addTypedClip("effects", seconds, heroHited, clipValues.set("hitedEffY", words.nextNumber()));
     }
-    void place(Words& words) {
-        add("backgrounds", moment, changeBg, Json().set("bgID", words.next()));
-        if (backdrop < 0) backdrop = start;
+    void place(WordReader& words) {
+        addTypedClip("backgrounds", suddenChangeSeconds, changeBg, Json().set("bgID", words.next()));
+        if (backdropStart < 0) backdropStart = lineStart;
     }
     /// Adds a text that the player reads. The clip of the text box is a little longer than that of the text,
     /// so that the box stays visible while the timeline is stopped.
-    void write(const std::string& track, Json line) {
-        add(track, dialogueLineSeconds, dialogue, std::move(line));
-        addVisibleTime("words", start, dialogueLineSeconds + moment / 2);
+    void addTextClip(const std::string& track, Json textClip) {
+        addTypedClip(track, dialogueLineSeconds, dialogue, std::move(textClip));
+        addVisibleTime("words", lineStart, dialogueLineSeconds + suddenChangeSeconds / 2);
     }
-    void town(Words&) { town(); }
+    void town(WordReader&) { town(); }
     void town() {
-        addVisibleTime("backdrop", backdrop, start - backdrop);
-        backdrop = -1;
+        addVisibleTime("backdrop", backdropStart, lineStart - backdropStart);
+        backdropStart = -1;
     }
-    void end(Words&) { add("end", moment, playend); }
+    void end(WordReader&) { addTypedClip("end", suddenChangeSeconds, playend); }
 
     /// Shows a hero. If he isn't visible yet, he comes in from the side.
-    void show(Hero& hero, bool speaks) {
-        Json form;
-        form.set("showHeroId", hero.row).set("heroScale", hero.scale).set("showInversion", hero.x < 0);
-        form.set("showDepth", speaks ? 4 : 3);
-        const Json place = toJsonList({hero.x, hero.y, 0});
+    void addHeroClip(Hero& hero, bool speaks) {
+        Json clipValues;
+        clipValues.set("showHeroId", hero.clothesId)
+            .set("heroScale", hero.scale)
+            .set("showInversion", hero.x < 0);
+        clipValues.set("showDepth", speaks ? 4 : 3);
+        const Json position = toJsonList({hero.x, hero.y, 0});
         if (std::exchange(hero.isVisible, true)) {
-            form.set("showStartPos", place);
+            clipValues.set("showStartPos", position);
         } else {
-            form.set("showStartPos", toJsonList({hero.x * 1.5f, hero.y, 0}));
-            form.set("showTweenPos", true).set("showEndPos", place);
-            form.set("showFadeIn", true).set("showStartAplha", 0).set("showFadeInTime", 0.25f);
+            clipValues.set("showStartPos", toJsonList({hero.x * 1.5f, hero.y, 0}));
+            clipValues.set("showTweenPos", true).set("showEndPos", position);
+            clipValues.set("showFadeIn", true).set("showStartAplha", 0).set("showFadeInTime", 0.25f);
         }
-        add("heroes", dialogueLineSeconds, showHero, std::move(form));
+        addTypedClip("heroes", dialogueLineSeconds, showHero, std::move(clipValues));
     }
 
-    Hero& named(std::string_view name) {
+    Hero& findHero(std::string_view name) {
         const auto found = std::ranges::find(heroes, name, &std::pair<std::string, Hero>::first);
         if (found == heroes.end()) throw engine::FormatError("there is no hero {}", name);
         return found->second;
     }
-    static Json text(Words& words) {
+    static Json readTextClip(WordReader& words) {
         std::string whole;
         while (!words.isEmpty()) whole += (whole.empty() ? "" : " ") + std::string(words.next());
         return Json().set("contentStr", whole).set("fontSize", 26);
     }
 
-    void add(const std::string& track, double seconds, client::SimpleClip::ClipType type, Json values = {}) {
-        values.set("start", start)
+    void addTypedClip(const std::string& track, double seconds, client::SimpleClip::ClipType type,
+                      Json values = {}) {
+        values.set("start", lineStart)
             .set("duration", seconds)
             .set("class", "SimpleClip")
             .set("clipType", int{type});
         addClip(track, std::move(values));
-        over = std::max(over, start + seconds);
+        timelineEnd = std::max(timelineEnd, lineStart + seconds);
     }
-    void addVisibleTime(const std::string& track, double from, double seconds) {
+    void addVisibleTime(const std::string& track, double startSeconds, double seconds) {
         Json clip{Json::Members()};
-        clip.set("start", from).set("duration", seconds);
+        clip.set("start", startSeconds).set("duration", seconds);
         addClip(track, std::move(clip));
     }
     void addClip(const std::string& track, Json clip) {
@@ -219,7 +225,7 @@ private:
         found->second.add(std::move(clip));
     }
 
-    const std::map<std::string, void (StoryTimeline::*)(Words&), std::less<>> instructions{
+    const std::map<std::string, void (StoryTimeline::*)(WordReader&), std::less<>> instructions{
         {"hero", &StoryTimeline::hero},   {"bubble", &StoryTimeline::bubble},
         {"tell", &StoryTimeline::tell},   {"say", &StoryTimeline::say},
         {"guide", &StoryTimeline::guide}, {"leave", &StoryTimeline::leave},
@@ -233,8 +239,8 @@ private:
     Json speechBubbleLayout{Json::Members()};
     // Times in the timeline, in seconds: the start of the current line of the text, the start of the last
     // line that isn't indented, and the end of all lines so far.
-    double start = 0, begun = 0, over = 0;
-    double backdrop = -1;  ///< when the background appeared; -1 if there is none
+    double lineStart = 0, blockStart = 0, timelineEnd = 0;
+    double backdropStart = -1;  ///< when the background appeared; -1 if there is none
 };
 
 }  // namespace
@@ -247,18 +253,18 @@ int main(int count, char** arguments) {
             stderr);
         return 2;
     }
-    int number = 0;
+    int lineNumber = 0;
     try {
-        StoryTimeline story;
+        StoryTimeline timeline;
         const std::string text = engine::files::readText(arguments[1]);
         for (const std::string_view line : engine::text::split(text, "\n")) {
-            ++number;
-            story.read(line);
+            ++lineNumber;
+            timeline.read(line);
         }
-        engine::files::write(arguments[2], story.finished().write());
+        engine::files::write(arguments[2], timeline.makeTimeline().write());
         return 0;
     } catch (const std::exception& error) {
-        std::fprintf(stderr, "%s:%d: %s\n", arguments[1], number, error.what());
+        std::fprintf(stderr, "%s:%d: %s\n", arguments[1], lineNumber, error.what());
         return 1;
     }
 }

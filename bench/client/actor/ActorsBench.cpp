@@ -19,8 +19,8 @@ namespace client {
 namespace {
 
 // Two hundred actors stand around the camera, which sees fifty of them.
-constexpr int all = 200, visibleActorCount = 50;
-constexpr const char* model = "/model/hero/alma.ab";
+constexpr int actorCount = 200, visibleActorCount = 50;
+constexpr const char* modelPath = "/model/hero/alma.ab";
 
 struct Hero : AnData {
     const std::string& modelFolder() const override {
@@ -41,8 +41,8 @@ void runFrame() {
 }
 
 /// Makes the actors at the first call. Returns the model of one of them.
-engine::SceneObject& start() {
-    static engine::SceneObject& hero = []() -> engine::SceneObject& {
+engine::SceneObject& prepareActors() {
+    static engine::SceneObject& heroModel = []() -> engine::SceneObject& {
         runScripts(R"(
             local quiet = {__index = function(_, name) return name:find "^head" == nil and print or nil end}
             function print() end
@@ -51,20 +51,20 @@ engine::SceneObject& start() {
         )");
         engine::registerEngineClasses();
         registerGameClasses();
-        engine::files::write(UrlManager::ResourcesRootPath() + model,
-                             engine::files::read(SAMPLE_CONTENT + std::string(model)));
+        engine::files::write(UrlManager::ResourcesRootPath() + modelPath,
+                             engine::files::read(SAMPLE_CONTENT + std::string(modelPath)));
         engine::SceneObject::make("Thing");
         engine::SceneObject& cameraObject = engine::SceneObject::make(
             "Main Camera", engine::SceneObject::make("camRoot2", engine::SceneObject::make("camRoot")));
         engine::Camera& camera = cameraObject.add<engine::Camera>();
         cameraObject.tag("MainCamera");
         engine::Frame::getInstance().run();
-        GlobalVar::screenRect = {0, 0, camera.pixels().x, camera.pixels().y};
+        GlobalVar::screenRect = {0, 0, camera.pictureSize().x, camera.pictureSize().y};
         GameWorld::initCamera();
         Scene3DManager::instance().curShowSceneId(1);
 
-        int shown = 0;
-        for (int i = 0; i < all; ++i) {
+        int loadedActorCount = 0;
+        for (int i = 0; i < actorCount; ++i) {
             const auto data = engine::make<Hero>();
             data->roleId = i + 1;
             data->hp = data->maxHp = 1;
@@ -73,32 +73,32 @@ engine::SceneObject& start() {
             data->pz = static_cast<float>((i < visibleActorCount ? 1 : -1) * (1000 + i / 10 * 50));
             ThingUtil::instance().addAnimal(1, data, nullptr);
         }
-        while (shown < visibleActorCount) {
+        while (loadedActorCount < visibleActorCount) {
             runFrame();
             std::this_thread::yield();
-            shown = 0;
+            loadedActorCount = 0;
             for (const auto& thing : ThingUtil::instance().getAllSceneThings())
-                shown += thing->loadState == ThingPlayer::ready;
+                loadedActorCount += thing->loadState == ThingPlayer::ready;
         }
         return *ThingUtil::instance().getThingById(1)->avatar();
     }();
-    return hero;
+    return heroModel;
 }
 
-void actors(benchmark::State& state) {
-    start();
+void frameWithActors(benchmark::State& state) {
+    prepareActors();
     for (auto _ : state) runFrame();
 }
-BENCHMARK(actors)->Unit(benchmark::kMicrosecond);
+BENCHMARK(frameWithActors)->Unit(benchmark::kMicrosecond);
 
 /// For comparison: the same fifty models without actors. This benchmark must be the last one, because it
 /// removes the actors.
 void modelsWithoutActors(benchmark::State& state) {
     static const bool isPrepared = [] {
-        engine::SceneObject& hero = start();
+        engine::SceneObject& heroModel = prepareActors();
         engine::SceneObject& crowd = engine::SceneObject::make("crowd");
-        for (int i = 0; i < visibleActorCount; ++i) hero.copy(crowd);
-        LoadManager::getInstance().getResource(model, "bench");  // keeps the model's clips loaded
+        for (int i = 0; i < visibleActorCount; ++i) heroModel.copy(crowd);
+        LoadManager::getInstance().getResource(modelPath, "bench");  // keeps the model's clips loaded
         ThingUtil::instance().clear();
         runFrame();
         return true;

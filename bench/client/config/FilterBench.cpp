@@ -14,9 +14,9 @@ constexpr int wordCount = 20'000;
 
 /// Random words, as short as those in real lists of forbidden words. Their letters are chosen from 26 Latin
 /// letters, or from 3000 Chinese characters.
-std::vector<std::string> words(bool isChinese) {
+std::vector<std::string> randomWords(bool isChinese) {
     std::mt19937 random(1);
-    std::vector<std::string> list;
+    std::vector<std::string> wordList;
     for (int i = 0; i < wordCount; ++i) {
         std::string word;
         for (unsigned length = isChinese ? 2 + random() % 3 : 4 + random() % 6; length > 0; --length)
@@ -28,12 +28,12 @@ std::vector<std::string> words(bool isChinese) {
             } else {
                 word += static_cast<char>('a' + random() % 26);
             }
-        list.push_back(word);
+        wordList.push_back(word);
     }
-    return list;
+    return wordList;
 }
 
-const char* line(bool isChinese) {
+const char* chatLine(bool isChinese) {
     return isChinese ? "今晚我们在旧城门口见面吧，记得带上灯笼和你最好的英雄，别迟到了！"
                      : "tonight we meet at the old gate, bring lanterns and your best heroes please";
 }
@@ -45,28 +45,29 @@ void setLanguageLabel(benchmark::State& state) {
 void maskChatLine(benchmark::State& state) {
     setLanguageLabel(state);
     FilterMsg filter;
-    filter.CreateRegExpStr(words(state.range(0) != 0));
-    const std::string text = line(state.range(0) != 0);
+    filter.CreateRegExpStr(randomWords(state.range(0) != 0));
+    const std::string text = chatLine(state.range(0) != 0);
     for (auto _ : state) benchmark::DoNotOptimize(filter.GetFilterStr(text));
 }
 BENCHMARK(maskChatLine)->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
 
 void maskWithOneRegex(benchmark::State& state) {
     setLanguageLabel(state);
-    std::string joined;
-    for (const std::string& word : words(state.range(0) != 0)) joined += (joined.empty() ? "" : "|") + word;
-    const engine::Regex expression(joined);
-    const std::string text = line(state.range(0) != 0);
+    std::string wordPattern;
+    for (const std::string& word : randomWords(state.range(0) != 0))
+        wordPattern += (wordPattern.empty() ? "" : "|") + word;
+    const engine::Regex expression(wordPattern);
+    const std::string text = chatLine(state.range(0) != 0);
     for (auto _ : state) benchmark::DoNotOptimize(expression.replaceAll(text, "*"));
 }
 BENCHMARK(maskWithOneRegex)->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
 
 void readWordList(benchmark::State& state) {
     setLanguageLabel(state);
-    const std::vector<std::string> list = words(state.range(0) != 0);
+    const std::vector<std::string> forbiddenWords = randomWords(state.range(0) != 0);
     for (auto _ : state) {
         FilterMsg filter;
-        filter.CreateRegExpStr(list);
+        filter.CreateRegExpStr(forbiddenWords);
         benchmark::DoNotOptimize(filter.Validate("x"));
     }
 }

@@ -11,7 +11,7 @@ namespace {
 constexpr std::int32_t rowCount = 100'000;
 
 /// The bytes of a table with texts like those of a game: most are short, some fill a window.
-const std::string& file() {
+const std::string& tableBytes() {
     static const std::string bytes = [] {
         WriteByteArray table;
         table.writeString("lang");
@@ -28,7 +28,7 @@ const std::string& file() {
 void decodeTable(benchmark::State& state) {
     for (auto _ : state) {
         const auto table = engine::make<LangConfigData>();
-        ByteArray bytes(file());
+        ByteArray bytes(tableBytes());
         table->decodeFromByteArray(bytes);
         benchmark::DoNotOptimize(table->lanDic.size());
     }
@@ -42,12 +42,12 @@ struct Row {
 
 void copyBytesIntoStructs(benchmark::State& state) {
     for (auto _ : state) {
-        engine::ByteReader bytes(file());
-        bytes.readBytes(bytes.read<std::uint16_t>());
-        std::vector<Row> rows(bytes.read<std::uint32_t>());
+        engine::ByteReader reader(tableBytes());
+        reader.readBytes(reader.read<std::uint16_t>());
+        std::vector<Row> rows(reader.read<std::uint32_t>());
         for (Row& row : rows) {
-            row.key = bytes.read<std::int32_t>();
-            row.text = bytes.readBytes(bytes.read<std::uint16_t>());
+            row.key = reader.read<std::int32_t>();
+            row.text = reader.readBytes(reader.read<std::uint16_t>());
         }
         benchmark::DoNotOptimize(rows.data());
     }

@@ -16,7 +16,7 @@ constexpr std::int32_t columnCount = 40;
 
 /// Starts scripts with a table of numbers, and with a function that reads it, like the one in the game's
 /// scripts.
-lua_State* scripts() {
+lua_State* startTableScripts() {
     static lua_State* const L = runScripts(R"(
         local row = {}
         for column = 0, 39 do row["column" .. column] = column end
@@ -46,7 +46,7 @@ std::int32_t readWithLuaApi(lua_State* L, std::int32_t row, const char* column) 
 }
 
 void readCachedValue(benchmark::State& state) {
-    scripts();
+    startTableScripts();
     for (std::int32_t i = 0; i < 1000; ++i) LuaConfigUtil::getConfigInt({"numbers", -i, "column7"});
     std::int32_t row = 0;
     for (auto _ : state) {
@@ -57,27 +57,27 @@ void readCachedValue(benchmark::State& state) {
 BENCHMARK(readCachedValue);
 
 void findInPlainMap(benchmark::State& state) {
-    std::unordered_map<std::string, std::int32_t> map;
+    std::unordered_map<std::string, std::int32_t> valuesByKey;
     std::vector<std::string> keys;
     for (std::int32_t i = 0; i < 1000; ++i)
-        map[keys.emplace_back("numbers " + std::to_string(i) + " column7")] = i;
+        valuesByKey[keys.emplace_back("numbers " + std::to_string(i) + " column7")] = i;
     std::size_t row = 0;
     for (auto _ : state) {
-        benchmark::DoNotOptimize(map.find(keys[row])->second);
+        benchmark::DoNotOptimize(valuesByKey.find(keys[row])->second);
         row = (row + 1) % 1000;
     }
 }
 BENCHMARK(findInPlainMap);
 
 void readUncachedValue(benchmark::State& state) {
-    scripts();
+    startTableScripts();
     static std::int32_t row = 0;
     for (auto _ : state) benchmark::DoNotOptimize(LuaConfigUtil::getConfigInt({"numbers", ++row, "column7"}));
 }
 BENCHMARK(readUncachedValue)->Iterations(valueCount);
 
 void readUncachedValueWithLuaApi(benchmark::State& state) {
-    lua_State* L = scripts();
+    lua_State* L = startTableScripts();
     std::int32_t row = 0;
     for (auto _ : state) benchmark::DoNotOptimize(readWithLuaApi(L, ++row, "column7"));
 }
@@ -85,9 +85,9 @@ BENCHMARK(readUncachedValueWithLuaApi)->Iterations(valueCount);
 
 const std::vector<std::string>& columnNames() {
     static const std::vector<std::string> names = [] {
-        std::vector<std::string> made;
-        for (std::int32_t i = 0; i < columnCount; ++i) made.push_back("column" + std::to_string(i));
-        return made;
+        std::vector<std::string> numberedNames;
+        for (std::int32_t i = 0; i < columnCount; ++i) numberedNames.push_back("column" + std::to_string(i));
+        return numberedNames;
     }();
     return names;
 }
@@ -102,7 +102,7 @@ public:
 };
 
 void readRowOf40Columns(benchmark::State& state) {
-    scripts();
+    startTableScripts();
     static std::int32_t row = 1'000'000;
     for (auto _ : state) {
         const auto view = engine::make<RowOf40Columns>(++row);
@@ -112,7 +112,7 @@ void readRowOf40Columns(benchmark::State& state) {
 BENCHMARK(readRowOf40Columns)->Iterations(valueCount / columnCount);
 
 void read40ColumnsWithLuaApi(benchmark::State& state) {
-    lua_State* L = scripts();
+    lua_State* L = startTableScripts();
     std::int32_t row = 0;
     for (auto _ : state) {
         ++row;

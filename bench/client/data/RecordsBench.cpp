@@ -9,7 +9,7 @@ namespace client {
 namespace {
 
 constexpr std::size_t recordCount = 10'000;
-constexpr std::int64_t kinds = 500;  // kinds of monsters, as many as a large game has
+constexpr std::int64_t monsterKindCount = 500;  // kinds of monsters, as many as a large game has
 
 void startScriptsWithTables() {
     [[maybe_unused]] static lua_State* const L = runScripts(std::string(tableReadingScript) + R"(
@@ -67,7 +67,7 @@ std::vector<std::shared_ptr<MonsterData>> makeMonsterRecords() {
     std::vector<std::shared_ptr<MonsterData>> records;
     for (std::size_t i = 0; i < recordCount; ++i) {
         records.push_back(engine::make<MonsterData>());
-        records.back()->objId = 1 + static_cast<std::int64_t>(i) % kinds;
+        records.back()->objId = 1 + static_cast<std::int64_t>(i) % monsterKindCount;
         records.back()->spd = 0;
         benchmark::DoNotOptimize(sumAllValues(*records.back()));
     }
@@ -76,51 +76,51 @@ std::vector<std::shared_ptr<MonsterData>> makeMonsterRecords() {
 
 std::vector<std::shared_ptr<PlainMonsterData>> makePlainMonsterRecords() {
     static const std::vector<PlainMonsterData::Row> rows = [] {
-        std::vector<PlainMonsterData::Row> made;
-        for (std::int64_t id = 1; id <= kinds; ++id)
-            made.push_back({"A monster with number " + std::to_string(id),
-                            "monster/",
-                            "monster_" + std::to_string(id),
-                            "monster_" + std::to_string(id),
-                            engine::Vector3(1.5f),
-                            2,
-                            0.4f,
-                            300,
-                            8,
-                            4,
-                            1,
-                            1,
-                            2,
-                            false,
-                            false,
-                            true,
-                            {1, 0, 0, 1}});
-        return made;
+        std::vector<PlainMonsterData::Row> monsterRows;
+        for (std::int64_t id = 1; id <= monsterKindCount; ++id)
+            monsterRows.push_back({"A monster with number " + std::to_string(id),
+                                   "monster/",
+                                   "monster_" + std::to_string(id),
+                                   "monster_" + std::to_string(id),
+                                   engine::Vector3(1.5f),
+                                   2,
+                                   0.4f,
+                                   300,
+                                   8,
+                                   4,
+                                   1,
+                                   1,
+                                   2,
+                                   false,
+                                   false,
+                                   true,
+                                   {1, 0, 0, 1}});
+        return monsterRows;
     }();
     std::vector<std::shared_ptr<PlainMonsterData>> records;
     for (std::size_t i = 0; i < recordCount; ++i) {
-        records.push_back(engine::make<PlainMonsterData>(rows[i % kinds]));
+        records.push_back(engine::make<PlainMonsterData>(rows[i % monsterKindCount]));
         benchmark::DoNotOptimize(sumAllValues(*records.back()));
     }
     return records;
 }
 
-template <auto makeAll>
+template <auto makeRecords>
 void makeAndReadRecords(benchmark::State& state) {
     startScriptsWithTables();
-    makeAll();  // the first call reads the rows from the scripts, which isn't measured
-    const std::size_t before = mallinfo2().uordblks;
-    const auto records = makeAll();
-    state.counters["bytesEach"] = static_cast<double>(mallinfo2().uordblks - before) / recordCount;
-    for (auto _ : state) benchmark::DoNotOptimize(makeAll());
+    makeRecords();  // the first call reads the rows from the scripts, which isn't measured
+    const std::size_t usedBytesBefore = mallinfo2().uordblks;
+    const auto records = makeRecords();
+    state.counters["bytesEach"] = static_cast<double>(mallinfo2().uordblks - usedBytesBefore) / recordCount;
+    for (auto _ : state) benchmark::DoNotOptimize(makeRecords());
 }
 BENCHMARK(makeAndReadRecords<makeMonsterRecords>)->Unit(benchmark::kMicrosecond);
 BENCHMARK(makeAndReadRecords<makePlainMonsterRecords>)->Unit(benchmark::kMicrosecond);
 
-template <auto makeAll>
+template <auto makeRecords>
 void readRecordsAgain(benchmark::State& state) {
     startScriptsWithTables();
-    const auto records = makeAll();
+    const auto records = makeRecords();
     for (auto _ : state) {
         double sum = 0;
         for (const auto& record : records) sum += sumAllValues(*record);

@@ -24,9 +24,9 @@ namespace {
 
 // Two hundred effects are played at the same time. One in four is attached to its caster, and the others fly.
 // Each effect lasts for a second, so that some end and others begin in each frame.
-constexpr int all = 200;
+constexpr int effectCount = 200;
 constexpr double frameSeconds = 1 / 60.0;
-constexpr const char* file = "/effects/spark.ab";
+constexpr const char* effectBundlePath = "/effects/spark.ab";
 
 /// The screen is small, so that filling its pixels takes little of the measured time.
 struct Screen {
@@ -43,7 +43,7 @@ void runFrame() {
     engine::Frame::getInstance().run();
 }
 
-std::vector<std::shared_ptr<AnimalPlayer>>& start() {
+std::vector<std::shared_ptr<AnimalPlayer>>& prepareHeroes() {
     static std::vector<std::shared_ptr<AnimalPlayer>> heroes = [] {
         runScripts(std::string(tableReadingScript) + R"(
             local quiet = {__index = function(_, name) return name:find "^head" == nil and print or nil end}
@@ -63,11 +63,12 @@ std::vector<std::shared_ptr<AnimalPlayer>>& start() {
         registerGameClasses();
         static const auto* const screen = new Screen;
         benchmark::DoNotOptimize(screen);
-        const std::string particles =
+        const std::string particlesJson =
             R"({"components": [{"class": "ParticleSystem", "rate": 0, "burst": 20, "duration": 1}]})";
-        const std::string spark = R"({"name": "spark", "children": [)" + particles + "," + particles + "]}";
-        engine::files::write(UrlManager::ResourcesRootPath() + file,
-                             makeTestBundle({{"spark", "template", spark}}));
+        const std::string sparkJson =
+            R"({"name": "spark", "children": [)" + particlesJson + "," + particlesJson + "]}";
+        engine::files::write(UrlManager::ResourcesRootPath() + effectBundlePath,
+                             makeTestBundle({{"spark", "template", sparkJson}}));
         engine::SceneObject::make("Thing");
         engine::SceneObject& cameraObject = engine::SceneObject::make("Main Camera");
         cameraObject.add<engine::Camera>();
@@ -75,46 +76,48 @@ std::vector<std::shared_ptr<AnimalPlayer>>& start() {
         Scene3DManager::instance().curShowSceneId(1);
         BaseEffect::needCheckSkillParticleNum = false;
 
-        std::vector<std::shared_ptr<AnimalPlayer>> made;
+        std::vector<std::shared_ptr<AnimalPlayer>> newHeroes;
         for (int i = 0; i < 10; ++i) {
             const auto data = engine::make<AnData>();
             data->roleId = i + 1;
             data->scene_id = 1;
             data->px = static_cast<float>(i % 2 * 1000 - 500);
             data->pz = static_cast<float>(i * 20);
-            made.push_back(ThingUtil::instance().addAnimal(1, data, nullptr));
+            newHeroes.push_back(ThingUtil::instance().addAnimal(1, data, nullptr));
         }
-        return made;
+        return newHeroes;
     }();
     return heroes;
 }
 
-void effects(benchmark::State& state) {
-    const auto& heroes = start();
-    const EffectManager& manager = EffectManager::getInstance();
-    std::size_t asked = 0;
+void frameWithEffects(benchmark::State& state) {
+    const auto& heroes = prepareHeroes();
+    const EffectManager& effectManager = EffectManager::getInstance();
+    std::size_t startedEffectCount = 0;
     const auto playFrame = [&] {
-        static double due = 0;
-        for (due += all * frameSeconds; due >= 1; --due, ++asked)
-            EffectManager::getInstance().playActionEffect(
-                heroes[asked % 10], asked % 4 == 0 ? "hung" : "flying", {}, heroes[(asked + 1) % 10]);
+        static double dueEffectCount = 0;
+        for (dueEffectCount += effectCount * frameSeconds; dueEffectCount >= 1;
+             --dueEffectCount, ++startedEffectCount)
+            EffectManager::getInstance().playActionEffect(heroes[startedEffectCount % 10],
+                                                          startedEffectCount % 4 == 0 ? "hung" : "flying", {},
+                                                          heroes[(startedEffectCount + 1) % 10]);
         runFrame();
     };
-    while (!LoadManager::getInstance().hasResource(file)) playFrame();
+    while (!LoadManager::getInstance().hasResource(effectBundlePath)) playFrame();
     for (int i = 0; i < 200; ++i) playFrame();
     for (auto _ : state) playFrame();
-    state.counters["effects"] = static_cast<double>(manager.showing().size());
+    state.counters["effects"] = static_cast<double>(effectManager.showingEffects().size());
 }
-BENCHMARK(effects)->Unit(benchmark::kMicrosecond);
+BENCHMARK(frameWithEffects)->Unit(benchmark::kMicrosecond);
 
 /// For comparison: the same particles without the game's effects. They don't move.
 void particlesWithoutEffects(benchmark::State& state) {
-    start();
+    prepareHeroes();
     static const bool isPrepared = [] {
         EffectManager::getInstance().disposeAllEffect();
-        const auto holder =
-            std::dynamic_pointer_cast<M3dLoadParam>(LoadManager::getInstance().getResource(file, "bench"));
-        for (int i = 0; i < all; ++i)
+        const auto holder = std::dynamic_pointer_cast<M3dLoadParam>(
+            LoadManager::getInstance().getResource(effectBundlePath, "bench"));
+        for (int i = 0; i < effectCount; ++i)
             holder->getHolon("spark")->transform().position({static_cast<float>(i % 10 - 5), 0, 0});
         return true;
     }();

@@ -39,34 +39,36 @@ void runFrame() {
 }
 
 void startDamageNumbers() {
-    static int thrown = 0, frames = 0;
-    for (const int wanted = ++frames * damageNumberCount / framesPerSecond; thrown < wanted; ++thrown)
+    static int startedNumberCount = 0, frameCount = 0;
+    for (const int dueNumberCount = ++frameCount * damageNumberCount / framesPerSecond;
+         startedNumberCount < dueNumberCount; ++startedNumberCount)
         TextTweenDelay::getInstance().addTextTween(
-            {.roleId = thrown,
+            {.roleId = startedNumberCount,
              .attSource = TextTweenDefine::HURT_SOURCE,
-             .num = static_cast<double>(1000 + thrown % 9000),
-             .showPos = {static_cast<float>(thrown * 7 % 40) / 4 - 5, 0, static_cast<float>(thrown % 11)}});
+             .num = static_cast<double>(1000 + startedNumberCount % 9000),
+             .showPos = {static_cast<float>(startedNumberCount * 7 % 40) / 4 - 5, 0,
+                         static_cast<float>(startedNumberCount % 11)}});
 }
 
 /// Makes a screen of 1280 x 720 on which damage numbers are already flying. Returns the object "Thing", which
 /// is their parent, as in the game.
-engine::SceneObject& arena() {
+engine::SceneObject& damageNumberContainer() {
     static engine::SceneObject& container = []() -> engine::SceneObject& {
         static const engine::TemporaryFolder folder;
         engine::platform(engine::Platform::android);
         engine::Application::getInstance().persistentDataPath(folder / "data");
         engine::Application::getInstance().dataPath(folder / "game.apk");
-        engine::Clock::getInstance().hold();
+        engine::Clock::getInstance().freeze();
         engine::registerEngineClasses();
         UICreate::registerPoolableTypes();
-        const std::string atlas = "/uiatlas/fightNumAtlas.ab";
-        engine::files::write(UrlManager::ResourcesRootPath() + atlas,
-                             engine::files::read(SAMPLE_CONTENT + atlas));
+        const std::string atlasPath = "/uiatlas/fightNumAtlas.ab";
+        engine::files::write(UrlManager::ResourcesRootPath() + atlasPath,
+                             engine::files::read(SAMPLE_CONTENT + atlasPath));
         static engine::Window window({.title = "", .width = 1280, .height = 720, .isHeadless = true});
         static const engine::Graphics graphics(window);
 
-        engine::SceneObject& things = engine::SceneObject::make("Thing");
-        things.add<engine::Panel>().place(3500);
+        engine::SceneObject& thingContainer = engine::SceneObject::make("Thing");
+        thingContainer.add<engine::Panel>().setDepthAndQueue(3500);
         engine::Camera& camera = engine::SceneObject::make("Main Camera").add<engine::Camera>();
         camera.transform().position({0, 3, -10});
         GameWorld::main_camera = camera;
@@ -76,47 +78,48 @@ engine::SceneObject& arena() {
             // Gives another thread time to read the atlas.
             std::this_thread::sleep_for(std::chrono::milliseconds(5));
         }
-        return things;
+        return thingContainer;
     }();
     return container;
 }
 
 std::size_t countQuads(const engine::SceneObject& container) {
     for (const engine::Widget& widget : container.collect<engine::Widget>())
-        if (const auto call = widget.drawCall()) return call->mesh.shape().vertices.size() / 4;
+        if (const auto drawCall = widget.drawCall()) return drawCall->mesh.shape().vertices.size() / 4;
     return 0;
 }
 
-void numbers(benchmark::State& state) {
-    const engine::SceneObject& container = arena();
+void frameWithDamageNumbers(benchmark::State& state) {
+    const engine::SceneObject& container = damageNumberContainer();
     for (auto _ : state) {
         startDamageNumbers();
         runFrame();
     }
     state.counters["quads"] = static_cast<double>(countQuads(container));
 }
-BENCHMARK(numbers)->Unit(benchmark::kMicrosecond)->MeasureProcessCPUTime()->MinTime(2);
+BENCHMARK(frameWithDamageNumbers)->Unit(benchmark::kMicrosecond)->MeasureProcessCPUTime()->MinTime(2);
 
 /// For comparison: the same rectangles as one mesh, which is sent to the graphics device again in each frame.
 /// This benchmark must be the last one, because it hides the damage numbers.
 void quadsInOneMesh(benchmark::State& state) {
-    engine::SceneObject& container = arena();
-    static engine::DrawCall& plain = [&container]() -> engine::DrawCall& {
-        auto& call = *new engine::DrawCall(engine::SceneObject::make("plain"));
+    engine::SceneObject& container = damageNumberContainer();
+    static engine::DrawCall& mergedDrawCall = [&container]() -> engine::DrawCall& {
+        auto& newDrawCall = *new engine::DrawCall(engine::SceneObject::make("plain"));
         for (const engine::Widget& widget : container.collect<engine::Widget>())
-            if (const auto original = widget.drawCall(); original && call.mesh.isEmpty()) {
-                call.mesh.change() = original->mesh.shape();
-                call.material = original->material;
-                call.texture = original->texture;
+            if (const auto numbersDrawCall = widget.drawCall();
+                numbersDrawCall && newDrawCall.mesh.isEmpty()) {
+                newDrawCall.mesh.editShape() = numbersDrawCall->mesh.shape();
+                newDrawCall.material = numbersDrawCall->material;
+                newDrawCall.texture = numbersDrawCall->texture;
             }
         container.shown(false);
-        return call;
+        return newDrawCall;
     }();
     for (auto _ : state) {
-        plain.mesh.change();
+        mergedDrawCall.mesh.editShape();
         runFrame();
     }
-    state.counters["quads"] = static_cast<double>(plain.mesh.shape().vertices.size() / 4);
+    state.counters["quads"] = static_cast<double>(mergedDrawCall.mesh.shape().vertices.size() / 4);
 }
 BENCHMARK(quadsInOneMesh)->Unit(benchmark::kMicrosecond)->MeasureProcessCPUTime()->MinTime(2);
 

@@ -37,13 +37,13 @@ void runFrame() {
 }
 
 /// Builds the client's scene, and provides the pictures of the server list.
-void start() {
+void prepareClient() {
     static const engine::TemporaryFolder& folder = *new engine::TemporaryFolder;
     static const bool isStarted = [] {
         engine::platform(engine::Platform::android);
         engine::Application::getInstance().persistentDataPath(folder / "data");
         engine::Application::getInstance().dataPath(folder / "game.apk");
-        engine::Clock::getInstance().hold();
+        engine::Clock::getInstance().freeze();
         engine::registerEngineClasses();
         for (const char* path : {"/uiatlas/loginAtlas.ab", "/uiatlas/commonAtlas3.ab",
                                  "/uiatlas/commonAtlas5.ab", "/images/common/ui_common_ecjt08.png"})
@@ -59,9 +59,9 @@ void start() {
     benchmark::DoNotOptimize(isStarted);
 }
 
-std::string serverListAnswer(std::int64_t count) {
+std::string serverListAnswer(std::int64_t serverCount) {
     Json::List servers;
-    for (std::int64_t i = 0; i < count; ++i)
+    for (std::int64_t i = 0; i < serverCount; ++i)
         servers.push_back(Json::Members{{"name", fmt::format("S{} Emberhill", i)},
                                         {"flag", fmt::format("s{}", i)},
                                         {"zone", 1 + i % 5},
@@ -86,35 +86,35 @@ std::string serverListAnswer(std::int64_t count) {
         .write();
 }
 
-std::shared_ptr<ServerListData> read(const std::string& answer) {
-    const auto list = engine::make<ServerListData>();
-    list->readFromJson(Json::read(answer));
-    return list;
+std::shared_ptr<ServerListData> parseServerList(const std::string& answer) {
+    const auto serverList = engine::make<ServerListData>();
+    serverList->readFromJson(Json::read(answer));
+    return serverList;
 }
 
 void readServerList(benchmark::State& state) {
     const std::string answer = serverListAnswer(state.range(0));
-    for (auto _ : state) benchmark::DoNotOptimize(read(answer));
+    for (auto _ : state) benchmark::DoNotOptimize(parseServerList(answer));
 }
 BENCHMARK(readServerList)->Arg(30)->Arg(3000)->Unit(benchmark::kMillisecond);
 
 /// Measures the frame in which the window with the server list is built.
 void openServerList(benchmark::State& state) {
-    start();
-    const auto list = read(serverListAnswer(state.range(0)));
-    const auto close = [] {
+    prepareClient();
+    const auto serverList = parseServerList(serverListAnswer(state.range(0)));
+    const auto closeServerList = [] {
         for (int i = 0; i < 20; ++i) runFrame();
         closeWindow("ServerListWindow");
         runFrame();
     };
-    openWindow("ServerListWindow", list);
+    openWindow("ServerListWindow", serverList);
     for (int i = 0; i < 200; ++i, std::this_thread::sleep_for(std::chrono::milliseconds(1))) runFrame();
-    close();
+    closeServerList();
     for (auto _ : state) {
-        openWindow("ServerListWindow", list);
+        openWindow("ServerListWindow", serverList);
         runFrame();
         state.PauseTiming();
-        close();
+        closeServerList();
         state.ResumeTiming();
     }
 }
@@ -122,19 +122,19 @@ BENCHMARK(openServerList)->Arg(30)->Arg(3000)->Unit(benchmark::kMillisecond);
 
 /// A touch drags the server list up and down, by one line in each frame.
 void scrollServerList(benchmark::State& state) {
-    start();
-    openWindow("ServerListWindow", read(serverListAnswer(state.range(0))));
+    prepareClient();
+    openWindow("ServerListWindow", parseServerList(serverListAnswer(state.range(0))));
     for (int i = 0; i < 200; ++i, std::this_thread::sleep_for(std::chrono::milliseconds(1))) runFrame();
     engine::Input& input = engine::Input::getInstance();
-    const auto move = [&](engine::TouchPhase phase, int step) {
-        const int way = step % 12 < 6 ? step % 12 : 12 - step % 12;
-        input.report(engine::Input::mouse, phase, {700, 200 + 66 * way});
+    const auto moveTouch = [&](engine::TouchPhase phase, int step) {
+        const int lineOffset = step % 12 < 6 ? step % 12 : 12 - step % 12;
+        input.reportTouch(engine::Input::mouseFinger, phase, {700, 200 + 66 * lineOffset});
         runFrame();
     };
-    move(engine::TouchPhase::began, 0);
+    moveTouch(engine::TouchPhase::began, 0);
     int step = 0;
-    for (auto _ : state) move(engine::TouchPhase::moved, ++step);
-    move(engine::TouchPhase::ended, step);
+    for (auto _ : state) moveTouch(engine::TouchPhase::moved, ++step);
+    moveTouch(engine::TouchPhase::ended, step);
     closeWindow("ServerListWindow");
     runFrame();
 }

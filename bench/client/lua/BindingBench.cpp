@@ -18,31 +18,31 @@ const State::Reader emptyScriptReader = [](const std::string&) -> std::optional<
     return std::nullopt;
 };
 
-void allBindingSteps(benchmark::State& run) {
+void allBindingSteps(benchmark::State& benchmarkState) {
     // firstBind() has a time limit. While the clock is held, no time passes, so one call runs all steps.
-    engine::Clock::getInstance().hold();
-    for (auto _ : run) {
-        run.PauseTiming();
+    engine::Clock::getInstance().freeze();
+    for (auto _ : benchmarkState) {
+        benchmarkState.PauseTiming();
         State state(emptyScriptReader);
         LuaBinder::Bind();
-        run.ResumeTiming();
+        benchmarkState.ResumeTiming();
         LuaBinder::firstBind(state.lua());
     }
 }
 
-void longestBindingStep(benchmark::State& run) {
-    for (auto _ : run) {
+void longestBindingStep(benchmark::State& benchmarkState) {
+    for (auto _ : benchmarkState) {
         State state(emptyScriptReader);
-        double longest = 0;
+        double longestSeconds = 0;
         for (const BindingStep& step : bindingSteps()) {
             if (!step.bind) continue;
-            const LuaBindFun classBinding(step.bind, step.path);
+            const LuaBindFun classBinding(step.bind, step.modulePath);
             const auto start = std::chrono::steady_clock::now();
             classBinding.exec(state.lua());
-            const std::chrono::duration<double> taken = std::chrono::steady_clock::now() - start;
-            longest = std::max(longest, taken.count());
+            const std::chrono::duration<double> stepDuration = std::chrono::steady_clock::now() - start;
+            longestSeconds = std::max(longestSeconds, stepDuration.count());
         }
-        run.SetIterationTime(longest);
+        benchmarkState.SetIterationTime(longestSeconds);
     }
 }
 

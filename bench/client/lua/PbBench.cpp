@@ -18,40 +18,40 @@ namespace {
 
 using engine::script::State;
 
-void push(lua_State* L, const ProtoMessage& message);
+void pushMessage(lua_State* L, const ProtoMessage& message);
 
 /// Pushes one member of a message as a Lua value. Types that don't occur in the message of this benchmark
 /// become nil.
-struct Push {
+struct FieldPusher {
     lua_State* L;
     const ProtoField& field;
 
     void operator()(const std::integral auto& value) const { lua_pushnumber(L, static_cast<double>(value)); }
     void operator()(const std::string& text) const { lua_pushlstring(L, text.data(), text.size()); }
-    void operator()(const ProtoMessage& message) const { push(L, message); }
+    void operator()(const ProtoMessage& message) const { pushMessage(L, message); }
     void operator()(const ProtoListBase& list) const {
         lua_createtable(L, static_cast<int>(list.size()), 0);
         for (std::size_t i = 0; i < list.size(); ++i) {
-            push(L, *elementAt(list.data(), *field.message, i));
+            pushMessage(L, *elementAt(list.data(), *field.messageClass, i));
             lua_rawseti(L, -2, static_cast<int>(i) + 1);
         }
     }
     void operator()(const auto&) const { lua_pushnil(L); }
 };
 
-void push(lua_State* L, const ProtoMessage& message) {
-    const ProtoClass& type = message.getClass();
-    lua_createtable(L, 0, static_cast<int>(type.m_field_size));
-    for (const ProtoField& field : std::span(type.m_field_list, type.m_field_size)) {
-        field.visit(Push{L, field}, message);
+void pushMessage(lua_State* L, const ProtoMessage& message) {
+    const ProtoClass& protoClass = message.getClass();
+    lua_createtable(L, 0, static_cast<int>(protoClass.m_field_size));
+    for (const ProtoField& field : std::span(protoClass.m_field_list, protoClass.m_field_size)) {
+        field.visit(FieldPusher{L, field}, message);
         lua_setfield(L, -2, field.name);
     }
 }
 
-void read(lua_State* L, ProtoMessage& message);
+void readMessage(lua_State* L, ProtoMessage& message);
 
 /// Sets one member of a message to the value on top of the Lua stack.
-struct Read {
+struct FieldReader {
     lua_State* L;
     const ProtoField& field;
 
@@ -63,24 +63,24 @@ struct Read {
         const char* bytes = lua_tolstring(L, -1, &length);
         text.assign(bytes, length);
     }
-    void operator()(ProtoMessage& message) const { read(L, message); }
+    void operator()(ProtoMessage& message) const { readMessage(L, message); }
     void operator()(ProtoListBase& list) const {
         const std::size_t count = lua_objlen(L, -1);
-        ProtoMessage* first = count > 0 ? list.append(*field.message, count) : nullptr;
+        ProtoMessage* first = count > 0 ? list.append(*field.messageClass, count) : nullptr;
         for (std::size_t i = 0; i < count; ++i) {
             lua_rawgeti(L, -1, static_cast<int>(i) + 1);
-            read(L, *elementAt(first, *field.message, i));
+            readMessage(L, *elementAt(first, *field.messageClass, i));
             lua_pop(L, 1);
         }
     }
     void operator()(auto&) const {}
 };
 
-void read(lua_State* L, ProtoMessage& message) {
-    const ProtoClass& type = message.getClass();
-    for (const ProtoField& field : std::span(type.m_field_list, type.m_field_size)) {
+void readMessage(lua_State* L, ProtoMessage& message) {
+    const ProtoClass& protoClass = message.getClass();
+    for (const ProtoField& field : std::span(protoClass.m_field_list, protoClass.m_field_size)) {
         lua_getfield(L, -1, field.name);
-        if (!lua_isnil(L, -1)) field.visit(Read{L, field}, message);
+        if (!lua_isnil(L, -1)) field.visit(FieldReader{L, field}, message);
         lua_pop(L, 1);
     }
 }
@@ -88,11 +88,11 @@ void read(lua_State* L, ProtoMessage& message) {
 struct Scripts {
     State state{[](const std::string&) -> std::optional<std::string> { return std::nullopt; }};
     lua_State* L = state.lua();
-    std::string body = ProtobufNet::Serialize(sampleFight());
+    std::string encodedFight = ProtobufNet::Serialize(sampleFight());
 
     Scripts() {
         state.findTable("_G").set("schema", engine::files::read(SCHEMA));
-        state.findTable("_G").set("body", body);
+        state.findTable("_G").set("body", encodedFight);
         state.runCode(R"(
             assert(pb.load(schema))
             fight = pb.decode("protocol.Proto50102002", body)
@@ -103,45 +103,45 @@ struct Scripts {
                       "bench");
     }
 
-    void repeat(benchmark::State& run, const char* function) {
-        for (auto _ : run) {
-            lua_getglobal(L, function);
+    void callRepeatedly(benchmark::State& benchmarkState, const char* functionName) {
+        for (auto _ : benchmarkState) {
+            lua_getglobal(L, functionName);
             lua_call(L, 0, 1);
             lua_pop(L, 1);
         }
     }
 };
 
-void decode(benchmark::State& run) {
-    Scripts().repeat(run, "decode");
+void decodeWithPbModule(benchmark::State& benchmarkState) {
+    Scripts().callRepeatedly(benchmarkState, "decode");
 }
-void encode(benchmark::State& run) {
-    Scripts().repeat(run, "encode");
+void encodeWithPbModule(benchmark::State& benchmarkState) {
+    Scripts().callRepeatedly(benchmarkState, "encode");
 }
 
-void decodeWithMessageClass(benchmark::State& run) {
+void decodeWithMessageClass(benchmark::State& benchmarkState) {
     Scripts scripts;
-    for (auto _ : run) {
-        push(scripts.L, *ProtobufNet::unSerialize<Proto50102002>(scripts.body));
+    for (auto _ : benchmarkState) {
+        pushMessage(scripts.L, *ProtobufNet::unSerialize<Proto50102002>(scripts.encodedFight));
         lua_pop(scripts.L, 1);
     }
 }
-void encodeWithMessageClass(benchmark::State& run) {
+void encodeWithMessageClass(benchmark::State& benchmarkState) {
     Scripts scripts;
-    for (auto _ : run) {
+    for (auto _ : benchmarkState) {
         lua_getglobal(scripts.L, "fight");
         Proto50102002 message;
-        read(scripts.L, message);
+        readMessage(scripts.L, message);
         lua_pop(scripts.L, 1);
-        const std::string body = ProtobufNet::Serialize(message);
-        lua_pushlstring(scripts.L, body.data(), body.size());
+        const std::string encodedMessage = ProtobufNet::Serialize(message);
+        lua_pushlstring(scripts.L, encodedMessage.data(), encodedMessage.size());
         lua_pop(scripts.L, 1);
     }
 }
 
-BENCHMARK(decode);
+BENCHMARK(decodeWithPbModule);
 BENCHMARK(decodeWithMessageClass);
-BENCHMARK(encode);
+BENCHMARK(encodeWithPbModule);
 BENCHMARK(encodeWithMessageClass);
 
 }  // namespace

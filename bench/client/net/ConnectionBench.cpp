@@ -26,13 +26,13 @@
 
 namespace {
 
-thread_local std::size_t allocations = 0;
+thread_local std::size_t allocationCount = 0;
 
 }  // namespace
 
 // Not inlined, or the compiler would warn that new and free() don't match.
 [[gnu::noinline]] void* operator new(std::size_t size) {
-    ++allocations;
+    ++allocationCount;
     if (void* memory = std::malloc(size)) return memory;
     throw std::bad_alloc();
 }
@@ -46,75 +46,76 @@ thread_local std::size_t allocations = 0;
 namespace client {
 namespace {
 
-constexpr int packets = 1'000'000;
-constexpr int turns = 5;
-constexpr std::int32_t number = 10105001;
-const std::string body = "twenty bytes of body";
+constexpr int packetCount = 1'000'000;
+constexpr int turnCount = 5;
+constexpr std::int32_t messageNumber = 10105001;
+const std::string messageBody = "twenty bytes of body";
 
 /// Accepts one client and runs `serve` with it on a thread.
-class Server {
+class LoopbackServer {
 public:
-    explicit Server(std::function<void(int)> serve) : listener(socket(AF_INET, SOCK_STREAM, 0)) {
+    explicit LoopbackServer(std::function<void(int)> serve)
+        : listeningSocket(socket(AF_INET, SOCK_STREAM, 0)) {
         sockaddr_in address{};
         address.sin_family = AF_INET;
         address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
         socklen_t size = sizeof(address);
-        auto* const general = reinterpret_cast<sockaddr*>(&address);
-        if (bind(listener, general, size) != 0 || listen(listener, 1) != 0) std::abort();
-        getsockname(listener, general, &size);
+        auto* const genericAddress = reinterpret_cast<sockaddr*>(&address);
+        if (bind(listeningSocket, genericAddress, size) != 0 || listen(listeningSocket, 1) != 0) std::abort();
+        getsockname(listeningSocket, genericAddress, &size);
         port = ntohs(address.sin_port);
         thread = std::thread([this, serve] {
-            const int line = accept(listener, nullptr, nullptr);
-            serve(line);
-            close(line);
+            const int clientSocket = accept(listeningSocket, nullptr, nullptr);
+            serve(clientSocket);
+            close(clientSocket);
         });
     }
-    ~Server() {
+    ~LoopbackServer() {
         thread.join();
-        close(listener);
+        close(listeningSocket);
     }
 
     int port = 0;
 
 private:
-    int listener;
+    int listeningSocket;
     std::thread thread;
 };
 
-void discardReceivedBytes(int line) {
+void discardReceivedBytes(int clientSocket) {
     static char bytes[1 << 20];
-    while (recv(line, bytes, sizeof(bytes), 0) > 0) {
+    while (recv(clientSocket, bytes, sizeof(bytes), 0) > 0) {
     }
 }
 
-std::string frame() {
+std::string packetBytes() {
     std::string bytes;
-    engine::appendNumber(bytes, static_cast<std::int32_t>(body.size() + 8));
-    engine::appendNumber(bytes, number);
+    engine::appendNumber(bytes, static_cast<std::int32_t>(messageBody.size() + 8));
+    engine::appendNumber(bytes, messageNumber);
     engine::appendNumber(bytes, std::int32_t{0});
-    return bytes + body;
+    return bytes + messageBody;
 }
 
-void sendPackets(int line, int count) {
+void sendPackets(int clientSocket, int count) {
     std::string batch;
-    for (int i = 0; i < 1000; ++i) batch += frame();
-    for (int sent = 0; sent < count; sent += 1000)
-        for (std::string_view rest = batch; !rest.empty();)
-            rest.remove_prefix(
-                static_cast<std::size_t>(::send(line, rest.data(), rest.size(), MSG_NOSIGNAL)));
+    for (int i = 0; i < 1000; ++i) batch += packetBytes();
+    for (int sentPacketCount = 0; sentPacketCount < count; sentPacketCount += 1000)
+        for (std::string_view unsentBytes = batch; !unsentBytes.empty();)
+            unsentBytes.remove_prefix(static_cast<std::size_t>(
+                ::send(clientSocket, unsentBytes.data(), unsentBytes.size(), MSG_NOSIGNAL)));
 }
 
 int connectSocket(int port) {
-    const int line = socket(AF_INET, SOCK_STREAM, 0);
+    const int clientSocket = socket(AF_INET, SOCK_STREAM, 0);
     sockaddr_in address{};
     address.sin_family = AF_INET;
     address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
     address.sin_port = htons(static_cast<std::uint16_t>(port));
-    if (connect(line, reinterpret_cast<sockaddr*>(&address), sizeof(address)) != 0) std::abort();
-    return line;
+    if (connect(clientSocket, reinterpret_cast<sockaddr*>(&address), sizeof(address)) != 0) std::abort();
+    return clientSocket;
 }
 
-std::shared_ptr<Connection> connectTo(const Server& server) {
+std::shared_ptr<Connection> connectTo(const LoopbackServer& server) {
     Deployment& deployment = Deployment::getInstance();
     deployment.checksumPrefix = "sample-";
     deployment.tokenKey = "sample--";
@@ -127,7 +128,7 @@ std::shared_ptr<Connection> connectTo(const Server& server) {
 }
 
 template <class Function>
-double seconds(Function&& function) {
+double measureSeconds(Function&& function) {
     const auto start = std::chrono::steady_clock::now();
     function();
     return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
@@ -135,96 +136,99 @@ double seconds(Function&& function) {
 
 /// Measures both functions in turns, so that a busy machine slows both down.
 void compare(benchmark::State& state, const std::function<void()>& connectionLoop,
-             const std::function<void()>& bare) {
+             const std::function<void()>& plainSocketLoop) {
     double connectionSeconds = 0;
     double plainSocketSeconds = 0;
     for (auto _ : state)
-        for (int turn = 0; turn < turns; ++turn) {
-            plainSocketSeconds += seconds(bare);
-            connectionSeconds += seconds(connectionLoop);
+        for (int turn = 0; turn < turnCount; ++turn) {
+            plainSocketSeconds += measureSeconds(plainSocketLoop);
+            connectionSeconds += measureSeconds(connectionLoop);
         }
-    state.counters["ours_ns"] = connectionSeconds / packets * 1e9;
-    state.counters["bare_ns"] = plainSocketSeconds / packets * 1e9;
+    state.counters["ours_ns"] = connectionSeconds / packetCount * 1e9;
+    state.counters["bare_ns"] = plainSocketSeconds / packetCount * 1e9;
     state.counters["ratio"] = connectionSeconds / plainSocketSeconds;
 }
 
 void sendMillionPackets(benchmark::State& state) {
-    const Server connectionServer(discardReceivedBytes);
-    const Server plainSocketServer(discardReceivedBytes);
+    const LoopbackServer connectionServer(discardReceivedBytes);
+    const LoopbackServer plainSocketServer(discardReceivedBytes);
     const auto connection = connectTo(connectionServer);
-    const int line = connectSocket(plainSocketServer.port);
+    const int plainSocket = connectSocket(plainSocketServer.port);
     const engine::Cipher cipher(engine::Cipher::Kind::des, "sample--", {.mode = engine::Cipher::Mode::cbc});
 
     const auto connectionLoop = [&] {
-        for (int i = 0; i < packets / turns; ++i) connection->sendBytes(number, body);
+        for (int i = 0; i < packetCount / turnCount; ++i) connection->sendBytes(messageNumber, messageBody);
     };
-    const auto bare = [&] {
+    const auto plainSocketLoop = [&] {
         std::array<char, 64> bytes{};
-        std::memcpy(bytes.data() + 24, body.data(), body.size());
-        const std::size_t size = 24 + body.size();
-        for (std::int32_t i = 0; i < packets / turns; ++i) {
+        std::memcpy(bytes.data() + 24, messageBody.data(), messageBody.size());
+        const std::size_t size = 24 + messageBody.size();
+        for (std::int32_t i = 0; i < packetCount / turnCount; ++i) {
             std::memcpy(bytes.data() + 12, &i, sizeof(i));
             const std::string token = cipher.encrypt({bytes.data() + 8, 8});
             std::memcpy(bytes.data() + 8, token.data(), 8);
             const std::uint32_t checksum = engine::crc32({bytes.data() + 8, size - 8});
             std::memcpy(bytes.data() + 4, &checksum, sizeof(checksum));
-            if (::send(line, bytes.data(), size, MSG_NOSIGNAL) < 0) std::abort();
+            if (::send(plainSocket, bytes.data(), size, MSG_NOSIGNAL) < 0) std::abort();
         }
     };
-    compare(state, connectionLoop, bare);
+    compare(state, connectionLoop, plainSocketLoop);
     connection->close();
-    close(line);
+    close(plainSocket);
 }
 BENCHMARK(sendMillionPackets)->Iterations(1)->Unit(benchmark::kMillisecond);
 
 void receiveMillionPackets(benchmark::State& state) {
     // onBagTimer() handles several packets at once, so a measurement may use up a few more packets than it
     // needs. The server sends 1,000 extra packets, or the last measurement would wait forever.
-    const auto serve = [](int line) { sendPackets(line, packets + 1000); };
-    const Server connectionServer(serve);
-    const Server plainSocketServer(serve);
+    const auto serve = [](int clientSocket) { sendPackets(clientSocket, packetCount + 1000); };
+    const LoopbackServer connectionServer(serve);
+    const LoopbackServer plainSocketServer(serve);
     const auto connection = connectTo(connectionServer);
-    const int line = connectSocket(plainSocketServer.port);
-    int heard = 0;
-    MsgUtil::addEventListener(std::to_string(number), [&](const engine::Value&) { ++heard; });
+    const int plainSocket = connectSocket(plainSocketServer.port);
+    int receivedPacketCount = 0;
+    MsgUtil::addEventListener(std::to_string(messageNumber),
+                              [&](const engine::Value&) { ++receivedPacketCount; });
 
-    std::size_t allocated = 0;
+    std::size_t connectionAllocations = 0;
     const auto connectionLoop = [&] {
-        const std::size_t before = allocations;
-        const int end = heard + packets / turns;
-        while (heard < end) connection->onBagTimer();
-        allocated += allocations - before;
+        const std::size_t allocationsBefore = allocationCount;
+        const int targetPacketCount = receivedPacketCount + packetCount / turnCount;
+        while (receivedPacketCount < targetPacketCount) connection->onBagTimer();
+        connectionAllocations += allocationCount - allocationsBefore;
     };
-    std::string waiting;
-    std::size_t seen = 0;
+    std::string unparsedBytes;
+    std::size_t parsedPacketCount = 0;
     std::int64_t sum = 0;
-    const auto bare = [&] {
+    const auto plainSocketLoop = [&] {
         static char bytes[1 << 20];
-        for (const std::size_t end = seen + packets / turns; seen < end;) {
-            std::size_t at = 0;
+        for (const std::size_t targetPacketCount = parsedPacketCount + packetCount / turnCount;
+             parsedPacketCount < targetPacketCount;) {
+            std::size_t offset = 0;
             std::int32_t length = 0;
-            while (seen < end && waiting.size() - at >= 4) {
-                std::memcpy(&length, waiting.data() + at, sizeof(length));
-                if (waiting.size() - at - 4 < static_cast<std::size_t>(length)) break;
-                sum += waiting[at + 4];
-                at += 4 + static_cast<std::size_t>(length);
-                ++seen;
+            while (parsedPacketCount < targetPacketCount && unparsedBytes.size() - offset >= 4) {
+                std::memcpy(&length, unparsedBytes.data() + offset, sizeof(length));
+                if (unparsedBytes.size() - offset - 4 < static_cast<std::size_t>(length)) break;
+                sum += unparsedBytes[offset + 4];
+                offset += 4 + static_cast<std::size_t>(length);
+                ++parsedPacketCount;
             }
-            waiting.erase(0, at);
-            if (seen < end)
-                waiting.append(bytes, static_cast<std::size_t>(recv(line, bytes, sizeof(bytes), 0)));
+            unparsedBytes.erase(0, offset);
+            if (parsedPacketCount < targetPacketCount)
+                unparsedBytes.append(bytes,
+                                     static_cast<std::size_t>(recv(plainSocket, bytes, sizeof(bytes), 0)));
         }
     };
-    compare(state, connectionLoop, bare);
+    compare(state, connectionLoop, plainSocketLoop);
     benchmark::DoNotOptimize(sum);
-    state.counters["allocations"] = static_cast<double>(allocated) / packets;
+    state.counters["allocations"] = static_cast<double>(connectionAllocations) / packetCount;
     connection->close();
-    close(line);
+    close(plainSocket);
 }
 BENCHMARK(receiveMillionPackets)->Iterations(1)->Unit(benchmark::kMillisecond);
 
 void tickWithoutTraffic(benchmark::State& state) {
-    const Server server(discardReceivedBytes);
+    const LoopbackServer server(discardReceivedBytes);
     const auto connection = connectTo(server);
     for (auto _ : state) connection->onBagTimer();
     connection->close();

@@ -58,32 +58,33 @@ std::string playerDataMessage() {
 }
 
 /// Adds four benchmarks: a message is encoded and decoded with our own class, and with the protobuf library.
-template <class Ours, class Stock>
-void compare(const std::string& name, const std::string& body) {
-    const auto add = [&](const char* what, auto function) {
-        benchmark::RegisterBenchmark((name + what).c_str(), [=](benchmark::State& state) {
+template <class OwnMessage, class LibraryMessage>
+void addComparison(const std::string& messageName, const std::string& encodedMessage) {
+    const auto addBenchmark = [&](const char* nameSuffix, auto function) {
+        benchmark::RegisterBenchmark((messageName + nameSuffix).c_str(), [=](benchmark::State& state) {
             for (auto _ : state) benchmark::DoNotOptimize(function());
         });
     };
-    const std::shared_ptr ours = ProtobufNet::unSerialize<Ours>(body);
-    const auto stock = std::make_shared<Stock>();
-    stock->ParseFromString(body);
-    if (stock->SerializeAsString() != body) throw std::logic_error(name + ": the two write different bytes");
+    const std::shared_ptr ownMessage = ProtobufNet::unSerialize<OwnMessage>(encodedMessage);
+    const auto libraryMessage = std::make_shared<LibraryMessage>();
+    libraryMessage->ParseFromString(encodedMessage);
+    if (libraryMessage->SerializeAsString() != encodedMessage)
+        throw std::logic_error(messageName + ": the two write different bytes");
 
-    add(", encode", [=] { return ProtobufNet::Serialize(*ours); });
-    add(", encode, stock", [=] { return stock->SerializeAsString(); });
-    add(", decode", [=] { return ProtobufNet::unSerialize<Ours>(body); });
-    add(", decode, stock", [=] {
-        auto message = std::make_unique<Stock>();
-        message->ParseFromString(body);
+    addBenchmark(", encode", [=] { return ProtobufNet::Serialize(*ownMessage); });
+    addBenchmark(", encode, stock", [=] { return libraryMessage->SerializeAsString(); });
+    addBenchmark(", decode", [=] { return ProtobufNet::unSerialize<OwnMessage>(encodedMessage); });
+    addBenchmark(", decode, stock", [=] {
+        auto message = std::make_unique<LibraryMessage>();
+        message->ParseFromString(encodedMessage);
         return message;
     });
 }
 
 const bool isRegistered = [] {
-    compare<Proto50100001, protocol::Proto50100001>("login reply", loginReply());
-    compare<Proto80101001, protocol::Proto80101001>("player push", playerDataMessage());
-    compare<Proto50102002, protocol::Proto50102002>("fight", ProtobufNet::Serialize(sampleFight()));
+    addComparison<Proto50100001, protocol::Proto50100001>("login reply", loginReply());
+    addComparison<Proto80101001, protocol::Proto80101001>("player push", playerDataMessage());
+    addComparison<Proto50102002, protocol::Proto50102002>("fight", ProtobufNet::Serialize(sampleFight()));
     return true;
 }();
 

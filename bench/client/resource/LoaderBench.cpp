@@ -33,9 +33,9 @@ public:
     }
 
     void loadTexts(std::size_t count) {
-        answers = 0;
-        for (std::size_t i = 0; i < count; ++i) loader.LoadTxt(paths[i], done);
-        while (answers < count) {
+        finishedLoadCount = 0;
+        for (std::size_t i = 0; i < count; ++i) loader.LoadTxt(textPaths[i], countFinishedLoad);
+        while (finishedLoadCount < count) {
             engine::mainThread::runPostedTasks();
             loader.OnFrame();
         }
@@ -43,38 +43,41 @@ public:
 
     const std::string largeBundlePath = "/model/large.ab";
     LoadManager& loader = LoadManager::getInstance();
-    std::vector<std::string> paths;
-    std::size_t answers = 0;
-    const DownCompleteDelegate done = [this](LoadRequest&, const engine::Value&) { ++answers; };
+    std::vector<std::string> textPaths;
+    std::size_t finishedLoadCount = 0;
+    const DownCompleteDelegate countFinishedLoad = [this](LoadRequest&, const engine::Value&) {
+        ++finishedLoadCount;
+    };
 
 private:
     Phone() {
         std::vector<engine::ContentToZip> files;
-        const auto list = engine::make<FileListLoadParam>();
+        const auto packagedFileList = engine::make<FileListLoadParam>();
         for (int i = 0; i < 20'000; ++i) {
-            paths.push_back("/texts/number " + std::to_string(i) + ".txt");
-            files.push_back({"assets/qzResources" + paths.back(), "The text of " + paths.back()});
+            textPaths.push_back("/texts/number " + std::to_string(i) + ".txt");
+            files.push_back({"assets/qzResources" + textPaths.back(), "The text of " + textPaths.back()});
             const auto entry = engine::make<CWebUpdateVo>();
-            entry->path(paths.back());
+            entry->path(textPaths.back());
             entry->md5("packaged");
-            list->setAutpUpdateVo(entry);
+            packagedFileList->setAutpUpdateVo(entry);
         }
-        std::string noise(40'000'000, 'x');
-        std::ranges::generate(noise, [random = std::minstd_rand()]() mutable { return char(random() >> 8); });
+        std::string randomBytes(40'000'000, 'x');
+        std::ranges::generate(randomBytes,
+                              [random = std::minstd_rand()]() mutable { return char(random() >> 8); });
         files.push_back(
             {"assets/qzResources" + largeBundlePath,
              engine::makeZip({{"bundle.json", R"({"assets": [{"name": "a", "kind": "sound", "file": "a"}]})"},
-                              {"a", noise}})});
-        const auto large = engine::make<CWebUpdateVo>();
-        large->path(largeBundlePath);
-        large->md5("packaged");
-        list->setAutpUpdateVo(large);
+                              {"a", randomBytes}})});
+        const auto largeBundleEntry = engine::make<CWebUpdateVo>();
+        largeBundleEntry->path(largeBundlePath);
+        largeBundleEntry->md5("packaged");
+        packagedFileList->setAutpUpdateVo(largeBundleEntry);
         engine::files::write(folder / "game.apk", engine::makeZip(files));
         engine::platform(engine::Platform::android);
         engine::Application::getInstance().dataPath(folder / "game.apk");
         engine::Application::getInstance().persistentDataPath(folder / "data");
-        engine::Clock::getInstance().hold();
-        FileLists::getInstance().inlayFileParam = list;
+        engine::Clock::getInstance().freeze();
+        FileLists::getInstance().inlayFileParam = packagedFileList;
         FileLists::getInstance().localFileParam = engine::make<FileListLoadParam>();
         FileLists::getInstance().fileVersionLoaded = true;
     }
@@ -99,23 +102,23 @@ BENCHMARK(loadPackagedTexts)->Unit(benchmark::kMillisecond)->UseRealTime();
 /// the application package then.
 void firstUseOfLargeBundle(benchmark::State& state) {
     Phone& phone = Phone::getInstance();
-    const std::string copy = UrlManager::ResourcesRootPath() + phone.largeBundlePath;
+    const std::string copiedBundlePath = UrlManager::ResourcesRootPath() + phone.largeBundlePath;
     for (auto _ : state) {
         phone.loader.clearAllRes();
-        engine::files::remove(copy);
-        phone.answers = 0;
-        phone.loader.LoadMotorAB(phone.largeBundlePath, phone.done);
-        std::chrono::duration<double> longest{0};
-        while (phone.answers < 1 || !engine::files::exists(copy)) {
+        engine::files::remove(copiedBundlePath);
+        phone.finishedLoadCount = 0;
+        phone.loader.LoadMotorAB(phone.largeBundlePath, phone.countFinishedLoad);
+        std::chrono::duration<double> longestFrame{0};
+        while (phone.finishedLoadCount < 1 || !engine::files::exists(copiedBundlePath)) {
             const auto start = std::chrono::steady_clock::now();
             engine::mainThread::runPostedTasks();
             engine::Clock::getInstance().advance(0.01);
             phone.loader.OnFrame();
-            longest =
-                std::max<std::chrono::duration<double>>(longest, std::chrono::steady_clock::now() - start);
+            longestFrame = std::max<std::chrono::duration<double>>(longestFrame,
+                                                                   std::chrono::steady_clock::now() - start);
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
-        state.SetIterationTime(longest.count());
+        state.SetIterationTime(longestFrame.count());
     }
 }
 BENCHMARK(firstUseOfLargeBundle)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(5);
@@ -125,7 +128,7 @@ void readTextsFromZip(benchmark::State& state) {
     const auto package = engine::ZipArchive::fromFile(engine::Application::getInstance().dataPath());
     for (auto _ : state)
         for (std::size_t i = 0; i < textCount; ++i)
-            benchmark::DoNotOptimize(package.read("assets/qzResources" + phone.paths[i]));
+            benchmark::DoNotOptimize(package.read("assets/qzResources" + phone.textPaths[i]));
 }
 BENCHMARK(readTextsFromZip)->Unit(benchmark::kMillisecond)->UseRealTime();
 
@@ -140,11 +143,12 @@ BENCHMARK(loadFromTheCache)->Arg(100);
 
 void findInPlainMap(benchmark::State& state) {
     const Phone& phone = Phone::getInstance();
-    std::unordered_map<std::string, std::shared_ptr<LoadParam>> map;
-    for (std::size_t i = 0; i < textCount; ++i) map[phone.paths[i]] = engine::make<LoadParam>();
+    std::unordered_map<std::string, std::shared_ptr<LoadParam>> loadParamsByPath;
+    for (std::size_t i = 0; i < textCount; ++i)
+        loadParamsByPath[phone.textPaths[i]] = engine::make<LoadParam>();
     for (auto _ : state)
         for (std::size_t i = 0; i < textCount; ++i)
-            benchmark::DoNotOptimize(map.find(phone.paths[i])->second);
+            benchmark::DoNotOptimize(loadParamsByPath.find(phone.textPaths[i])->second);
     state.SetItemsProcessed(state.iterations() * textCount);
 }
 BENCHMARK(findInPlainMap);
@@ -152,9 +156,10 @@ BENCHMARK(findInPlainMap);
 /// Loads 20,000 texts. They stay in use as long as the returned holders exist.
 std::vector<std::shared_ptr<LoadParam>> keepAllTextsLoaded() {
     Phone& phone = Phone::getInstance();
-    phone.loadTexts(phone.paths.size());
+    phone.loadTexts(phone.textPaths.size());
     std::vector<std::shared_ptr<LoadParam>> holders;
-    for (const std::string& path : phone.paths) holders.push_back(phone.loader.getResource(path, "bench"));
+    for (const std::string& path : phone.textPaths)
+        holders.push_back(phone.loader.getResource(path, "bench"));
     return holders;
 }
 
@@ -166,14 +171,15 @@ void disposeUnusedAmong20000Texts(benchmark::State& state) {
 BENCHMARK(disposeUnusedAmong20000Texts)->Unit(benchmark::kMicrosecond);
 
 void findUnusedInPlainMap(benchmark::State& state) {
-    std::unordered_map<std::string, std::shared_ptr<LoadParam>> map;
-    for (const auto& holder : keepAllTextsLoaded()) map[holder->url] = holder;
+    std::unordered_map<std::string, std::shared_ptr<LoadParam>> holdersByPath;
+    for (const auto& holder : keepAllTextsLoaded()) holdersByPath[holder->url] = holder;
     for (auto _ : state) {
-        std::size_t unused = 0;
-        for (const auto& [path, holder] : map) unused += !holder->haveEle();
-        benchmark::DoNotOptimize(unused);
+        std::size_t unusedCount = 0;
+        for (const auto& [path, holder] : holdersByPath) unusedCount += !holder->haveEle();
+        benchmark::DoNotOptimize(unusedCount);
     }
-    for (const auto& [path, holder] : map) LoadManager::getInstance().returnResource(holder, "bench");
+    for (const auto& [path, holder] : holdersByPath)
+        LoadManager::getInstance().returnResource(holder, "bench");
 }
 BENCHMARK(findUnusedInPlainMap)->Unit(benchmark::kMicrosecond);
 

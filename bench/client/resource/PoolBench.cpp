@@ -11,12 +11,12 @@
 
 namespace {
 
-std::size_t allocations = 0;  // not atomic, since only one thread works here
+std::size_t allocationCount = 0;  // not atomic, since only one thread works here
 
 }  // namespace
 
 void* operator new(std::size_t size) {
-    ++allocations;
+    ++allocationCount;
     if (void* memory = std::malloc(size)) return memory;
     throw std::bad_alloc();
 }
@@ -33,7 +33,7 @@ namespace {
 constexpr std::size_t instanceCount = 10'000;
 
 /// Makes a loaded bundle with one effect, without using the LoadManager.
-std::shared_ptr<M3dLoadParam> effect() {
+std::shared_ptr<M3dLoadParam> makeEffectBundle() {
     struct LoadParamWithBundle : M3dLoadParam {
         LoadParamWithBundle() {
             _ab = engine::Bundle::open(
@@ -47,21 +47,21 @@ std::shared_ptr<M3dLoadParam> effect() {
 }
 
 void takeAndReturnInstances(benchmark::State& state) {
-    const auto holder = effect();
+    const auto holder = makeEffectBundle();
     engine::SceneObject& fight = engine::SceneObject::make("fight");
-    std::vector<engine::Handle<engine::SceneObject>> taken(instanceCount);
-    const auto round = [&] {
-        for (auto& instance : taken) {
+    std::vector<engine::Handle<engine::SceneObject>> takenInstances(instanceCount);
+    const auto takeAndReturnAll = [&] {
+        for (auto& instance : takenInstances) {
             holder->getOut("Effect");
             instance = holder->getHolon("spark");
             instance->parent(fight);
         }
-        for (const auto& instance : taken) holder->returnTo("Effect", "spark", instance);
+        for (const auto& instance : takenInstances) holder->returnTo("Effect", "spark", instance);
     };
-    round();
-    const std::size_t before = allocations;
-    for (auto _ : state) round();
-    state.counters["allocations"] = static_cast<double>(allocations - before);
+    takeAndReturnAll();
+    const std::size_t allocationsBefore = allocationCount;
+    for (auto _ : state) takeAndReturnAll();
+    state.counters["allocations"] = static_cast<double>(allocationCount - allocationsBefore);
     state.counters["instances"] = holder->instanceNum;
     state.SetItemsProcessed(state.iterations() * static_cast<std::int64_t>(instanceCount));
 }

@@ -29,7 +29,7 @@ namespace {
 using engine::SceneObject;
 
 // A screen of 300 controls, as many of each class as its pool can hold.
-constexpr int sprites = 200, labels = 50, pictures = 30, buttons = 20;
+constexpr int spriteCount = 200, labelCount = 50, pictureCount = 30, buttonCount = 20;
 
 constexpr const char* atlasName = "commonAtlas3";
 constexpr const char* spriteName = "ui_common_huanganniu";
@@ -50,14 +50,14 @@ public:
         engine::Frame::getInstance().run();
     }
     SceneObject& makeWindow() {
-        SceneObject& window = make("window", root);
+        SceneObject& window = makeUiObject("window", root);
         window.add<engine::Panel>();
         return window;
     }
-    static SceneObject& make(const char* name, SceneObject& parent) {
-        SceneObject& made = SceneObject::make(name, parent);
-        made.layer(engine::layer::ui);
-        return made;
+    static SceneObject& makeUiObject(const char* name, SceneObject& parent) {
+        SceneObject& uiObject = SceneObject::make(name, parent);
+        uiObject.layer(engine::layer::ui);
+        return uiObject;
     }
 
     engine::Handle<engine::Atlas> atlas;
@@ -68,31 +68,31 @@ private:
         engine::platform(engine::Platform::android);
         engine::Application::getInstance().persistentDataPath(folder / "data");
         engine::Application::getInstance().dataPath(folder / "game.apk");
-        engine::Clock::getInstance().hold();
+        engine::Clock::getInstance().freeze();
         engine::registerEngineClasses();
         for (const std::string& path :
              {std::string("/uiatlas/") + atlasName + ".ab", std::string(picturePath)})
             engine::files::write(UrlManager::ResourcesRootPath() + path,
                                  engine::files::read(SAMPLE_CONTENT + path));
         root.add<engine::UiRoot>();
-        make("pool", root);
-        PoolManager::registPoolableType<AtlasImage>(sprites);
-        PoolManager::registPoolableType<TextField>(labels);
-        PoolManager::registPoolableType<Image>(pictures);
-        PoolManager::registPoolableType<Button>(buttons);
+        makeUiObject("pool", root);
+        PoolManager::registPoolableType<AtlasImage>(spriteCount);
+        PoolManager::registPoolableType<TextField>(labelCount);
+        PoolManager::registPoolableType<Image>(pictureCount);
+        PoolManager::registPoolableType<Button>(buttonCount);
 
         // These two controls are never removed, so that the atlas and the picture stay loaded.
         SceneObject& window = makeWindow();
         const auto sprite = UICreate::createUIAtlasImage(window, atlasName, spriteName, 0, 0, 0, 0);
         const auto picture = UICreate::createImage(window, picturePath, 0, 0, 0, 0);
-        const auto& shown = dynamic_cast<engine::Sprite&>(*sprite->widget);
-        const auto& seen = dynamic_cast<engine::Picture&>(*picture->widget);
-        while (!shown.atlas() || !seen.texture()) {
+        const auto& spriteWidget = dynamic_cast<engine::Sprite&>(*sprite->widget);
+        const auto& pictureWidget = dynamic_cast<engine::Picture&>(*picture->widget);
+        while (!spriteWidget.atlas() || !pictureWidget.texture()) {
             runFrame();
             std::this_thread::yield();
         }
-        atlas = shown.atlas();
-        texture = seen.texture();
+        atlas = spriteWidget.atlas();
+        texture = pictureWidget.texture();
     }
 
     const engine::TemporaryFolder folder;
@@ -101,37 +101,37 @@ private:
 
 /// Opens and closes a window again and again. Only the opening is measured.
 template <class Open, class Close>
-void measure(benchmark::State& state, const Open& open, const Close& close) {
+void measureWindowOpening(benchmark::State& state, const Open& fillWindow, const Close& emptyWindow) {
     Game& game = Game::getInstance();
-    const auto run = [&](const auto& timed) {
+    const auto openAndCloseWindow = [&](const auto& fillFunction) {
         SceneObject& window = game.makeWindow();
-        timed(window);
+        fillFunction(window);
         game.runFrame();
-        close(window);
+        emptyWindow(window);
         window.destroy();
         game.runFrame();
     };
-    run(open);  // the first run isn't measured, because it fills the pools of controls
+    openAndCloseWindow(fillWindow);  // the first run isn't measured, because it fills the pools of controls
     for (auto _ : state)
-        run([&](SceneObject& window) {
+        openAndCloseWindow([&](SceneObject& window) {
             const auto begin = std::chrono::steady_clock::now();
-            open(window);
+            fillWindow(window);
             state.SetIterationTime(
                 std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count());
         });
 }
 
 void controlsFromFilledPools(benchmark::State& state) {
-    measure(
+    measureWindowOpening(
         state,
         [](SceneObject& window) {
-            for (int i = 0; i < sprites; ++i)
+            for (int i = 0; i < spriteCount; ++i)
                 UICreate::createUIAtlasImage(window, atlasName, spriteName, i, i, 120, 44)->setDepth(1);
-            for (int i = 0; i < labels; ++i)
+            for (int i = 0; i < labelCount; ++i)
                 UICreate::createLabel(window, "当前 level", i, i, 200, 30, 20)->setDepth(2);
-            for (int i = 0; i < pictures; ++i)
+            for (int i = 0; i < pictureCount; ++i)
                 UICreate::createImage(window, picturePath, i, i, 160, 90)->setDepth(3);
-            for (int i = 0; i < buttons; ++i)
+            for (int i = 0; i < buttonCount; ++i)
                 UICreate::createButton(window, "Set out", i, i, 120, 44)->setDepth(4);
         },
         [](SceneObject& window) { WindowMananger::returnToPool(window.transform()); });
@@ -141,41 +141,41 @@ BENCHMARK(controlsFromFilledPools)->UseManualTime()->Unit(benchmark::kMicrosecon
 /// For comparison: the same widgets, made with the engine's UI toolkit and without the game's controls.
 void plainEngineWidgets(benchmark::State& state) {
     const Game& game = Game::getInstance();
-    const auto add = [](auto* kind, SceneObject& window, const char* name, int i, int width, int height,
-                        int depth) -> auto& {
-        SceneObject& object = Game::make(name, window);
+    const auto addWidget = [](auto* widgetType, SceneObject& window, const char* name, int i, int width,
+                              int height, int depth) -> auto& {
+        SceneObject& object = Game::makeUiObject(name, window);
         object.transform().localPosition({i, i, 0});
-        auto& widget = object.add<std::remove_pointer_t<decltype(kind)>>();
+        auto& widget = object.add<std::remove_pointer_t<decltype(widgetType)>>();
         widget.size(width, height);
         widget.depth(depth);
         return widget;
     };
     const auto addSprite = [&](SceneObject & window, int i, int depth) -> auto& {
-        auto& sprite = add(static_cast<engine::Sprite*>(nullptr), window, "sprite", i, 120, 44, depth);
+        auto& sprite = addWidget(static_cast<engine::Sprite*>(nullptr), window, "sprite", i, 120, 44, depth);
         sprite.atlas(game.atlas);
         sprite.spriteName(spriteName);
         sprite.drawType(engine::PictureWidget::DrawType::sliced);
         return sprite;
     };
     const auto addLabel = [&](SceneObject& window, const char* text, int i, int depth) {
-        auto& label = add(static_cast<engine::Label*>(nullptr), window, "label", i, 200, 30, depth);
+        auto& label = addWidget(static_cast<engine::Label*>(nullptr), window, "label", i, 200, 30, depth);
         label.text(text);
         label.fontSize(20);
     };
-    measure(
+    measureWindowOpening(
         state,
         [&](SceneObject& window) {
-            for (int i = 0; i < sprites; ++i) addSprite(window, i, 1);
-            for (int i = 0; i < labels; ++i) addLabel(window, "当前 level", i, 2);
-            for (int i = 0; i < pictures; ++i)
-                add(static_cast<engine::Picture*>(nullptr), window, "picture", i, 160, 90, 3)
+            for (int i = 0; i < spriteCount; ++i) addSprite(window, i, 1);
+            for (int i = 0; i < labelCount; ++i) addLabel(window, "当前 level", i, 2);
+            for (int i = 0; i < pictureCount; ++i)
+                addWidget(static_cast<engine::Picture*>(nullptr), window, "picture", i, 160, 90, 3)
                     .texture(game.texture);
-            for (int i = 0; i < buttons; ++i) {
-                SceneObject& button = Game::make("button", window);
-                auto& face = addSprite(button, i, 4);
-                face.object().add<engine::BoxCollider>();
-                face.resizesCollider(true);
-                engine::EventListener::of(face.object()).press = [](SceneObject&, bool) {};
+            for (int i = 0; i < buttonCount; ++i) {
+                SceneObject& button = Game::makeUiObject("button", window);
+                auto& buttonSprite = addSprite(button, i, 4);
+                buttonSprite.object().add<engine::BoxCollider>();
+                buttonSprite.resizesCollider(true);
+                engine::EventListener::of(buttonSprite.object()).press = [](SceneObject&, bool) {};
                 addLabel(button, "Set out", i, 6);
             }
         },

@@ -31,7 +31,7 @@ void runFrame() {
 }
 
 /// Builds the client's scene, and starts scripts whose windows have 100 controls each.
-void start() {
+void prepareClient() {
     static const bool isStarted = [] {
         engine::registerEngineClasses();
         SceneObject::make("Main Camera").add<engine::Camera>();
@@ -75,7 +75,7 @@ void start() {
 }
 
 void luaWindowOf100Controls(benchmark::State& state) {
-    start();
+    prepareClient();
     for (auto _ : state) {
         openWindow("Lua_Bag");
         closeWindow("Lua_Bag");
@@ -87,7 +87,7 @@ void luaWindowOf100Controls(benchmark::State& state) {
 BENCHMARK(luaWindowOf100Controls)->Unit(benchmark::kMicrosecond);
 
 void controlsWithoutWindowManager(benchmark::State& state) {
-    start();
+    prepareClient();
     const auto open = LuaManager::getInstance().getFuntion("openAlone");
     const auto close = LuaManager::getInstance().getFuntion("closeAlone");
     for (auto _ : state) {
@@ -102,12 +102,12 @@ BENCHMARK(controlsWithoutWindowManager)->Unit(benchmark::kMicrosecond);
 
 /// Measures a frame in which nothing changes, while 0 or 20 windows are open.
 void frameWithUnchangedWindows(benchmark::State& state) {
-    start();
-    const auto name = [](std::int64_t number) { return "Lua_Still" + std::to_string(number); };
-    for (std::int64_t i = 0; i < state.range(0); ++i) openWindow(name(i));
+    prepareClient();
+    const auto windowName = [](std::int64_t number) { return "Lua_Still" + std::to_string(number); };
+    for (std::int64_t i = 0; i < state.range(0); ++i) openWindow(windowName(i));
     for (int i = 0; i < 10; ++i) runFrame();
     for (auto _ : state) runFrame();
-    for (std::int64_t i = 0; i < state.range(0); ++i) closeWindow(name(i));
+    for (std::int64_t i = 0; i < state.range(0); ++i) closeWindow(windowName(i));
     runFrame();
 }
 BENCHMARK(frameWithUnchangedWindows)->Arg(0)->Arg(20)->Unit(benchmark::kMicrosecond);
@@ -117,20 +117,20 @@ public:
     using DragListCell::DragListCell;
 
 protected:
-    void buildShowItem() override { name = UICreate::createLabel(content, "", 0, 0, 400, 30, 20); }
+    void buildShowItem() override { nameLabel = UICreate::createLabel(content, "", 0, 0, 400, 30, 20); }
     void doSetData(const engine::Value& data) override {
         DragListCell::doSetData(data);
-        name->text(data.text());
+        nameLabel->text(data.text());
     }
 
 private:
-    std::shared_ptr<TextField> name;
+    std::shared_ptr<TextField> nameLabel;
 };
 
 /// A list with 100 or 10,000 rows is moved beyond its end again and again, and scrolls back. The counter
 /// "slow" is the 99th percentile of the frame times, in microseconds.
 void frameOfScrollingList(benchmark::State& state) {
-    start();
+    prepareClient();
     SceneObject& window = UICreate::createHolon(ContainerUtil::getConainer("uiContainer"));
     window.add<engine::Panel>();
     const auto list =
@@ -139,21 +139,21 @@ void frameOfScrollingList(benchmark::State& state) {
     engine::ValueList rows;
     for (std::int64_t i = 0; i < state.range(0); ++i) rows.emplace_back("Emberhill " + std::to_string(i));
     list->setArrayData(std::move(rows));
-    int frame = 0;
-    using Time = std::chrono::steady_clock;
-    std::vector<std::chrono::duration<double, std::micro>> costs;
+    int frameNumber = 0;
+    using SteadyClock = std::chrono::steady_clock;
+    std::vector<std::chrono::duration<double, std::micro>> frameTimes;
     for (auto _ : state) {
-        if (frame++ % 20 == 0) {
+        if (frameNumber++ % 20 == 0) {
             list->container()->transform().localPosition({0, list->maxPos() + 380, 0});
             list->checkPosFix();
         }
-        const Time::time_point start = Time::now();
+        const SteadyClock::time_point frameStart = SteadyClock::now();
         runFrame();
-        costs.emplace_back(Time::now() - start);
+        frameTimes.emplace_back(SteadyClock::now() - frameStart);
     }
-    const auto slow = costs.begin() + static_cast<std::ptrdiff_t>(costs.size() * 99 / 100);
-    std::ranges::nth_element(costs, slow);
-    state.counters["slow"] = slow->count();
+    const auto percentile99 = frameTimes.begin() + static_cast<std::ptrdiff_t>(frameTimes.size() * 99 / 100);
+    std::ranges::nth_element(frameTimes, percentile99);
+    state.counters["slow"] = percentile99->count();
     list->dispose();
     window.destroy();
     runFrame();

@@ -34,12 +34,12 @@ public:
         for (int i = 0; i < fileCount; ++i) {
             std::string bytes = std::to_string(i);
             bytes.resize(std::max(bytes.size(), sizeOfFile(i)), 'x');
-            engine::files::write(folder / "published" + path(i), bytes);
+            engine::files::write(folder / "published" + pathOfFile(i), bytes);
         }
-        server =
+        contentServer =
             std::make_unique<standin::ContentServer>(folder / "published", standin::Publication{.res = 2});
-        ServerConfig::cdn_server = server->web().host();
-        UrlManager::CDNResPath = server->path("");
+        ServerConfig::cdn_server = contentServer->webServer().host();
+        UrlManager::CDNResPath = contentServer->path("");
         UrlManager::serverResourcesPath.clear();
         CWebUpdateDefine::ResetUrl();
 
@@ -50,12 +50,12 @@ public:
         engine::Application::getInstance().persistentDataPath(folder / "data");
     }
 
-    static std::string path(int i) {
+    static std::string pathOfFile(int i) {
         return "/lua/" + std::to_string(i % 100) + "/" + std::to_string(i) + ".txt";
     }
 
     /// Runs a whole update, as after a restart of the client.
-    static void update() {
+    static void runUpdate() {
         CWebUpdateResMgr& resMgr = CWebUpdateResMgr::getInstance();
         FileLists& lists = FileLists::getInstance();
         lists.inlayFileParam = lists.localFileParam = lists.webFileParam = nullptr;
@@ -69,7 +69,7 @@ public:
     }
 
     engine::TemporaryFolder folder;
-    std::unique_ptr<standin::ContentServer> server;
+    std::unique_ptr<standin::ContentServer> contentServer;
 };
 
 constexpr int fileCount = 2'000;
@@ -88,7 +88,7 @@ const Phone& phoneWith2000Files() {
 void update2000Files(benchmark::State& state) {
     phoneWith2000Files();
     for (auto _ : state) {
-        Phone::update();
+        Phone::runUpdate();
         state.PauseTiming();
         engine::files::removeFolder(UrlManager::ResourcesRootPath());
         state.ResumeTiming();
@@ -98,11 +98,11 @@ BENCHMARK(update2000Files)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 void fetch2000FilesWithCurl(benchmark::State& state) {
     const Phone& phone = phoneWith2000Files();
-    std::string list;
+    std::string curlConfig;
     for (int i = 0; i < fileCount; ++i)
-        list += "url = \"" + UrlManager::GetServerFilePath(Phone::path(i)) + "\"\noutput = \"" +
-                (phone.folder / "fetched" + Phone::path(i)) + "\"\n";
-    engine::files::write(phone.folder / "list", list);
+        curlConfig += "url = \"" + UrlManager::GetServerFilePath(Phone::pathOfFile(i)) + "\"\noutput = \"" +
+                      (phone.folder / "fetched" + Phone::pathOfFile(i)) + "\"\n";
+    engine::files::write(phone.folder / "list", curlConfig);
     const std::string command =
         "curl -sS --create-dirs --parallel --parallel-max 5 -K " + phone.folder / "list";
     for (auto _ : state) {
@@ -118,12 +118,12 @@ BENCHMARK(fetch2000FilesWithCurl)->Unit(benchmark::kMillisecond)->UseRealTime();
 /// checks that each file exists.
 void updateWithNothingToDownload(benchmark::State& state) {
     const Phone phone(50'000, [](int) { return std::size_t{0}; });
-    Phone::update();
+    Phone::runUpdate();
     for (auto _ : state) {
         state.PauseTiming();
         engine::files::write(UrlManager::ResourcesRootPath() + "/resVersion.txt", "1");
         state.ResumeTiming();
-        Phone::update();
+        Phone::runUpdate();
     }
 }
 BENCHMARK(updateWithNothingToDownload)->Unit(benchmark::kMillisecond)->UseRealTime();

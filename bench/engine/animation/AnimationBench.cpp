@@ -13,8 +13,8 @@
 namespace engine {
 namespace {
 
-constexpr int figures = 100;
-constexpr int bones = 60;
+constexpr int figureCount = 100;
+constexpr int boneCount = 60;
 
 /// The path of a bone in the figure. Each group of five bones is a chain, like an arm or a leg.
 std::string bonePath(int bone) {
@@ -23,92 +23,94 @@ std::string bonePath(int bone) {
     return path;
 }
 
-AnimationClip& clip(int seed) {
-    std::vector<AnimationClip::Part> parts;
-    for (int i = 0; i < bones; ++i) {
-        AnimationClip::Part part{
+AnimationClip& makeWaveClip(int seed) {
+    std::vector<AnimationClip::AnimatedObject> parts;
+    for (int i = 0; i < boneCount; ++i) {
+        AnimationClip::AnimatedObject part{
             .path = bonePath(i), .position = {}, .rotation = {}, .scale = {}, .fieldOfView = {}, .shown = {}};
         part.rotation = sineWaveTrack(seed + i, Vector4(0.2f, 0.1f, 0.1f, 0));
         for (auto& key : part.rotation.keys) key.value.w = 1;
         if (i % 10 == 0) part.position = sineWaveTrack(seed + i, Vector3(0.1f, 0.2f, 0));
         parts.push_back(std::move(part));
     }
-    return Asset::keep(std::make_unique<AnimationClip>("wave", waveSeconds, std::move(parts),
-                                                       std::vector<AnimationClip::Event>()));
+    return Asset::giveToEngine(std::make_unique<AnimationClip>("wave", waveSeconds, std::move(parts),
+                                                               std::vector<AnimationClip::Event>()));
 }
 
 struct Figure {
     SceneObject* object;
     std::vector<Transform*> bones;
     AnimationClip* clip;
-    float time;
+    float startTime;
 };
 
-const std::vector<Figure>& crowd() {
-    static const std::vector<Figure> made = [] {
-        Clock::getInstance().hold();
-        std::vector<Figure> crowd;
-        for (int i = 0; i < figures; ++i) {
-            Figure figure{&SceneObject::make("figure"), {}, &clip(i), 0.01f * static_cast<float>(i)};
-            for (int bone = 0; bone < bones; ++bone) {
-                SceneObject& above = bone % 5 == 0 ? *figure.object : figure.bones.back()->object();
+const std::vector<Figure>& animatedFigures() {
+    static const std::vector<Figure> preparedFigures = [] {
+        Clock::getInstance().freeze();
+        std::vector<Figure> newFigures;
+        for (int i = 0; i < figureCount; ++i) {
+            Figure figure{&SceneObject::make("figure"), {}, &makeWaveClip(i), 0.01f * static_cast<float>(i)};
+            for (int bone = 0; bone < boneCount; ++bone) {
+                SceneObject& parent = bone % 5 == 0 ? *figure.object : figure.bones.back()->object();
                 const std::string path = bonePath(bone);
                 figure.bones.push_back(
-                    &SceneObject::make(path.substr(path.rfind('/') + 1), above).transform());
+                    &SceneObject::make(path.substr(path.rfind('/') + 1), parent).transform());
             }
-            AnimatorController::Layer layer{.name = "Base", .start = 0, .states = {}, .ways = {}};
+            AnimatorController::Layer layer{
+                .name = "Base", .defaultState = 0, .states = {}, .transitions = {}};
             layer.states.push_back(
-                {.name = "wave", .path = 1, .clip = *figure.clip, .loops = true, .speed = 1});
+                {.name = "wave", .pathHash = 1, .clip = *figure.clip, .loops = true, .speed = 1});
             Animator& animator = figure.object->add<Animator>();
-            animator.controller(Asset::keep(std::make_unique<AnimatorController>(
+            animator.controller(Asset::giveToEngine(std::make_unique<AnimatorController>(
                 "wave", std::vector<std::string>{"action"}, std::vector<std::string>(), std::vector{layer})));
-            animator.play("wave", -1, figure.time);
-            crowd.push_back(std::move(figure));
+            animator.play("wave", -1, figure.startTime);
+            newFigures.push_back(std::move(figure));
         }
-        return crowd;
+        return newFigures;
     }();
-    return made;
+    return preparedFigures;
 }
 
 void readBonePositions(const Figure& figure) {
     for (const Transform* bone : figure.bones) benchmark::DoNotOptimize(bone->localToWorldMatrix()[3][0]);
 }
 
-void animators(benchmark::State& state) {
-    crowd();
+void frameWithAnimators(benchmark::State& state) {
+    animatedFigures();
     for (auto _ : state) {
         Clock::getInstance().advance(0.016);
         Frame::getInstance().run();
-        for (const Figure& figure : crowd()) readBonePositions(figure);
+        for (const Figure& figure : animatedFigures()) readBonePositions(figure);
     }
 }
-BENCHMARK(animators);
+BENCHMARK(frameWithAnimators);
 
 void pausedAnimators(benchmark::State& state) {
     Clock::getInstance().timeScale(0);
-    animators(state);
+    frameWithAnimators(state);
     Clock::getInstance().timeScale(1);
 }
 BENCHMARK(pausedAnimators);
 
 /// For comparison: a plain loop samples the same curves and multiplies the same matrices.
 void animateInPlainLoop(benchmark::State& state) {
-    std::vector<Matrix> matrices(bones);
+    std::vector<Matrix> boneMatrices(boneCount);
     float time = 0;
     for (auto _ : state) {
         time += 0.016f;
-        for (const Figure& figure : crowd()) {
-            const float at = std::fmod(time + figure.time, waveSeconds);
-            for (int i = 0; i < bones; ++i) {
-                const AnimationClip::Part& part = figure.clip->parts[i];
-                const Vector4 turn = part.rotation.at(at);
-                const Vector3 place = part.position.empty() ? Vector3() : part.position.at(at);
-                matrices[i] = placement(place, {turn.x, turn.y, turn.z, turn.w}, {1, 1, 1});
-                matrices[i] =
-                    (i % 5 == 0 ? figure.object->transform().localToWorldMatrix() : matrices[i - 1]) *
-                    matrices[i];
+        for (const Figure& figure : animatedFigures()) {
+            const float clipTime = std::fmod(time + figure.startTime, waveSeconds);
+            for (int i = 0; i < boneCount; ++i) {
+                const AnimationClip::AnimatedObject& part = figure.clip->animatedObjects[i];
+                const Vector4 rotation = part.rotation.valueAt(clipTime);
+                const Vector3 position = part.position.empty() ? Vector3() : part.position.valueAt(clipTime);
+                boneMatrices[i] =
+                    composeMatrix(position, {rotation.x, rotation.y, rotation.z, rotation.w}, {1, 1, 1});
+                boneMatrices[i] =
+                    (i % 5 == 0 ? figure.object->transform().localToWorldMatrix() : boneMatrices[i - 1]) *
+                    boneMatrices[i];
             }
-            benchmark::DoNotOptimize(matrices[bones - 1][3][0]);
+            benchmark::DoNotOptimize(boneMatrices[boneCount - 1][3][0]);
         }
     }
 }

@@ -10,7 +10,7 @@ namespace {
 
 /// A bundle with 500 texts of 4 KB. Texts are quick to read, so that the Bundle class takes most of the
 /// measured time.
-const std::string& packed() {
+const std::string& bundleBytes() {
     static const std::string bytes = [] {
         Json assets{Json::List()};
         std::vector<ContentToZip> files{{"bundle.json", ""}};
@@ -27,10 +27,10 @@ const std::string& packed() {
     return bytes;
 }
 
-void loadAllAssets(benchmark::State& run) {
+void loadAllAssets(benchmark::State& state) {
     addBasicAssetKinds();
-    for (auto _ : run) {
-        const Handle<Bundle> bundle = Bundle::open(packed());
+    for (auto _ : state) {
+        const Handle<Bundle> bundle = Bundle::open(bundleBytes());
         benchmark::DoNotOptimize(bundle->all());
         bundle->unload();
         Asset::freeDestroyed();
@@ -38,9 +38,9 @@ void loadAllAssets(benchmark::State& run) {
     }
 }
 
-void unzipWithoutBundle(benchmark::State& run) {
-    for (auto _ : run) {
-        const ZipArchive archive(packed());
+void unzipWithoutBundle(benchmark::State& state) {
+    for (auto _ : state) {
+        const ZipArchive archive(bundleBytes());
         for (std::size_t i = 0; i < archive.members().size(); ++i) benchmark::DoNotOptimize(archive.read(i));
     }
 }

@@ -16,20 +16,20 @@
 namespace engine {
 namespace {
 
-constexpr double seconds = 1;
+constexpr double mixedSeconds = 1;
 constexpr std::int32_t clipSampleRate = 44100;
 
-std::vector<float> toneSamples(int number, std::int32_t frames, std::int32_t channels) {
+std::vector<float> toneSamples(int toneNumber, std::int32_t frameCount, std::int32_t channelCount) {
     std::vector<float> samples;
-    for (std::int32_t i = 0; i < frames * channels; ++i)
-        samples.push_back(0.01f * std::sin(static_cast<float>(i * (number + 20)) * 0.001f));
+    for (std::int32_t i = 0; i < frameCount * channelCount; ++i)
+        samples.push_back(0.01f * std::sin(static_cast<float>(i * (toneNumber + 20)) * 0.001f));
     return samples;
 }
 
 class PlayingAudioSources {
 public:
-    explicit PlayingAudioSources(std::int64_t count) : count(static_cast<int>(count)) {
-        Clock::getInstance().hold();
+    explicit PlayingAudioSources(std::int64_t sourceCount) : sourceCount(static_cast<int>(sourceCount)) {
+        Clock::getInstance().freeze();
     }
     ~PlayingAudioSources() {
         Scenes::getInstance().dispose();
@@ -38,7 +38,7 @@ public:
 
     template <class MakeClip>
     void play(const MakeClip& makeClip) const {
-        for (int i = 0; i < count; ++i) {
+        for (int i = 0; i < sourceCount; ++i) {
             auto& source = SceneObject::make("speaker").add<AudioSource>();
             source.clip(makeClip(i));
             source.isLooping(true);
@@ -47,7 +47,7 @@ public:
     }
 
 private:
-    int count;
+    int sourceCount;
 };
 
 void mixSounds(benchmark::State& state) {
@@ -57,25 +57,25 @@ void mixSounds(benchmark::State& state) {
         clip.samples(toneSamples(i, clipSampleRate, 1));
         return clip;
     });
-    for (auto _ : state) benchmark::DoNotOptimize(AudioOutput::getInstance().listen(seconds));
+    for (auto _ : state) benchmark::DoNotOptimize(AudioOutput::getInstance().renderSamples(mixedSeconds));
 }
 BENCHMARK(mixSounds)->Arg(1)->Arg(64)->Arg(1000)->Unit(benchmark::kMillisecond);
 
 /// For comparison: OpenAL mixes the same clips.
 void mixSoundsInOpenAl(benchmark::State& state) {
-    const auto open = reinterpret_cast<LPALCLOOPBACKOPENDEVICESOFT>(
+    const auto openLoopbackDevice = reinterpret_cast<LPALCLOOPBACKOPENDEVICESOFT>(
         alcGetProcAddress(nullptr, "alcLoopbackOpenDeviceSOFT"));
-    const auto render =
+    const auto renderSamples =
         reinterpret_cast<LPALCRENDERSAMPLESSOFT>(alcGetProcAddress(nullptr, "alcRenderSamplesSOFT"));
-    ALCdevice* const device = open(nullptr);
-    const std::vector<ALCint> format{ALC_FORMAT_CHANNELS_SOFT,
-                                     ALC_STEREO_SOFT,
-                                     ALC_FORMAT_TYPE_SOFT,
-                                     ALC_FLOAT_SOFT,
-                                     ALC_FREQUENCY,
-                                     AudioOutput::rate,
-                                     0};
-    ALCcontext* const context = alcCreateContext(device, format.data());
+    ALCdevice* const device = openLoopbackDevice(nullptr);
+    const std::vector<ALCint> contextAttributes{ALC_FORMAT_CHANNELS_SOFT,
+                                                ALC_STEREO_SOFT,
+                                                ALC_FORMAT_TYPE_SOFT,
+                                                ALC_FLOAT_SOFT,
+                                                ALC_FREQUENCY,
+                                                AudioOutput::sampleRate,
+                                                0};
+    ALCcontext* const context = alcCreateContext(device, contextAttributes.data());
     alcMakeContextCurrent(context);
     for (int i = 0; i < state.range(0); ++i) {
         ALuint buffer = 0, source = 0;
@@ -88,8 +88,8 @@ void mixSoundsInOpenAl(benchmark::State& state) {
         alSourcei(source, AL_LOOPING, AL_TRUE);
         alSourcePlay(source);
     }
-    std::vector<float> mix(AudioOutput::rate * 2);
-    for (auto _ : state) render(device, mix.data(), AudioOutput::rate);
+    std::vector<float> mixedSamples(AudioOutput::sampleRate * 2);
+    for (auto _ : state) renderSamples(device, mixedSamples.data(), AudioOutput::sampleRate);
     alcMakeContextCurrent(nullptr);
     alcDestroyContext(context);
     alcCloseDevice(device);
@@ -99,22 +99,23 @@ BENCHMARK(mixSoundsInOpenAl)->Arg(1)->Arg(64)->Unit(benchmark::kMillisecond);
 /// Measures music, which is decoded while it plays.
 void playMusic(benchmark::State& state) {
     const PlayingAudioSources sources(state.range(0));
-    const std::string file = encodeOgg(toneSamples(0, clipSampleRate * 30, 2), 2, clipSampleRate);
-    sources.play([&file](int /*number*/) -> AudioClip& { return AudioClip::fromBytes("music", file); });
-    for (auto _ : state) benchmark::DoNotOptimize(AudioOutput::getInstance().listen(seconds));
+    const std::string oggBytes = encodeOgg(toneSamples(0, clipSampleRate * 30, 2), 2, clipSampleRate);
+    sources.play(
+        [&oggBytes](int /*number*/) -> AudioClip& { return AudioClip::fromBytes("music", oggBytes); });
+    for (auto _ : state) benchmark::DoNotOptimize(AudioOutput::getInstance().renderSamples(mixedSeconds));
 }
 BENCHMARK(playMusic)->Arg(1)->Unit(benchmark::kMillisecond);
 
 /// Measures the time from the compressed bytes of a short sound, like a button's click, to its first samples.
 void startSound(benchmark::State& state) {
     const PlayingAudioSources sources(1);
-    const std::string file = encodeOgg(toneSamples(0, clipSampleRate / 4, 1), 1, clipSampleRate);
+    const std::string oggBytes = encodeOgg(toneSamples(0, clipSampleRate / 4, 1), 1, clipSampleRate);
     auto& source = SceneObject::make("speaker").add<AudioSource>();
     for (auto _ : state) {
-        AudioClip& clip = AudioClip::fromBytes("click", file);
+        AudioClip& clip = AudioClip::fromBytes("click", oggBytes);
         source.clip(clip);
         source.play();
-        benchmark::DoNotOptimize(AudioOutput::getInstance().listen(0.01));
+        benchmark::DoNotOptimize(AudioOutput::getInstance().renderSamples(0.01));
         clip.destroy();
         Asset::freeDestroyed();
     }

@@ -28,23 +28,23 @@ public:
         Image image(64, 64);
         texture.image(std::move(image));
         for (std::int64_t i = 0; i < drawCallCount; ++i) {
-            DrawCall& call = *calls.emplace_back(std::make_unique<DrawCall>(panel));
-            call.material = material;
-            call.texture = texture;
-            call.queue = 3000 + static_cast<int>(i);
-            fill(call, count / static_cast<int>(drawCallCount));
+            DrawCall& drawCall = *drawCalls.emplace_back(std::make_unique<DrawCall>(panel));
+            drawCall.material = material;
+            drawCall.texture = texture;
+            drawCall.queue = 3000 + static_cast<int>(i);
+            fillWithSprites(drawCall, count / static_cast<int>(drawCallCount));
         }
     }
     ~Sprites() {
-        calls.clear();
+        drawCalls.clear();
         camera.object().destroyNow();
         panel.destroyNow();
     }
 
-    void fill(DrawCall& call, int sprites) {
-        Mesh::Shape& shape = call.mesh.change();
+    void fillWithSprites(DrawCall& drawCall, int spriteCount) {
+        Mesh::Shape& shape = drawCall.mesh.editShape();
         shape.clear();
-        for (int i = 0; i < sprites; ++i)
+        for (int i = 0; i < spriteCount; ++i)
             shape.addRectangle({static_cast<float>(i % 50 - 25), static_cast<float>(i / 50 % 50 - 25), 1, 1},
                                {0, 0, 1, 1});
     }
@@ -54,7 +54,7 @@ public:
     SceneObject& panel = SceneObject::make("panel");
     Material& material = Material::make("Unlit/Transparent Colored");
     Texture& texture = Texture::make(1, 1);
-    std::vector<std::unique_ptr<DrawCall>> calls;
+    std::vector<std::unique_ptr<DrawCall>> drawCalls;
 };
 
 struct SmallScreen {
@@ -81,7 +81,7 @@ void frameWithOneChangedDrawCall(benchmark::State& state) {
     useSmallScreen();
     Sprites sprites(state.range(0));
     for (auto _ : state) {
-        sprites.fill(*sprites.calls[0], Sprites::count / static_cast<int>(state.range(0)));
+        sprites.fillWithSprites(*sprites.drawCalls[0], Sprites::count / static_cast<int>(state.range(0)));
         Frame::getInstance().run();
     }
 }
@@ -128,7 +128,7 @@ void drawFirstFrame(benchmark::State& state) {
         const Graphics graphics(window);
         const Sprites sprites(10);
         Frame::getInstance().run();
-        benchmark::DoNotOptimize(Graphics::picture().width());
+        benchmark::DoNotOptimize(Graphics::latestFrame().width());
     }
 }
 BENCHMARK(drawFirstFrame)->Iterations(3)->Unit(benchmark::kMillisecond);

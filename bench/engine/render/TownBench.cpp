@@ -36,47 +36,48 @@
 namespace {
 
 /// Counts all calls to the graphics device, from the engine and from the plain loop.
-struct Calls {
-    int draws = 0;
-    int states = 0;
-    int values = 0;
-} calls;
+struct GraphicsCallCounts {
+    int drawCalls = 0;
+    int stateChanges = 0;
+    int uniformUpdates = 0;
+} graphicsCalls;
 
 template <class Function>
-Function* original(const char* name) {
+Function* driverFunction(const char* name) {
     return reinterpret_cast<Function*>(dlsym(RTLD_NEXT, name));
 }
 
 }  // namespace
 
 // These functions replace those of the graphics driver: they count each call, and pass it on to the driver.
-#define COUNTED(kind, name, parameters, arguments)                   \
-    void GL_APIENTRY name parameters {                               \
-        static auto* const driver = original<decltype(name)>(#name); \
-        ++calls.kind;                                                \
-        driver arguments;                                            \
+#define COUNTED(kind, name, parameters, arguments)                         \
+    void GL_APIENTRY name parameters {                                     \
+        static auto* const driver = driverFunction<decltype(name)>(#name); \
+        ++graphicsCalls.kind;                                              \
+        driver arguments;                                                  \
     }
 extern "C" {
-COUNTED(draws, glDrawElements, (GLenum a, GLsizei b, GLenum c, const void* d), (a, b, c, d))
-COUNTED(states, glUseProgram, (GLuint a), (a))
-COUNTED(states, glBindVertexArray, (GLuint a), (a))
-COUNTED(states, glActiveTexture, (GLenum a), (a))
-COUNTED(states, glBindTexture, (GLenum a, GLuint b), (a, b))
-COUNTED(states, glBindSampler, (GLuint a, GLuint b), (a, b))
-COUNTED(states, glBindFramebuffer, (GLenum a, GLuint b), (a, b))
-COUNTED(states, glBindBufferRange, (GLenum a, GLuint b, GLuint c, GLintptr d, GLsizeiptr e), (a, b, c, d, e))
-COUNTED(states, glEnable, (GLenum a), (a))
-COUNTED(states, glDisable, (GLenum a), (a))
-COUNTED(states, glCullFace, (GLenum a), (a))
-COUNTED(states, glDepthFunc, (GLenum a), (a))
-COUNTED(states, glDepthMask, (GLboolean a), (a))
-COUNTED(states, glColorMask, (GLboolean a, GLboolean b, GLboolean c, GLboolean d), (a, b, c, d))
-COUNTED(states, glBlendFunc, (GLenum a, GLenum b), (a, b))
-COUNTED(values, glUniform1f, (GLint a, GLfloat b), (a, b))
-COUNTED(values, glUniform4i, (GLint a, GLint b, GLint c, GLint d, GLint e), (a, b, c, d, e))
-COUNTED(values, glUniform4iv, (GLint a, GLsizei b, const GLint* c), (a, b, c))
-COUNTED(values, glUniform4fv, (GLint a, GLsizei b, const GLfloat* c), (a, b, c))
-COUNTED(values, glUniformMatrix4fv, (GLint a, GLsizei b, GLboolean c, const GLfloat* d), (a, b, c, d))
+COUNTED(drawCalls, glDrawElements, (GLenum a, GLsizei b, GLenum c, const void* d), (a, b, c, d))
+COUNTED(stateChanges, glUseProgram, (GLuint a), (a))
+COUNTED(stateChanges, glBindVertexArray, (GLuint a), (a))
+COUNTED(stateChanges, glActiveTexture, (GLenum a), (a))
+COUNTED(stateChanges, glBindTexture, (GLenum a, GLuint b), (a, b))
+COUNTED(stateChanges, glBindSampler, (GLuint a, GLuint b), (a, b))
+COUNTED(stateChanges, glBindFramebuffer, (GLenum a, GLuint b), (a, b))
+COUNTED(stateChanges, glBindBufferRange, (GLenum a, GLuint b, GLuint c, GLintptr d, GLsizeiptr e),
+        (a, b, c, d, e))
+COUNTED(stateChanges, glEnable, (GLenum a), (a))
+COUNTED(stateChanges, glDisable, (GLenum a), (a))
+COUNTED(stateChanges, glCullFace, (GLenum a), (a))
+COUNTED(stateChanges, glDepthFunc, (GLenum a), (a))
+COUNTED(stateChanges, glDepthMask, (GLboolean a), (a))
+COUNTED(stateChanges, glColorMask, (GLboolean a, GLboolean b, GLboolean c, GLboolean d), (a, b, c, d))
+COUNTED(stateChanges, glBlendFunc, (GLenum a, GLenum b), (a, b))
+COUNTED(uniformUpdates, glUniform1f, (GLint a, GLfloat b), (a, b))
+COUNTED(uniformUpdates, glUniform4i, (GLint a, GLint b, GLint c, GLint d, GLint e), (a, b, c, d, e))
+COUNTED(uniformUpdates, glUniform4iv, (GLint a, GLsizei b, const GLint* c), (a, b, c))
+COUNTED(uniformUpdates, glUniform4fv, (GLint a, GLsizei b, const GLfloat* c), (a, b, c))
+COUNTED(uniformUpdates, glUniformMatrix4fv, (GLint a, GLsizei b, GLboolean c, const GLfloat* d), (a, b, c, d))
 }
 #undef COUNTED
 
@@ -85,38 +86,40 @@ namespace {
 
 constexpr int modelCount = 1200, materialCount = 20, heroCount = 200, visibleHeroCount = 50, boneCount = 30;
 
-Mesh::Shape tower(int rings, float width, float height) {
+Mesh::Shape towerShape(int ringCount, float maxRadius, float height) {
     Mesh::Shape shape;
-    constexpr int sides = 12;
-    for (int ring = 0; ring <= rings; ++ring)
-        for (int side = 0; side <= sides; ++side) {
-            const float angle = 6.2831853f * static_cast<float>(side) / sides;
-            const float up = static_cast<float>(ring) / static_cast<float>(rings);
-            const float reach = width * (0.8f + 0.2f * std::sin(9 * up));
-            shape.vertices.push_back({{reach * std::cos(angle), height * up, reach * std::sin(angle)},
-                                      {static_cast<float>(side) / sides, up},
-                                      {}});
+    constexpr int sideCount = 12;
+    for (int ring = 0; ring <= ringCount; ++ring)
+        for (int side = 0; side <= sideCount; ++side) {
+            const float angle = 6.2831853f * static_cast<float>(side) / sideCount;
+            const float relativeHeight = static_cast<float>(ring) / static_cast<float>(ringCount);
+            const float ringRadius = maxRadius * (0.8f + 0.2f * std::sin(9 * relativeHeight));
+            shape.vertices.push_back(
+                {{ringRadius * std::cos(angle), height * relativeHeight, ringRadius * std::sin(angle)},
+                 {static_cast<float>(side) / sideCount, relativeHeight},
+                 {}});
         }
-    for (int ring = 0; ring < rings; ++ring)
-        for (int side = 0; side < sides; ++side) {
-            const auto corner = static_cast<std::uint32_t>(ring * (sides + 1) + side);
-            const std::uint32_t above = corner + sides + 1;
+    for (int ring = 0; ring < ringCount; ++ring)
+        for (int side = 0; side < sideCount; ++side) {
+            const auto cornerIndex = static_cast<std::uint32_t>(ring * (sideCount + 1) + side);
+            const std::uint32_t upperCornerIndex = cornerIndex + sideCount + 1;
             shape.triangles.insert(shape.triangles.end(),
-                                   {corner, above + 1, above, corner, corner + 1, above + 1});
+                                   {cornerIndex, upperCornerIndex + 1, upperCornerIndex, cornerIndex,
+                                    cornerIndex + 1, upperCornerIndex + 1});
         }
     return shape;
 }
 
 Mesh::Shape heroShape() {
-    Mesh::Shape shape = tower(2 * boneCount, 0.3f, 1.8f);
+    Mesh::Shape shape = towerShape(2 * boneCount, 0.3f, 1.8f);
     for (const Mesh::Vertex& vertex : shape.vertices) {
         const auto bone = static_cast<std::uint8_t>(
             std::min(static_cast<int>(vertex.position.y / 1.8f * boneCount), boneCount - 1));
-        const auto next = static_cast<std::uint8_t>(std::min(bone + 1, boneCount - 1));
-        shape.weights.push_back({{bone, next}, {0.5f, 0.5f}});
+        const auto nextBone = static_cast<std::uint8_t>(std::min(bone + 1, boneCount - 1));
+        shape.weights.push_back({{bone, nextBone}, {0.5f, 0.5f}});
     }
     for (int i = 0; i < boneCount; ++i)
-        shape.inverseBindPoses.push_back(inverse(placement({0, 1.8f * i / boneCount, 0}, {}, {1, 1, 1})));
+        shape.inverseBindPoses.push_back(inverse(composeMatrix({0, 1.8f * i / boneCount, 0}, {}, {1, 1, 1})));
     return shape;
 }
 
@@ -136,7 +139,7 @@ public:
             material.mainTexture(Texture::make(image));
             materials.emplace_back(material);
         }
-        for (int i = 0; i < 10; ++i) meshes.emplace_back(Mesh::make(tower(4 + i, 0.4f, 1 + 0.1f * i)));
+        for (int i = 0; i < 10; ++i) meshes.emplace_back(Mesh::make(towerShape(4 + i, 0.4f, 1 + 0.1f * i)));
         for (int i = 0; i < modelCount; ++i) {
             SceneObject& house = SceneObject::make("house", root);
             house.transform().localPosition(
@@ -161,7 +164,7 @@ public:
     Camera& camera = SceneObject::make("eye", root).add<Camera>();
     std::vector<Handle<Material>> materials;
     std::vector<Handle<Mesh>> meshes;
-    Mesh& hero = Mesh::make(heroShape());
+    Mesh& heroMesh = Mesh::make(heroShape());
 
 private:
     void addHero(int number) {
@@ -169,16 +172,16 @@ private:
         const bool isVisible = number < visibleHeroCount;
         object.transform().localPosition({1.1f * static_cast<float>(number % 10 - 5), 0,
                                           isVisible ? -2 - 1.1f * static_cast<float>(number / 10) : -60});
-        auto& model = object.add<SkinnedMeshRenderer>();
-        model.mesh = hero;
-        model.sharedMaterials({materials[number % 3]});
-        Handle<SceneObject> above = object;
+        auto& renderer = object.add<SkinnedMeshRenderer>();
+        renderer.mesh = heroMesh;
+        renderer.sharedMaterials({materials[number % 3]});
+        Handle<SceneObject> parentBone = object;
         for (int i = 0; i < boneCount; ++i) {
-            above = SceneObject::make("bone", above);
-            above->transform().localPosition({0, i == 0 ? 0 : 1.8f / boneCount, 0});
-            model.bones.emplace_back(above->transform());
+            parentBone = SceneObject::make("bone", parentBone);
+            parentBone->transform().localPosition({0, i == 0 ? 0 : 1.8f / boneCount, 0});
+            renderer.bones.emplace_back(parentBone->transform());
         }
-        hipsOfAllHeroes.push_back(model.bones[0]);
+        hipsOfAllHeroes.push_back(renderer.bones[0]);
     }
 
     std::vector<Handle<Transform>> hipsOfAllHeroes;
@@ -187,26 +190,26 @@ private:
 /// Draws everything that the town's camera sees, in the simplest possible way.
 class SimpleRenderer {
 public:
-    SimpleRenderer(const Town& town, bool isLit) : isLit(isLit), list(town.camera), lighting(list) {
-        const std::string light = isLit ? "#define LIT\n#define SHADOWED\n#define LEVEL 600\n" : "";
-        programs = {link(light), link(light + "#define BENT\n")};
-        casters = {link(""), link("#define BENT\n")};
+    SimpleRenderer(const Town& town, bool isLit) : isLit(isLit), drawList(town.camera), lighting(drawList) {
+        const std::string lightDefines = isLit ? "#define LIT\n#define SHADOWED\n#define LEVEL 600\n" : "";
+        modelPrograms = {linkProgram(lightDefines), linkProgram(lightDefines + "#define BENT\n")};
+        shadowPrograms = {linkProgram(""), linkProgram("#define BENT\n")};
         for (const Handle<Material>& material : town.materials) {
             textures.push_back(uploadTexture(material->mainTexture()->image()));
-            for (const DrawList::Item* item : list.items())
-                if (item->material == material.get()) add(*item, list, things);
+            for (const DrawList::Item* item : drawList.items())
+                if (item->material == material.get()) addThing(*item, drawList, drawnThings);
         }
         if (isLit) {
-            const Lighting::Cascade& whole = lighting.cascades.at(0);
-            for (const DrawList shadowCasters(list, lighting.shadowDirectionAndLength, whole.fit,
-                                              whole.worldToShadowMap);
+            const Lighting::Cascade& firstCascade = lighting.cascades.at(0);
+            for (const DrawList shadowCasters(drawList, lighting.shadowDirectionAndLength,
+                                              firstCascade.cullingMatrix, firstCascade.worldToShadowMap);
                  const DrawList::Item* item : shadowCasters.items())
-                add(*item, shadowCasters, shadows);
+                addThing(*item, shadowCasters, shadowCastingThings);
             makeShadowMap();
         }
         // For each model with bones, draw() binds a whole block of the buffer, even if the model has fewer
         // bones. Without this extra space, the last block would extend beyond the end of the buffer.
-        bones.resize(bones.size() + blockSize / sizeof(Vector4));
+        boneMatrixRows.resize(boneMatrixRows.size() + boneBlockSize / sizeof(Vector4));
         glGenBuffers(1, &boneBuffer);
         makeFramebuffer();
     }
@@ -221,69 +224,76 @@ public:
         glEnable(GL_CULL_FACE);
         glCullFace(GL_BACK);
         glBindBuffer(GL_UNIFORM_BUFFER, boneBuffer);
-        glBufferData(GL_UNIFORM_BUFFER, static_cast<GLsizeiptr>(bones.size() * sizeof(Vector4)), bones.data(),
-                     GL_STREAM_DRAW);
+        glBufferData(GL_UNIFORM_BUFFER, static_cast<GLsizeiptr>(boneMatrixRows.size() * sizeof(Vector4)),
+                     boneMatrixRows.data(), GL_STREAM_DRAW);
         if (isLit) {
             glBindFramebuffer(GL_FRAMEBUFFER, shadowFramebuffer);
             glViewport(0, 0, lighting.shadowMapSize, lighting.shadowMapSize);
             glClear(GL_DEPTH_BUFFER_BIT);
-            draw(shadows, casters);
+            draw(shadowCastingThings, shadowPrograms);
             glActiveTexture(GL_TEXTURE1);
             glBindTexture(GL_TEXTURE_2D, shadowMap);
             glBindSampler(1, 0);
             glBindBuffer(GL_UNIFORM_BUFFER, lightBuffer);
-            glBufferData(GL_UNIFORM_BUFFER, sizeof(lighting.block), &lighting.block, GL_STREAM_DRAW);
+            glBufferData(GL_UNIFORM_BUFFER, sizeof(lighting.uniformBlock), &lighting.uniformBlock,
+                         GL_STREAM_DRAW);
             glBindBufferBase(GL_UNIFORM_BUFFER, 1, lightBuffer);
         }
-        glBindFramebuffer(GL_FRAMEBUFFER, target);
+        glBindFramebuffer(GL_FRAMEBUFFER, targetFramebuffer);
         glViewport(0, 0, width, height);
         glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
-        draw(things, programs);
+        draw(drawnThings, modelPrograms);
         glFinish();
     }
 
     static constexpr int width = 1280, height = 720;
 
 private:
-    static constexpr GLsizeiptr blockSize = 3 * 256 * sizeof(Vector4);
+    static constexpr GLsizeiptr boneBlockSize = 3 * 256 * sizeof(Vector4);
     struct Program {
         GLuint id;
-        GLint toView, toWorld, sun, further;
+        GLint toViewLocation, toWorldLocation, lightingLocation, furtherLightsLocation;
     };
     struct Thing {
         GLuint texture;
-        GLuint arrays;
-        GLsizei count;
-        GLintptr bones;
+        GLuint vertexArray;
+        GLsizei indexCount;
+        GLintptr boneOffset;
         Matrix toView, toWorld;
-        Lighting::ModelLights light;
+        Lighting::ModelLights lights;
     };
 
-    void draw(const std::vector<Thing>& all, const std::array<Program, 2>& use) {
+    void draw(const std::vector<Thing>& thingsToDraw, const std::array<Program, 2>& passPrograms) {
         glActiveTexture(GL_TEXTURE0);
         glBindSampler(0, 0);
-        const Thing* last = nullptr;
-        for (const Thing& thing : all) {
-            const Program& used = use[thing.bones < 0 ? 0 : 1];
-            if (!last || last->texture != thing.texture) glBindTexture(GL_TEXTURE_2D, thing.texture);
-            if (!last || (last->bones < 0) != (thing.bones < 0)) glUseProgram(used.id);
-            if (thing.bones >= 0) glBindBufferRange(GL_UNIFORM_BUFFER, 0, boneBuffer, thing.bones, blockSize);
-            glUniformMatrix4fv(used.toView, 1, GL_FALSE, glm::value_ptr(thing.toView));
-            if (used.toWorld >= 0) {
-                glUniformMatrix4fv(used.toWorld, 1, GL_FALSE, glm::value_ptr(thing.toWorld));
-                glUniform4i(used.sun, thing.light.sun, thing.light.receivesShadows, 0, 0);
-                glUniform4iv(used.further, 1, thing.light.further.data());
+        const Thing* previousThing = nullptr;
+        for (const Thing& thing : thingsToDraw) {
+            const Program& program = passPrograms[thing.boneOffset < 0 ? 0 : 1];
+            if (!previousThing || previousThing->texture != thing.texture)
+                glBindTexture(GL_TEXTURE_2D, thing.texture);
+            if (!previousThing || (previousThing->boneOffset < 0) != (thing.boneOffset < 0))
+                glUseProgram(program.id);
+            if (thing.boneOffset >= 0)
+                glBindBufferRange(GL_UNIFORM_BUFFER, 0, boneBuffer, thing.boneOffset, boneBlockSize);
+            glUniformMatrix4fv(program.toViewLocation, 1, GL_FALSE, glm::value_ptr(thing.toView));
+            if (program.toWorldLocation >= 0) {
+                glUniformMatrix4fv(program.toWorldLocation, 1, GL_FALSE, glm::value_ptr(thing.toWorld));
+                glUniform4i(program.lightingLocation, thing.lights.sunIndex, thing.lights.receivesShadows, 0,
+                            0);
+                glUniform4iv(program.furtherLightsLocation, 1, thing.lights.furtherLights.data());
             }
-            glBindVertexArray(thing.arrays);
-            glDrawElements(GL_TRIANGLES, thing.count, GL_UNSIGNED_INT, nullptr);
-            last = &thing;
+            glBindVertexArray(thing.vertexArray);
+            glDrawElements(GL_TRIANGLES, thing.indexCount, GL_UNSIGNED_INT, nullptr);
+            previousThing = &thing;
         }
     }
 
-    static Program link(const std::string& define) {
-        const std::string start = "#version 300 es\nprecision highp float;\nprecision highp int;\n" + define;
-        const std::string light = define.starts_with("#define LIT") ? std::string(lightFunctionsSource) : "";
-        const GLuint id = glCreateProgram();
+    static Program linkProgram(const std::string& defines) {
+        const std::string sourcePrefix =
+            "#version 300 es\nprecision highp float;\nprecision highp int;\n" + defines;
+        const std::string lightFunctions =
+            defines.starts_with("#define LIT") ? std::string(lightFunctionsSource) : "";
+        const GLuint programId = glCreateProgram();
         for (const auto& [kind, text] : {std::pair(GL_VERTEX_SHADER, std::string(R"(
                 layout(location = 0) in vec3 position;
                 layout(location = 1) in vec2 vertexUv;
@@ -323,26 +333,29 @@ private:
                 out vec4 pixel;
                 #ifdef LIT
                 in vec3 worldPosition;
-                )" + light + R"(
+                )" + lightFunctions + R"(
                 void main() { pixel = lit(texture(picture, uv)); }
                 #else
                 void main() { pixel = texture(picture, uv); }
                 #endif
                 )")}) {
-            const GLuint stage = glCreateShader(static_cast<GLenum>(kind));
-            const std::string whole = start + text;
-            const char* const begin = whole.c_str();
-            glShaderSource(stage, 1, &begin, nullptr);
-            glCompileShader(stage);
-            glAttachShader(id, stage);
+            const GLuint shader = glCreateShader(static_cast<GLenum>(kind));
+            const std::string source = sourcePrefix + text;
+            const char* const sourceText = source.c_str();
+            glShaderSource(shader, 1, &sourceText, nullptr);
+            glCompileShader(shader);
+            glAttachShader(programId, shader);
         }
-        glLinkProgram(id);
-        glUseProgram(id);
-        glUniform1i(glGetUniformLocation(id, "shadowMap"), 1);
-        if (const GLuint block = glGetUniformBlockIndex(id, "Light"); block != GL_INVALID_INDEX)
-            glUniformBlockBinding(id, block, 1);
-        const auto find = [id](const char* name) { return glGetUniformLocation(id, name); };
-        return {id, find("toView"), find("toWorld"), find("lighting"), find("furtherLights")};
+        glLinkProgram(programId);
+        glUseProgram(programId);
+        glUniform1i(glGetUniformLocation(programId, "shadowMap"), 1);
+        if (const GLuint block = glGetUniformBlockIndex(programId, "Light"); block != GL_INVALID_INDEX)
+            glUniformBlockBinding(programId, block, 1);
+        const auto uniformLocation = [programId](const char* name) {
+            return glGetUniformLocation(programId, name);
+        };
+        return {programId, uniformLocation("toView"), uniformLocation("toWorld"), uniformLocation("lighting"),
+                uniformLocation("furtherLights")};
     }
 
     static GLuint uploadTexture(const Image& image) {
@@ -370,87 +383,91 @@ private:
     }
 
     void makeFramebuffer() {
-        std::array<GLuint, 2> buffers{};
-        glGenFramebuffers(1, &target);
-        glGenRenderbuffers(2, buffers.data());
-        glBindFramebuffer(GL_FRAMEBUFFER, target);
-        for (const auto& [buffer, format, place] :
-             {std::tuple(buffers[0], GL_RGBA8, GL_COLOR_ATTACHMENT0),
-              std::tuple(buffers[1], GL_DEPTH_COMPONENT24, GL_DEPTH_ATTACHMENT)}) {
+        std::array<GLuint, 2> renderbuffers{};
+        glGenFramebuffers(1, &targetFramebuffer);
+        glGenRenderbuffers(2, renderbuffers.data());
+        glBindFramebuffer(GL_FRAMEBUFFER, targetFramebuffer);
+        for (const auto& [buffer, format, attachment] :
+             {std::tuple(renderbuffers[0], GL_RGBA8, GL_COLOR_ATTACHMENT0),
+              std::tuple(renderbuffers[1], GL_DEPTH_COMPONENT24, GL_DEPTH_ATTACHMENT)}) {
             glBindRenderbuffer(GL_RENDERBUFFER, buffer);
             glRenderbufferStorage(GL_RENDERBUFFER, static_cast<GLenum>(format), width, height);
-            glFramebufferRenderbuffer(GL_FRAMEBUFFER, static_cast<GLenum>(place), GL_RENDERBUFFER, buffer);
+            glFramebufferRenderbuffer(GL_FRAMEBUFFER, static_cast<GLenum>(attachment), GL_RENDERBUFFER,
+                                      buffer);
         }
     }
 
-    void add(const DrawList::Item& item, const DrawList& list, std::vector<Thing>& things) {
+    void addThing(const DrawList::Item& item, const DrawList& list, std::vector<Thing>& things) {
         Thing thing{.texture = textures.back(),
-                    .arrays = vertexArrayOf(*item.mesh),
-                    .count = static_cast<GLsizei>(item.mesh->shape().triangles.size()),
-                    .bones = -1,
-                    .toView = item.toView,
+                    .vertexArray = vertexArrayOf(*item.mesh),
+                    .indexCount = static_cast<GLsizei>(item.mesh->shape().triangles.size()),
+                    .boneOffset = -1,
+                    .toView = item.toClipSpace,
                     .toWorld = item.toWorld,
-                    .light = lighting.on(item)};
-        if (item.pose >= 0) {
-            bones.resize((bones.size() + 15) / 16 * 16);
-            thing.bones = static_cast<GLintptr>(bones.size() * sizeof(Vector4));
-            for (const Matrix& bone : list.poses()[static_cast<std::size_t>(item.pose)])
+                    .lights = lighting.lightsFor(item)};
+        if (item.poseIndex >= 0) {
+            boneMatrixRows.resize((boneMatrixRows.size() + 15) / 16 * 16);
+            thing.boneOffset = static_cast<GLintptr>(boneMatrixRows.size() * sizeof(Vector4));
+            for (const Matrix& bone : list.poses()[static_cast<std::size_t>(item.poseIndex)])
                 for (int row = 0; row < 3; ++row)
-                    bones.push_back({bone[0][row], bone[1][row], bone[2][row], bone[3][row]});
+                    boneMatrixRows.push_back({bone[0][row], bone[1][row], bone[2][row], bone[3][row]});
         }
         things.push_back(thing);
     }
 
     GLuint vertexArrayOf(const Mesh& mesh) {
-        GLuint& arrays = meshes[&mesh];
-        if (arrays) return arrays;
-        const auto fill = [](GLenum kind, const auto& values) {
+        GLuint& vertexArray = vertexArraysByMesh[&mesh];
+        if (vertexArray) return vertexArray;
+        const auto uploadBuffer = [](GLenum bufferTarget, const auto& values) {
             GLuint buffer = 0;
             glGenBuffers(1, &buffer);
-            glBindBuffer(kind, buffer);
-            glBufferData(kind, static_cast<GLsizeiptr>(values.size() * sizeof(values[0])), values.data(),
-                         GL_STATIC_DRAW);
+            glBindBuffer(bufferTarget, buffer);
+            glBufferData(bufferTarget, static_cast<GLsizeiptr>(values.size() * sizeof(values[0])),
+                         values.data(), GL_STATIC_DRAW);
         };
-        const auto at = [](std::size_t bytes) { return reinterpret_cast<const void*>(bytes); };
-        glGenVertexArrays(1, &arrays);
-        glBindVertexArray(arrays);
-        fill(GL_ELEMENT_ARRAY_BUFFER, mesh.shape().triangles);
-        fill(GL_ARRAY_BUFFER, mesh.shape().vertices);
-        constexpr GLsizei size = sizeof(Mesh::Vertex);
-        glVertexAttribPointer(0, 3, GL_FLOAT, GL_FALSE, size, at(offsetof(Mesh::Vertex, position)));
-        glVertexAttribPointer(1, 2, GL_FLOAT, GL_FALSE, size, at(offsetof(Mesh::Vertex, uv)));
-        for (const GLuint place : {0, 1}) glEnableVertexAttribArray(place);
-        if (mesh.shape().weights.empty()) return arrays;
-        fill(GL_ARRAY_BUFFER, mesh.shape().weights);
+        const auto bufferOffset = [](std::size_t bytes) { return reinterpret_cast<const void*>(bytes); };
+        glGenVertexArrays(1, &vertexArray);
+        glBindVertexArray(vertexArray);
+        uploadBuffer(GL_ELEMENT_ARRAY_BUFFER, mesh.shape().triangles);
+        uploadBuffer(GL_ARRAY_BUFFER, mesh.shape().vertices);
+        constexpr GLsizei vertexSize = sizeof(Mesh::Vertex);
+        glVertexAttribPointer(0, 3, GL_FLOAT, GL_FALSE, vertexSize,
+                              bufferOffset(offsetof(Mesh::Vertex, position)));
+        glVertexAttribPointer(1, 2, GL_FLOAT, GL_FALSE, vertexSize, bufferOffset(offsetof(Mesh::Vertex, uv)));
+        for (const GLuint attributeIndex : {0, 1}) glEnableVertexAttribArray(attributeIndex);
+        if (mesh.shape().weights.empty()) return vertexArray;
+        uploadBuffer(GL_ARRAY_BUFFER, mesh.shape().weights);
         constexpr GLsizei weightSize = sizeof(Mesh::BoneWeights);
-        glVertexAttribIPointer(3, 4, GL_UNSIGNED_BYTE, weightSize, at(offsetof(Mesh::BoneWeights, bones)));
-        glVertexAttribPointer(4, 4, GL_FLOAT, GL_FALSE, weightSize, at(offsetof(Mesh::BoneWeights, shares)));
-        for (const GLuint place : {3, 4}) glEnableVertexAttribArray(place);
-        return arrays;
+        glVertexAttribIPointer(3, 4, GL_UNSIGNED_BYTE, weightSize,
+                               bufferOffset(offsetof(Mesh::BoneWeights, bones)));
+        glVertexAttribPointer(4, 4, GL_FLOAT, GL_FALSE, weightSize,
+                              bufferOffset(offsetof(Mesh::BoneWeights, shares)));
+        for (const GLuint attributeIndex : {3, 4}) glEnableVertexAttribArray(attributeIndex);
+        return vertexArray;
     }
 
     const bool isLit;
-    const DrawList list;
+    const DrawList drawList;
     const Lighting lighting;
     /// In both arrays, the first program is for models without bones, and the second for models with bones.
-    std::array<Program, 2> programs{}, casters{};
+    std::array<Program, 2> modelPrograms{}, shadowPrograms{};
     std::vector<GLuint> textures;
-    std::vector<Thing> things, shadows;
-    std::unordered_map<const Mesh*, GLuint> meshes;
-    std::vector<Vector4> bones;
+    std::vector<Thing> drawnThings, shadowCastingThings;
+    std::unordered_map<const Mesh*, GLuint> vertexArraysByMesh;
+    std::vector<Vector4> boneMatrixRows;
     GLuint boneBuffer = 0, lightBuffer = 0;
-    GLuint target = 0, shadowFramebuffer = 0, shadowMap = 0;
+    GLuint targetFramebuffer = 0, shadowFramebuffer = 0, shadowMap = 0;
 };
 
-struct Place {
+struct TownScreen {
     Window window{
         {.title = "", .width = SimpleRenderer::width, .height = SimpleRenderer::height, .isHeadless = true}};
     Graphics graphics{window};
     Town town;
 };
-Place& place() {
+TownScreen& townScreen() {
     keepFreedMemory();
-    static Place& instance = *new Place;
+    static TownScreen& instance = *new TownScreen;
     return instance;
 }
 
@@ -459,53 +476,54 @@ Place& place() {
 template <class Draw>
 void measure(benchmark::State& state, Draw draw) {
     draw();
-    calls = {};
-    const std::clock_t begin = std::clock();
-    timespec start{}, end{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &start);
+    graphicsCalls = {};
+    const std::clock_t processStart = std::clock();
+    timespec threadStart{}, threadEnd{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &threadStart);
     for (auto _ : state) draw();
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &end);
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &threadEnd);
     const auto perFrame = [&](double sum) { return sum / static_cast<double>(state.iterations()); };
-    state.counters["draw calls"] = perFrame(calls.draws);
-    state.counters["state changes"] = perFrame(calls.states);
-    state.counters["values"] = perFrame(calls.values);
-    state.counters["this thread, ms"] = perFrame(static_cast<double>(end.tv_sec - start.tv_sec) * 1e3 +
-                                                 static_cast<double>(end.tv_nsec - start.tv_nsec) * 1e-6);
+    state.counters["draw calls"] = perFrame(graphicsCalls.drawCalls);
+    state.counters["state changes"] = perFrame(graphicsCalls.stateChanges);
+    state.counters["values"] = perFrame(graphicsCalls.uniformUpdates);
+    state.counters["this thread, ms"] =
+        perFrame(static_cast<double>(threadEnd.tv_sec - threadStart.tv_sec) * 1e3 +
+                 static_cast<double>(threadEnd.tv_nsec - threadStart.tv_nsec) * 1e-6);
     state.counters["all threads, ms"] =
-        perFrame(static_cast<double>(std::clock() - begin) * 1e3 / CLOCKS_PER_SEC);
+        perFrame(static_cast<double>(std::clock() - processStart) * 1e3 / CLOCKS_PER_SEC);
 }
 
 /// A sun with its shadow map, and two lamps.
-class Lights {
+class TownLights {
 public:
-    explicit Lights(const Town& town) : town(town) {
-        use("Model/Lit");
-        lights.transform().euler({50, 30, 0});
-        auto& sun = lights.add<Light>();
+    explicit TownLights(const Town& town) : town(town) {
+        useShader("Model/Lit");
+        lightsParent.transform().euler({50, 30, 0});
+        auto& sun = lightsParent.add<Light>();
         sun.type = Light::Type::directional;
         sun.shadows = ShadowQuality::soft;
         for (const float x : {-5.0f, 5.0f}) {
-            auto& lamp = SceneObject::make("lamp", lights).add<Light>();
+            auto& lamp = SceneObject::make("lamp", lightsParent).add<Light>();
             lamp.transform().position({x, 3, 5});
         }
         Quality::getInstance().shadowDistance = 60;
     }
-    ~Lights() {
-        lights.destroyNow();
-        use("Model/Unlit");
+    ~TownLights() {
+        lightsParent.destroyNow();
+        useShader("Model/Unlit");
     }
 
 private:
-    void use(const char* shader) const {
-        for (const Handle<Material>& material : town.materials) material->shader(Shader::named(shader));
+    void useShader(const char* shaderName) const {
+        for (const Handle<Material>& material : town.materials) material->shader(Shader::named(shaderName));
     }
 
     const Town& town;
-    SceneObject& lights = SceneObject::make("lights");
+    SceneObject& lightsParent = SceneObject::make("lights");
 };
 
 void drawTown(benchmark::State& state) {
-    Town& town = place().town;
+    Town& town = townScreen().town;
     float time = 0;
     measure(state, [&] {
         town.animateHeroes(time += 0.02f);
@@ -519,21 +537,21 @@ void townWithHeroes(benchmark::State& state) {
 BENCHMARK(townWithHeroes)->Unit(benchmark::kMillisecond);
 
 void townWithSimpleRenderer(benchmark::State& state) {
-    SimpleRenderer loop(place().town, false);
-    measure(state, [&] { loop.draw(); });
+    SimpleRenderer simpleRenderer(townScreen().town, false);
+    measure(state, [&] { simpleRenderer.draw(); });
 }
 BENCHMARK(townWithSimpleRenderer)->Unit(benchmark::kMillisecond);
 
 void litTown(benchmark::State& state) {
-    const Lights lights(place().town);
+    const TownLights lights(townScreen().town);
     drawTown(state);
 }
 BENCHMARK(litTown)->Unit(benchmark::kMillisecond);
 
 void litTownWithSimpleRenderer(benchmark::State& state) {
-    const Lights lights(place().town);
-    SimpleRenderer loop(place().town, true);
-    measure(state, [&] { loop.draw(); });
+    const TownLights lights(townScreen().town);
+    SimpleRenderer simpleRenderer(townScreen().town, true);
+    measure(state, [&] { simpleRenderer.draw(); });
 }
 BENCHMARK(litTownWithSimpleRenderer)->Unit(benchmark::kMillisecond);
 

@@ -26,40 +26,41 @@ constexpr int objectCount = 50'000;
 constexpr int risingComponentCount = 5'000;
 
 /// 50,000 objects in rows of 100. Each tenth object has a component that does something in every frame.
-const std::vector<Floater*>& town() {
+const std::vector<Floater*>& townFloaters() {
     static const std::vector<Floater*> risingComponents = [] {
-        std::vector<Floater*> made;
+        std::vector<Floater*> newComponents;
         SceneObject* row = nullptr;
         for (int i = 0; i < objectCount; ++i) {
             if (i % 100 == 0) row = &SceneObject::make("row " + std::to_string(i / 100));
             SceneObject& object = SceneObject::make("object " + std::to_string(i), *row);
-            if (i % (objectCount / risingComponentCount) == 0) made.push_back(&object.add<Floater>());
+            if (i % (objectCount / risingComponentCount) == 0)
+                newComponents.push_back(&object.add<Floater>());
         }
         Frame::getInstance().run();
-        return made;
+        return newComponents;
     }();
     return risingComponents;
 }
 
-void frame(benchmark::State& state) {
-    town();
+void frameOf50000Objects(benchmark::State& state) {
+    townFloaters();
     for (auto _ : state) Frame::getInstance().run();
 }
-BENCHMARK(frame);
+BENCHMARK(frameOf50000Objects);
 
 void updateComponentsInPlainLoop(benchmark::State& state) {
-    const std::vector<Floater*>& risingComponents = town();
+    const std::vector<Floater*>& risingComponents = townFloaters();
     for (auto _ : state)
         for (Floater* floater : risingComponents) floater->onUpdate();
 }
 BENCHMARK(updateComponentsInPlainLoop);
 
 template <class Function>
-void measureCallbacks(benchmark::State& state, const Function& make) {
-    std::vector<decltype(make(*town()[0]))> calls;
-    for (int i = 0; i < 1000; ++i) calls.push_back(make(*town()[i]));
+void measureCallbacks(benchmark::State& state, const Function& makeCallback) {
+    std::vector<decltype(makeCallback(*townFloaters()[0]))> callbacks;
+    for (int i = 0; i < 1000; ++i) callbacks.push_back(makeCallback(*townFloaters()[i]));
     for (auto _ : state)
-        for (const auto& call : calls) call();
+        for (const auto& call : callbacks) call();
 }
 
 void callback(benchmark::State& state) {
@@ -75,7 +76,7 @@ BENCHMARK(callbackAsStdFunction);
 
 template <class Pointer>
 void callThroughPointers(benchmark::State& state) {
-    const std::vector<Pointer> pointers(town().begin(), town().begin() + 1000);
+    const std::vector<Pointer> pointers(townFloaters().begin(), townFloaters().begin() + 1000);
     for (auto _ : state) {
         for (const Pointer& pointer : pointers) pointer->step();
         benchmark::ClobberMemory();
@@ -87,13 +88,13 @@ BENCHMARK(callThroughPointers<Floater*>)->Name("handleAsPointer");
 /// Returns the name of another object in each call. Successive objects are far apart, so that no search is
 /// faster because of the previous one.
 std::string nextObjectName() {
-    static int i = 0;
-    i = (i + 7919) % objectCount;
-    return "object " + std::to_string(i);
+    static int objectNumber = 0;
+    objectNumber = (objectNumber + 7919) % objectCount;
+    return "object " + std::to_string(objectNumber);
 }
 
 void findByName(benchmark::State& state) {
-    town();
+    townFloaters();
     for (auto _ : state) benchmark::DoNotOptimize(Scenes::getInstance().find(nextObjectName()));
 }
 BENCHMARK(findByName);

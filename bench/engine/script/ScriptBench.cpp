@@ -79,41 +79,42 @@ struct Scripts {
         lua_setmetatable(L, -2);
     }
 
-    void loop(benchmark::State& run, const char* function, const char* lamp) {
-        constexpr int count = 1000;
-        for (auto _ : run) {
-            lua_getglobal(L, function);
-            lua_getglobal(L, lamp);
-            lua_pushnumber(L, count);
+    void measureScriptFunction(benchmark::State& benchmarkState, const char* functionName,
+                               const char* lampName) {
+        constexpr int callsPerIteration = 1000;
+        for (auto _ : benchmarkState) {
+            lua_getglobal(L, functionName);
+            lua_getglobal(L, lampName);
+            lua_pushnumber(L, callsPerIteration);
             lua_call(L, 2, 0);
         }
-        run.SetItemsProcessed(run.iterations() * count);
+        benchmarkState.SetItemsProcessed(benchmarkState.iterations() * callsPerIteration);
     }
 };
 
-void callMethod(benchmark::State& run) {
-    Scripts().loop(run, "method", "ours");
+void callMethod(benchmark::State& benchmarkState) {
+    Scripts().measureScriptFunction(benchmarkState, "method", "ours");
 }
-void callMethodWithLuaApi(benchmark::State& run) {
-    Scripts().loop(run, "method", "hand");
+void callMethodWithLuaApi(benchmark::State& benchmarkState) {
+    Scripts().measureScriptFunction(benchmarkState, "method", "hand");
 }
-void readProperty(benchmark::State& run) {
-    Scripts().loop(run, "property", "ours");
+void readProperty(benchmark::State& benchmarkState) {
+    Scripts().measureScriptFunction(benchmarkState, "property", "ours");
 }
-void readPropertyWithLuaApi(benchmark::State& run) {
-    Scripts().loop(run, "property", "hand");
+void readPropertyWithLuaApi(benchmark::State& benchmarkState) {
+    Scripts().measureScriptFunction(benchmarkState, "property", "hand");
 }
 
-void pushSameObject(benchmark::State& run) {
+void pushSameObject(benchmark::State& benchmarkState) {
     Scripts scripts;
-    for (auto _ : run) {
+    for (auto _ : benchmarkState) {
         objects::push(scripts.L, scripts.lamp.get());
         lua_pop(scripts.L, 1);
     }
 }
-void pushSameObjectWithLuaApi(benchmark::State& run) {
+void pushSameObjectWithLuaApi(benchmark::State& benchmarkState) {
     Scripts scripts;
-    for (auto _ : run) {
+    for (auto _ : benchmarkState) {
         lua_getfield(scripts.L, LUA_REGISTRYINDEX, "hand.objects");
         lua_pushlightuserdata(scripts.L, scripts.lamp.get());
         lua_rawget(scripts.L, -2);
@@ -122,28 +123,28 @@ void pushSameObjectWithLuaApi(benchmark::State& run) {
     }
 }
 
-void callScriptThroughCallback(benchmark::State& run) {
+void callScriptThroughCallback(benchmark::State& benchmarkState) {
     Scripts scripts;
     const auto callback = scripts.state.findTable("_G").get<Callback<double(double)>>("twice");
-    for (auto _ : run) benchmark::DoNotOptimize(callback(3));
+    for (auto _ : benchmarkState) benchmark::DoNotOptimize(callback(3));
 }
-void callScriptFunction(benchmark::State& run) {
+void callScriptFunction(benchmark::State& benchmarkState) {
     Scripts scripts;
     const Function function = scripts.state.function("twice");
-    for (auto _ : run) benchmark::DoNotOptimize(function.call<double>(3.0));
+    for (auto _ : benchmarkState) benchmark::DoNotOptimize(function.call<double>(3.0));
 }
-void callScriptFunctionWithLuaApi(benchmark::State& run) {
+void callScriptFunctionWithLuaApi(benchmark::State& benchmarkState) {
     Scripts scripts;
     lua_State* L = scripts.L;
     lua_getglobal(L, "debug");
     lua_getfield(L, -1, "traceback");
     lua_getglobal(L, "twice");
-    const int function = luaL_ref(L, LUA_REGISTRYINDEX);
-    const int handler = lua_gettop(L);
-    for (auto _ : run) {
-        lua_rawgeti(L, LUA_REGISTRYINDEX, function);
+    const int functionReference = luaL_ref(L, LUA_REGISTRYINDEX);
+    const int errorHandlerIndex = lua_gettop(L);
+    for (auto _ : benchmarkState) {
+        lua_rawgeti(L, LUA_REGISTRYINDEX, functionReference);
         lua_pushnumber(L, 3);
-        if (lua_pcall(L, 1, 1, handler) != 0) std::abort();
+        if (lua_pcall(L, 1, 1, errorHandlerIndex) != 0) std::abort();
         benchmark::DoNotOptimize(luaL_checknumber(L, -1));
         lua_pop(L, 1);
     }

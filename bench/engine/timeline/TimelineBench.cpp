@@ -24,37 +24,37 @@ struct Scene {
     TimelinePlayer* player = nullptr;
 };
 
-Scene& scene() {
-    static Scene made = [] {
-        Clock::getInstance().hold();
-        Scene scene;
+Scene& timelineScene() {
+    static Scene preparedScene = [] {
+        Clock::getInstance().freeze();
+        Scene newScene;
         auto timeline = std::make_unique<Timeline>("waves");
         for (int i = 0; i < trackCount; ++i) {
-            std::vector<AnimationClip::Part> parts(1);
+            std::vector<AnimationClip::AnimatedObject> parts(1);
             parts[0].position = sineWaveTrack(i, Vector3(1, 2, 3));
             parts[0].rotation = sineWaveTrack(i, Vector4(0.2f, 0.1f, 0.1f, 0));
             for (auto& key : parts[0].rotation.keys) key.value.w = 1;
-            scene.clips.push_back(&Asset::keep(std::make_unique<AnimationClip>(
+            newScene.clips.push_back(&Asset::giveToEngine(std::make_unique<AnimationClip>(
                 "wave", waveSeconds, std::move(parts), std::vector<AnimationClip::Event>())));
-            scene.objects.push_back(&SceneObject::make("mover"));
+            newScene.objects.push_back(&SceneObject::make("mover"));
 
             auto track = std::make_unique<TimelineTrack>(TimelineTrack::Kind::animation);
             for (int clip = 0; clip < clipsPerTrack; ++clip) {
                 auto asset = std::make_unique<AnimationClipAsset>();
-                asset->animation = scene.clips.back();
+                asset->animation = newScene.clips.back();
                 track->clips.push_back({"", clip * waveSeconds, waveSeconds, std::move(asset)});
             }
             timeline->add("mover " + std::to_string(i), std::move(track));
         }
-        scene.timeline = &Asset::keep(std::move(timeline));
-        scene.player = &SceneObject::make("player").add<TimelinePlayer>();
-        scene.player->timeline(*scene.timeline);
-        scene.player->holdsEnd = true;
+        newScene.timeline = &Asset::giveToEngine(std::move(timeline));
+        newScene.player = &SceneObject::make("player").add<TimelinePlayer>();
+        newScene.player->timeline(*newScene.timeline);
+        newScene.player->holdsEnd = true;
         for (int i = 0; i < trackCount; ++i)
-            scene.player->bind(scene.timeline->outputs[i].source, *scene.objects[i]);
-        return scene;
+            newScene.player->bind(newScene.timeline->outputs[i].source, *newScene.objects[i]);
+        return newScene;
     }();
-    return made;
+    return preparedScene;
 }
 
 void runFrame() {
@@ -64,12 +64,12 @@ void runFrame() {
 
 /// Reads the positions of the objects in the world, as if they were drawn.
 void readPositions() {
-    for (const SceneObject* object : scene().objects)
+    for (const SceneObject* object : timelineScene().objects)
         benchmark::DoNotOptimize(object->transform().localToWorldMatrix()[3][0]);
 }
 
 void frameWithoutTimeline(benchmark::State& state) {
-    scene().player->stop();
+    timelineScene().player->stop();
     for (auto _ : state) {
         runFrame();
         readPositions();
@@ -78,19 +78,19 @@ void frameWithoutTimeline(benchmark::State& state) {
 BENCHMARK(frameWithoutTimeline);
 
 void timelineOf50Tracks(benchmark::State& state) {
-    scene().player->play();
+    timelineScene().player->play();
     for (auto _ : state) {
         runFrame();
         readPositions();
-        if (scene().player->time() >= waveSeconds * clipsPerTrack) scene().player->time(0);
+        if (timelineScene().player->time() >= waveSeconds * clipsPerTrack) timelineScene().player->time(0);
     }
 }
 BENCHMARK(timelineOf50Tracks);
 
 void pausedTimeline(benchmark::State& state) {
-    scene().player->play();
+    timelineScene().player->play();
     runFrame();
-    scene().player->pause();
+    timelineScene().player->pause();
     for (auto _ : state) {
         runFrame();
         readPositions();
@@ -100,17 +100,17 @@ BENCHMARK(pausedTimeline);
 
 /// For comparison: a plain loop reads the same curves and moves the same objects.
 void moveObjectsInPlainLoop(benchmark::State& state) {
-    scene().player->stop();
+    timelineScene().player->stop();
     float time = 0;
     for (auto _ : state) {
         runFrame();
         time = std::fmod(time + 0.016f, waveSeconds);
         for (int i = 0; i < trackCount; ++i) {
-            const AnimationClip::Part& part = scene().clips[i]->parts[0];
-            Transform& transform = scene().objects[i]->transform();
-            const Vector4 turn = part.rotation.at(time);
-            transform.localPosition(part.position.at(time));
-            transform.localRotation({turn.x, turn.y, turn.z, turn.w});
+            const AnimationClip::AnimatedObject& part = timelineScene().clips[i]->animatedObjects[0];
+            Transform& transform = timelineScene().objects[i]->transform();
+            const Vector4 rotation = part.rotation.valueAt(time);
+            transform.localPosition(part.position.valueAt(time));
+            transform.localRotation({rotation.x, rotation.y, rotation.z, rotation.w});
         }
         readPositions();
     }

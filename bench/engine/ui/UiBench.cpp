@@ -18,8 +18,8 @@
 namespace engine {
 namespace {
 
-constexpr int sprites = 5'000;
-constexpr int labels = 500;
+constexpr int spriteCount = 5'000;
+constexpr int labelCount = 500;
 
 SceneObject& makeUiRoot() {
     SceneObject& root = SceneObject::make("root");
@@ -37,10 +37,10 @@ Camera& makeCamera() {
 }
 
 /// Fills the screen with sprites and labels, in groups of 50.
-void fill(SceneObject& root, std::vector<Widget*>& widgets) {
+void addWidgets(SceneObject& root, std::vector<Widget*>& widgets) {
     static Texture& icons = Texture::make(64, 64);
     SceneObject* group = nullptr;
-    const auto add = [&]<class T>(T*, int i) -> T& {
+    const auto addWidget = [&]<class T>(T*, int i) -> T& {
         if (i % 50 == 0) group = &SceneObject::make("group", root);
         SceneObject& object = SceneObject::make("widget", *group);
         object.transform().localPosition({i % 100 * 12 - 600, i / 100 * 12 - 300, 0});
@@ -49,9 +49,9 @@ void fill(SceneObject& root, std::vector<Widget*>& widgets) {
         widgets.push_back(&widget);
         return widget;
     };
-    for (int i = 0; i < sprites; ++i) add(static_cast<Picture*>(nullptr), i).texture(icons);
-    for (int i = 0; i < labels; ++i) {
-        Label& label = add(static_cast<Label*>(nullptr), i);
+    for (int i = 0; i < spriteCount; ++i) addWidget(static_cast<Picture*>(nullptr), i).texture(icons);
+    for (int i = 0; i < labelCount; ++i) {
+        Label& label = addWidget(static_cast<Label*>(nullptr), i);
         label.text("当前 level " + std::to_string(i));
         label.overflow(Label::Overflow::resizeFreely);
         label.depth(1);
@@ -63,7 +63,7 @@ struct ScreenFullOfWidgets {
     Camera& camera = makeCamera();
     std::vector<Widget*> widgets;
     ScreenFullOfWidgets() {
-        fill(root, widgets);
+        addWidgets(root, widgets);
         for (int i = 0; i < 3; ++i) Frame::getInstance().run();
     }
     static ScreenFullOfWidgets& getInstance() {
@@ -72,16 +72,16 @@ struct ScreenFullOfWidgets {
     }
 };
 
-void draw(benchmark::State& state, const Camera& camera, std::size_t calls) {
+void buildDrawList(benchmark::State& state, const Camera& camera, std::size_t expectedDrawCalls) {
     const DrawList list(camera);
-    if (list.items().size() != calls) state.SkipWithError("the wrong number of draw calls");
+    if (list.items().size() != expectedDrawCalls) state.SkipWithError("the wrong number of draw calls");
 }
 
 void unchangedScreen(benchmark::State& state) {
     const ScreenFullOfWidgets& screen = ScreenFullOfWidgets::getInstance();
     for (auto _ : state) {
         Panel::layOutAll();
-        draw(state, screen.camera, 2);
+        buildDrawList(state, screen.camera, 2);
     }
 }
 BENCHMARK(unchangedScreen)->Unit(benchmark::kMicrosecond);
@@ -89,14 +89,14 @@ BENCHMARK(unchangedScreen)->Unit(benchmark::kMicrosecond);
 /// Moves a single widget: with argument 0 a sprite, with the other argument a label.
 void oneMovingWidget(benchmark::State& state) {
     const ScreenFullOfWidgets& screen = ScreenFullOfWidgets::getInstance();
-    Transform& moving = screen.widgets[static_cast<std::size_t>(state.range(0))]->transform();
+    Transform& movingTransform = screen.widgets[static_cast<std::size_t>(state.range(0))]->transform();
     for (auto _ : state) {
-        moving.localPosition(moving.localPosition() + Vector3(0.001f, 0, 0));
+        movingTransform.localPosition(movingTransform.localPosition() + Vector3(0.001f, 0, 0));
         Panel::layOutAll();
-        draw(state, screen.camera, 2);
+        buildDrawList(state, screen.camera, 2);
     }
 }
-BENCHMARK(oneMovingWidget)->Arg(0)->Arg(sprites + labels - 1)->Unit(benchmark::kMicrosecond);
+BENCHMARK(oneMovingWidget)->Arg(0)->Arg(spriteCount + labelCount - 1)->Unit(benchmark::kMicrosecond);
 
 /// For comparison: a game without widgets would write the same rectangles into one mesh in each frame.
 void rectanglesInOneMesh(benchmark::State& state) {
@@ -105,19 +105,19 @@ void rectanglesInOneMesh(benchmark::State& state) {
     for (const Widget* widget : {screen.widgets.front(), screen.widgets.back()})
         for (std::size_t i = 0; const Mesh::Vertex& vertex : widget->drawCall()->mesh.shape().vertices)
             if (i++ % 4 == 0) corners.push_back(vertex);
-    SceneObject& place = SceneObject::make("plain");
-    place.layer(layer::ui);
+    SceneObject& meshObject = SceneObject::make("plain");
+    meshObject.layer(layer::ui);
     Camera& camera = makeCamera();
     camera.layers = layer::mask(layer::ui);
-    DrawCall call(place);
-    call.material = Material::make("Unlit/Transparent Colored");
+    DrawCall drawCall(meshObject);
+    drawCall.material = Material::make("Unlit/Transparent Colored");
     for (auto _ : state) {
-        Mesh::Shape& shape = call.mesh.change();
+        Mesh::Shape& shape = drawCall.mesh.editShape();
         shape.clear();
         for (const Mesh::Vertex& corner : corners)
             shape.addRectangle({corner.position.x, corner.position.y, 80, 20},
                                {corner.uv.x, corner.uv.y, 1, 1}, corner.colour);
-        draw(state, camera, 1);
+        buildDrawList(state, camera, 1);
     }
     state.counters["rectangles"] = static_cast<double>(corners.size());
 }
@@ -128,7 +128,7 @@ void firstLayout(benchmark::State& state) {
         state.PauseTiming();
         SceneObject& root = makeUiRoot();
         std::vector<Widget*> widgets;
-        fill(root, widgets);
+        addWidgets(root, widgets);
         state.ResumeTiming();
         Panel::layOutAll();
         state.PauseTiming();

@@ -26,17 +26,18 @@ const std::string& videoBytes() {
     static const std::string bytes = [] {
         const TemporaryFolder folder;
         FilmWriter writer(folder / "film.mp4", {.width = 1280, .height = 720});
-        std::vector<std::uint8_t> data(std::size_t{1280} * 720 * 4, 255);
-        for (int number = 0; number < 60; ++number) {
+        std::vector<std::uint8_t> pixelBytes(std::size_t{1280} * 720 * 4, 255);
+        for (int frameNumber = 0; frameNumber < 60; ++frameNumber) {
             for (int i = 0; i < 1280 * 720; ++i) {
-                const int x = i % 1280 + number * 5, y = i / 1280;
-                const int hill = static_cast<int>(300 + 90 * std::sin(static_cast<float>(x) / 170.0f));
+                const int x = i % 1280 + frameNumber * 5, y = i / 1280;
+                const int hillTop = static_cast<int>(300 + 90 * std::sin(static_cast<float>(x) / 170.0f));
                 const int noise = (x * 7919 + y * 104729) % 13;
-                data[i * 4] = static_cast<std::uint8_t>(y < hill ? 40 + noise : 240 - y / 6 + noise / 4);
-                data[i * 4 + 1] = static_cast<std::uint8_t>(y < hill ? 50 + noise : 150 - y / 8);
-                data[i * 4 + 2] = static_cast<std::uint8_t>(60 + y / 8 + noise);
+                pixelBytes[i * 4] =
+                    static_cast<std::uint8_t>(y < hillTop ? 40 + noise : 240 - y / 6 + noise / 4);
+                pixelBytes[i * 4 + 1] = static_cast<std::uint8_t>(y < hillTop ? 50 + noise : 150 - y / 8);
+                pixelBytes[i * 4 + 2] = static_cast<std::uint8_t>(60 + y / 8 + noise);
             }
-            writer.add(Image(1280, 720, data));
+            writer.addPicture(Image(1280, 720, pixelBytes));
         }
         writer.finish();
         return files::read(folder / "film.mp4");
@@ -46,7 +47,7 @@ const std::string& videoBytes() {
 
 /// Measures the main thread's work in a frame, at 60 frames a second. With argument 0, no video is played. 1
 /// plays one without a graphics device, and 2 with it.
-void frame(benchmark::State& state) {
+void frameWithVideo(benchmark::State& state) {
     keepFreedMemory();
     registerRenderClasses();
     Window window({.title = "", .width = 64, .height = 36, .isHeadless = true});
@@ -60,36 +61,36 @@ void frame(benchmark::State& state) {
         player.play();
         while (player.frame() < 10) Frame::getInstance().run();
     }
-    std::vector<double> times;
+    std::vector<double> frameMicroseconds;
     for (auto _ : state) {
-        using Clock = std::chrono::steady_clock;
-        const auto start = Clock::now();
+        using SteadyClock = std::chrono::steady_clock;
+        const auto start = SteadyClock::now();
         Frame::getInstance().run();
-        const auto end = Clock::now();
+        const auto end = SteadyClock::now();
         const double seconds = std::chrono::duration<double>(end - start).count();
         state.SetIterationTime(seconds);
-        times.push_back(seconds * 1e6);
+        frameMicroseconds.push_back(seconds * 1e6);
         std::this_thread::sleep_until(start + std::chrono::microseconds(16667));
     }
     // On a busy machine, the average mostly shows how often the thread was interrupted. So these counters
     // show the median and the 90th percentile.
-    std::ranges::sort(times);
-    state.counters["middle_us"] = times[times.size() / 2];
-    state.counters["9_of_10_us"] = times[times.size() * 9 / 10];
+    std::ranges::sort(frameMicroseconds);
+    state.counters["middle_us"] = frameMicroseconds[frameMicroseconds.size() / 2];
+    state.counters["9_of_10_us"] = frameMicroseconds[frameMicroseconds.size() * 9 / 10];
     Scenes::getInstance().dispose();
     Asset::disposeAll();
     VideoPlayer::stopAll();
 }
-BENCHMARK(frame)->DenseRange(0, 2)->UseManualTime()->Iterations(600)->Unit(benchmark::kMicrosecond);
+BENCHMARK(frameWithVideo)->DenseRange(0, 2)->UseManualTime()->Iterations(600)->Unit(benchmark::kMicrosecond);
 
 /// Measures the decoding thread's work for one picture.
-void decode(benchmark::State& state) {
+void decodePicture(benchmark::State& state) {
     const std::atomic<bool> isStopped = false;
     VideoFile file(VideoBytes::fromMemory(std::make_shared<const std::string>(videoBytes())), {}, isStopped);
     for (auto _ : state)
-        if (!file.next(0, 0)) file.rewind();
+        if (!file.decodeNextPicture(0, 0)) file.rewind();
 }
-BENCHMARK(decode)->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(decodePicture)->UseRealTime()->Unit(benchmark::kMillisecond);
 
 }  // namespace
 }  // namespace engine

@@ -23,7 +23,7 @@ struct BodilyConfigStruct {
 /// The table "bodily", by the ids of the models.
 class BodilyConfigData : public IConfigDataBase {
 public:
-    BodilyConfigData() : IConfigDataBase(TableTextFormat::commas, RowCountType::int16) {}
+    BodilyConfigData() : IConfigDataBase(TableTextFormat::commaSeparated, RowCountType::int16) {}
 
     /// Null if the table has no row with this id.
     const BodilyConfigStruct* getConfig(const std::string& id) const;

@@ -16,22 +16,22 @@ namespace {
 
 class FileRowReader final : public TableRowReader {
 public:
-    FileRowReader(ByteArray& bytes, std::int32_t count) : bytes(bytes), left(count) {}
+    FileRowReader(ByteArray& bytes, std::int32_t count) : bytes(bytes), rowsLeft(count) {}
 
-    bool next() override { return left-- > 0; }
+    bool next() override { return rowsLeft-- > 0; }
 
-    std::int32_t int32() override { return bytes.readInt32(); }
-    std::int32_t int16() override { return bytes.readInt16(); }
-    std::int32_t byte() override { return bytes.readByte(); }
-    float float32() override { return bytes.readFloat32(); }
-    std::string text() override { return bytes.readString(); }
-    std::string lines() override { return text(); }
+    std::int32_t readInt32() override { return bytes.readInt32(); }
+    std::int32_t readInt16() override { return bytes.readInt16(); }
+    std::int32_t readByte() override { return bytes.readByte(); }
+    float readFloat32() override { return bytes.readFloat32(); }
+    std::string readText() override { return bytes.readString(); }
+    std::string readMultilineText() override { return readText(); }
     std::int32_t entryCountStoredAsInt32(std::int32_t) override { return bytes.readInt32(); }
     std::int32_t entryCountStoredAsInt16(std::int32_t) override { return bytes.readInt16(); }
 
 private:
     ByteArray& bytes;
-    std::int32_t left;
+    std::int32_t rowsLeft;
 };
 
 /// Reads the text form of a table. Also writes each field that it reads in the format of the table's file.
@@ -41,84 +41,85 @@ public:
     explicit TextRowReader(std::vector<Row> rows) : rows(std::move(rows)) {}
 
     bool next() override {
-        field = 0;
-        return ++place < rows.size();
+        fieldIndex = 0;
+        return ++rowIndex < rows.size();
     }
 
-    std::int32_t int32() override {
-        const auto number = engine::readNumber<std::int32_t>(take());
-        packed.writeInt32(number);
+    std::int32_t readInt32() override {
+        const auto number = engine::readNumber<std::int32_t>(takeField());
+        encodedRows.writeInt32(number);
         return number;
     }
-    std::int32_t int16() override {
-        const auto number = engine::readNumber<std::int16_t>(take());
-        packed.writeInt16(number);
+    std::int32_t readInt16() override {
+        const auto number = engine::readNumber<std::int16_t>(takeField());
+        encodedRows.writeInt16(number);
         return number;
     }
-    std::int32_t byte() override {
-        const auto number = engine::readNumber<std::int32_t>(take());
+    std::int32_t readByte() override {
+        const auto number = engine::readNumber<std::int32_t>(takeField());
         if (number < 0 || number > 255) throw engine::FormatError("{} is no byte", number);
-        packed.writeByte(static_cast<std::uint8_t>(number));
+        encodedRows.writeByte(static_cast<std::uint8_t>(number));
         return number;
     }
-    float float32() override {
-        const auto number = engine::readNumber<float>(take());
-        packed.writeInt32(std::bit_cast<std::int32_t>(number));
+    float readFloat32() override {
+        const auto number = engine::readNumber<float>(takeField());
+        encodedRows.writeInt32(std::bit_cast<std::int32_t>(number));
         return number;
     }
-    std::string text() override { return write(std::string(take())); }
-    std::string lines() override { return write(withLineBreaks(std::string(take()))); }
+    std::string readText() override { return writeText(std::string(takeField())); }
+    std::string readMultilineText() override { return writeText(withLineBreaks(std::string(takeField()))); }
     std::int32_t entryCountStoredAsInt32(std::int32_t fieldsPerEntry) override {
-        packed.writeInt32(entries(fieldsPerEntry));
-        return entries(fieldsPerEntry);
+        encodedRows.writeInt32(entryCount(fieldsPerEntry));
+        return entryCount(fieldsPerEntry);
     }
     std::int32_t entryCountStoredAsInt16(std::int32_t fieldsPerEntry) override {
-        packed.writeInt16(static_cast<std::int16_t>(entries(fieldsPerEntry)));
-        return entries(fieldsPerEntry);
+        encodedRows.writeInt16(static_cast<std::int16_t>(entryCount(fieldsPerEntry)));
+        return entryCount(fieldsPerEntry);
     }
 
-    const std::string& bytes() const { return packed.getBytes(); }
+    const std::string& bytes() const { return encodedRows.getBytes(); }
 
 private:
-    std::string write(std::string text) {
-        packed.writeString(text);
+    std::string writeText(std::string text) {
+        encodedRows.writeString(text);
         return text;
     }
-    std::string_view take() {
-        if (field == rows[place].size())
-            throw engine::FormatError("row {} has only {} fields", place + 1, field);
-        return rows[place][field++];
+    std::string_view takeField() {
+        if (fieldIndex == rows[rowIndex].size())
+            throw engine::FormatError("row {} has only {} fields", rowIndex + 1, fieldIndex);
+        return rows[rowIndex][fieldIndex++];
     }
-    std::int32_t entries(std::int32_t fieldsPerEntry) const {
-        return static_cast<std::int32_t>(rows[place].size() - field) / fieldsPerEntry;
+    std::int32_t entryCount(std::int32_t fieldsPerEntry) const {
+        return static_cast<std::int32_t>(rows[rowIndex].size() - fieldIndex) / fieldsPerEntry;
     }
 
     std::vector<Row> rows;
-    std::size_t place = -1;  // the first call of next() changes it to 0
-    std::size_t field = 0;
-    WriteByteArray packed;
+    std::size_t rowIndex = -1;  // the first call of next() changes it to 0
+    std::size_t fieldIndex = 0;
+    WriteByteArray encodedRows;
 };
 
 std::vector<TextRowReader::Row> groupLinesIntoRows(const std::vector<std::string_view>& lines,
-                                                   std::size_t size) {
+                                                   std::size_t linesPerRow) {
     std::vector<TextRowReader::Row> rows;
-    for (auto line = lines.begin(); lines.end() - line >= static_cast<std::ptrdiff_t>(size); line += size)
-        rows.emplace_back(line, line + size);
+    for (auto line = lines.begin(); lines.end() - line >= static_cast<std::ptrdiff_t>(linesPerRow);
+         line += linesPerRow)
+        rows.emplace_back(line, line + linesPerRow);
     return rows;
 }
 
-std::vector<TextRowReader::Row> split(std::string_view text, TableTextFormat form) {
+std::vector<TextRowReader::Row> splitIntoRows(std::string_view text, TableTextFormat format) {
     const auto lines = engine::text::split(text, "\n");
-    if (form == TableTextFormat::twoLinesPerRow) return groupLinesIntoRows(lines, 2);
+    if (format == TableTextFormat::twoLinesPerRow) return groupLinesIntoRows(lines, 2);
     std::vector<TextRowReader::Row> rows;
-    if (form == TableTextFormat::threeLinesPerRow) {
+    if (format == TableTextFormat::threeLinesPerRow) {
         rows = groupLinesIntoRows(lines, 3);
         rows.push_back({"roleName", "1", "1"});
         return rows;
     }
-    if (form == TableTextFormat::everySecondLine) {
+    if (format == TableTextFormat::everySecondLine) {
         for (const auto& pair : groupLinesIntoRows(lines, 2)) rows.push_back({pair[1]});
-    } else if (form == TableTextFormat::line) {
+    } else if (format == TableTextFormat::oneLinePerRow) {
         for (const std::string_view line : lines)
             if (!line.empty()) rows.push_back({line});
     } else {
@@ -131,8 +132,9 @@ std::vector<TextRowReader::Row> split(std::string_view text, TableTextFormat for
 }  // namespace
 
 std::string withLineBreaks(std::string text) {
-    constexpr std::string_view mark = "\\n";
-    return text.find(mark) == text.npos ? std::move(text) : engine::text::replaceAll(text, mark, "\n");
+    constexpr std::string_view escapedLineBreak = "\\n";
+    return text.find(escapedLineBreak) == text.npos ? std::move(text)
+                                                    : engine::text::replaceAll(text, escapedLineBreak, "\n");
 }
 
 void IConfigDataBase::decodeFromByteArray(ByteArray& bytes) {
@@ -144,16 +146,16 @@ void IConfigDataBase::decodeFromByteArray(ByteArray& bytes) {
 
 std::string IConfigDataBase::decodeFromStr(std::string_view text) {
     const std::string textWithoutCarriageReturns = engine::text::replaceAll(text, "\r", "");
-    auto found = split(textWithoutCarriageReturns, textFormat);
-    WriteByteArray file;
-    file.writeString("");
+    auto textRows = splitIntoRows(textWithoutCarriageReturns, textFormat);
+    WriteByteArray encodedHeader;
+    encodedHeader.writeString("");
     if (rowCountType == RowCountType::int16)
-        file.writeInt16(static_cast<std::int16_t>(found.size()));
+        encodedHeader.writeInt16(static_cast<std::int16_t>(textRows.size()));
     else
-        file.writeInt32(static_cast<std::int32_t>(found.size()));
-    TextRowReader rows(std::move(found));
+        encodedHeader.writeInt32(static_cast<std::int32_t>(textRows.size()));
+    TextRowReader rows(std::move(textRows));
     read(rows);
-    return file.getBytes() + rows.bytes();
+    return encodedHeader.getBytes() + rows.bytes();
 }
 
 }  // namespace client

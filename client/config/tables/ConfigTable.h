@@ -21,14 +21,14 @@ public:
     /// Moves to the next row. False if there is none.
     virtual bool next() = 0;
 
-    virtual std::int32_t int32() = 0;
-    virtual std::int32_t int16() = 0;
-    virtual std::int32_t byte() = 0;
-    virtual float float32() = 0;
-    virtual std::string text() = 0;
+    virtual std::int32_t readInt32() = 0;
+    virtual std::int32_t readInt16() = 0;
+    virtual std::int32_t readByte() = 0;
+    virtual float readFloat32() = 0;
+    virtual std::string readText() = 0;
     /// Reads a text that may have several lines. In the text form of a table, its line breaks are written as
     /// "\n".
-    virtual std::string lines() = 0;
+    virtual std::string readMultilineText() = 0;
 
     /// The number of entries that follow in this row, if each entry has `fieldsPerEntry` fields.
     virtual std::int32_t entryCountStoredAsInt32(std::int32_t fieldsPerEntry) = 0;
@@ -40,12 +40,12 @@ std::string withLineBreaks(std::string text);
 
 /// How the text form of a table is divided into rows.
 enum class TableTextFormat {
-    line,             ///< each line that isn't empty is a row
+    oneLinePerRow,    ///< each line that isn't empty is a row
     everySecondLine,  ///< of every two lines, the first is ignored and the second is a row
     twoLinesPerRow,
     /// For the table "first", a list of tables. The client adds a row for "roleName", which the text lacks.
     threeLinesPerRow,
-    commas,  ///< each line is a row, with commas between its fields
+    commaSeparated,  ///< each line is a row, with commas between its fields
 };
 
 /// A table that the client's C++ code reads; the scripts have tables of their own. Main thread only.
@@ -72,9 +72,9 @@ private:
 
 /// Lists the classes that read the tables, by the names of the tables.
 struct ConfigRelevance {
-    using Make = std::shared_ptr<IConfigDataBase> (*)();
+    using TableFactory = std::shared_ptr<IConfigDataBase> (*)();
 
-    static const std::unordered_map<std::string, Make>& getConfig();
+    static const std::unordered_map<std::string, TableFactory>& getConfig();
 };
 
 }  // namespace client

@@ -28,21 +28,21 @@ std::shared_ptr<IConfigDataBase> makeTable() {
 }
 
 engine::Vector3 readVector(TableRowReader& rows) {
-    const float x = rows.float32();
-    const float y = rows.float32();
-    return {x, y, rows.float32()};
+    const float x = rows.readFloat32();
+    const float y = rows.readFloat32();
+    return {x, y, rows.readFloat32()};
 }
 
 std::vector<std::string> readTexts(TableRowReader& rows) {
     std::vector<std::string> texts;
-    while (rows.next()) texts.push_back(rows.text());
+    while (rows.next()) texts.push_back(rows.readText());
     return texts;
 }
 
 }  // namespace
 
-const std::unordered_map<std::string, ConfigRelevance::Make>& ConfigRelevance::getConfig() {
-    static const std::unordered_map<std::string, Make> decodeConfig{
+const std::unordered_map<std::string, ConfigRelevance::TableFactory>& ConfigRelevance::getConfig() {
+    static const std::unordered_map<std::string, TableFactory> tableFactories{
         {"moduleRe", &makeTable<ModuleReData>},
         {"first", &makeTable<FirstConfigData>},
         {"error", &makeTable<ErrorCodeConfigData>},
@@ -54,16 +54,16 @@ const std::unordered_map<std::string, ConfigRelevance::Make>& ConfigRelevance::g
         {"ios_replace", &makeTable<IosReplaceConfigData>},
         {"loadingTips", &makeTable<LoadingTipsConfigData>},
     };
-    return decodeConfig;
+    return tableFactories;
 }
 
 void FirstConfigData::read(TableRowReader& rows) {
     std::vector<FirstConfigStruct> list;
     while (rows.next()) {
         FirstConfigStruct& row = list.emplace_back();
-        row.fileName = rows.text();
-        row.sort = rows.int16();
-        row.type = rows.int16();
+        row.fileName = rows.readText();
+        row.sort = rows.readInt16();
+        row.type = rows.readInt16();
     }
     fileList = std::move(list);
 }
@@ -71,8 +71,8 @@ void FirstConfigData::read(TableRowReader& rows) {
 void LangConfigData::read(TableRowReader& rows) {
     std::pmr::unordered_map<std::int32_t, std::string> texts(&memory);
     while (rows.next()) {
-        const std::int32_t key = rows.int32();
-        if (!texts.insert_or_assign(key, withLineBreaks(rows.text())).second)
+        const std::int32_t key = rows.readInt32();
+        if (!texts.insert_or_assign(key, withLineBreaks(rows.readText())).second)
             engine::log::error("same lang:{}", key);
     }
     lanDic = std::move(texts);
@@ -81,8 +81,8 @@ void LangConfigData::read(TableRowReader& rows) {
 void ErrorCodeConfigData::read(TableRowReader& rows) {
     std::unordered_map<std::int32_t, std::string> messages;
     while (rows.next()) {
-        const std::int32_t code = rows.int32();
-        messages[code] = rows.lines();
+        const std::int32_t code = rows.readInt32();
+        messages[code] = rows.readMultilineText();
     }
     configs = std::move(messages);
 }
@@ -91,14 +91,14 @@ void SoundConfigData::read(TableRowReader& rows) {
     std::unordered_map<std::string, SoundStruct> sounds;
     while (rows.next()) {
         SoundStruct sound;
-        sound.id = rows.text();
+        sound.id = rows.readText();
         for (std::int32_t* number :
              {&sound.play_rate, &sound.kind, &sound.loop, &sound.player_id, &sound.unique})
-            *number = rows.int16();
+            *number = rows.readInt16();
         for (float* number :
              {&sound.px, &sound.py, &sound.delay_time, &sound.maxDistance, &sound.minDistance})
-            *number = static_cast<float>(rows.int16());
-        sound.fileName = rows.text();
+            *number = static_cast<float>(rows.readInt16());
+        sound.fileName = rows.readText();
         sounds[sound.id] = std::move(sound);
     }
     configs = std::move(sounds);
@@ -111,8 +111,8 @@ void BusConfigData::read(TableRowReader& rows) {
     std::vector<BusConfigStruct> list;
     while (rows.next()) {
         BusConfigStruct& row = list.emplace_back();
-        row.p = rows.float32();
-        row.r = rows.text();
+        row.p = rows.readFloat32();
+        row.r = rows.readText();
     }
     _list = std::move(list);
 }
@@ -124,11 +124,11 @@ void LoadingTipsConfigData::read(TableRowReader& rows) {
 void IosReplaceConfigData::read(TableRowReader& rows) {
     std::unordered_map<std::int32_t, std::unordered_map<std::string, std::string>> fileNamesByEdition;
     while (rows.next()) {
-        auto& names = fileNamesByEdition[rows.int32()];
-        names.clear();
-        for (std::int32_t left = rows.entryCountStoredAsInt32(2); left > 0; --left) {
-            const std::string name = rows.text();
-            names[name] = rows.text();
+        auto& replacementNames = fileNamesByEdition[rows.readInt32()];
+        replacementNames.clear();
+        for (std::int32_t entriesLeft = rows.entryCountStoredAsInt32(2); entriesLeft > 0; --entriesLeft) {
+            const std::string name = rows.readText();
+            replacementNames[name] = rows.readText();
         }
     }
     dic = std::move(fileNamesByEdition);
@@ -138,9 +138,9 @@ void ModuleReData::read(TableRowReader& rows) {
     std::vector<ModuleReStruct> modules;
     while (rows.next()) {
         ModuleReStruct& row = modules.emplace_back();
-        row.moduleName = rows.text();
-        for (std::int32_t left = rows.entryCountStoredAsInt16(1); left > 0; --left)
-            row.wins.push_back(rows.text());
+        row.moduleName = rows.readText();
+        for (std::int32_t entriesLeft = rows.entryCountStoredAsInt16(1); entriesLeft > 0; --entriesLeft)
+            row.wins.push_back(rows.readText());
     }
     configs = std::move(modules);
 }
@@ -148,10 +148,10 @@ void ModuleReData::read(TableRowReader& rows) {
 void BodilyConfigData::read(TableRowReader& rows) {
     std::unordered_map<std::string, BodilyConfigStruct> bodies;
     while (rows.next()) {
-        const std::string id = rows.text();
+        const std::string id = rows.readText();
         BodilyConfigStruct body;
-        if ((body.hasCenter = rows.byte()) != 0) body._center = readVector(rows);
-        if ((body.hasSize = rows.byte()) != 0) body._size = readVector(rows);
+        if ((body.hasCenter = rows.readByte()) != 0) body._center = readVector(rows);
+        if ((body.hasSize = rows.readByte()) != 0) body._size = readVector(rows);
         bodies[id] = std::move(body);
     }
     configs = std::move(bodies);
@@ -174,14 +174,15 @@ std::string LoadingTipsConfigData::getShowTipsByRandom() {
     if (_list.empty()) return {};
     const float now = engine::Clock::getInstance().realTime();
     if (!lastTips || now - lastSetTime > secondsPerTip) {
-        lastTips = _list[engine::random::whole(0, static_cast<std::int32_t>(_list.size()))];
+        lastTips = _list[engine::random::integer(0, static_cast<std::int32_t>(_list.size()))];
         lastSetTime = now;
     }
     return *lastTips;
 }
 
-std::string IosReplaceConfigData::getReplaceName(std::int32_t index, const std::string& configName) const {
-    const auto edition = dic.find(index);
+std::string IosReplaceConfigData::getReplaceName(std::int32_t editionId,
+                                                 const std::string& configName) const {
+    const auto edition = dic.find(editionId);
     if (edition == dic.end()) return configName;
     const auto name = edition->second.find(configName);
     return name == edition->second.end() ? configName : name->second;

@@ -16,7 +16,7 @@ struct ModuleReStruct {
 /// The table "moduleRe": which windows belong to which module of the game.
 class ModuleReData : public IConfigDataBase {
 public:
-    ModuleReData() : IConfigDataBase(TableTextFormat::commas) {}
+    ModuleReData() : IConfigDataBase(TableTextFormat::commaSeparated) {}
 
     /// The name of the first module to which the window belongs.
     std::optional<std::string> getModuleByWin(const std::string& winName) const;

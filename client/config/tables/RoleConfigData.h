@@ -10,7 +10,7 @@ namespace client {
 /// The tables "role" and "roleName": words that players may not write, see FilterText.
 class RoleConfigData : public IConfigDataBase {
 public:
-    RoleConfigData() : IConfigDataBase(TableTextFormat::line) {}
+    RoleConfigData() : IConfigDataBase(TableTextFormat::oneLinePerRow) {}
 
     std::vector<std::string> list;
 

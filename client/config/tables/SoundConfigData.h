@@ -26,7 +26,7 @@ struct SoundStruct {
 /// The table "sound". The client's C++ code only uses the music of the login from it.
 class SoundConfigData : public IConfigDataBase {
 public:
-    SoundConfigData() : IConfigDataBase(TableTextFormat::commas, RowCountType::int16) {}
+    SoundConfigData() : IConfigDataBase(TableTextFormat::commaSeparated, RowCountType::int16) {}
 
     std::unordered_map<std::string, SoundStruct> configs;
 

@@ -63,10 +63,10 @@ private:
     }
     static engine::Colour colourOrWhite(TableCell& cell) {
         if (cell.length() == 0) return {};
-        const auto part = [&](std::int32_t place) {
-            return static_cast<float>(cell[place].as<std::int32_t>() & 0xff) / 255;
+        const auto channel = [&](std::int32_t index) {
+            return static_cast<float>(cell[index].as<std::int32_t>() & 0xff) / 255;
         };
-        return {part(1), part(2), part(3), part(4)};
+        return {channel(1), channel(2), channel(3), channel(4)};
     }
     static float widthOrDefault(TableCell& cell) {
         const auto width = cell.as<float>();
@@ -77,20 +77,20 @@ private:
 /// The rows of one table that have been requested so far. They are never removed.
 class ActorTable {
 public:
-    explicit ActorTable(const char* name) : name(name) {}
+    explicit ActorTable(const char* tableName) : tableName(tableName) {}
 
     const ActorRow& row(std::int64_t id) {
         // Callers mostly read several columns of the same row, so the latest row can be returned without a
         // search.
-        if (!newest.second || newest.first != id)
-            newest = {id, &rows.try_emplace(id, name, id).first->second};
-        return *newest.second;
+        if (!latestRow.second || latestRow.first != id)
+            latestRow = {id, &rows.try_emplace(id, tableName, id).first->second};
+        return *latestRow.second;
     }
 
 private:
-    const char* const name;
+    const char* const tableName;
     std::unordered_map<std::int64_t, ActorRow> rows;
-    std::pair<std::int64_t, const ActorRow*> newest{};
+    std::pair<std::int64_t, const ActorRow*> latestRow{};
 };
 
 }  // namespace client

@@ -33,7 +33,7 @@ private:
     static std::int32_t hurtTypeFromFlag(TableCell& cell) { return readIfExists<bool>(cell) ? 8 : 0; }
     static std::int32_t actionOrNone(TableCell& cell) { return cell.exists() ? cell.as<std::int32_t>() : -1; }
 
-    static inline Views<BuffConfigData> buffDic;
+    static inline RowViews<BuffConfigData> buffDic;
 };
 
 }  // namespace client

@@ -12,10 +12,10 @@
 namespace engine::script::detail {
 
 template <class T>
-struct Member<client::Column<T>> {
+struct FieldAccess<client::Column<T>> {
     // If the column contains a list, scripts get the original list, not a copy.
     static void push(lua_State* L, const client::Column<T>& column) {
-        Member<T>::push(L, const_cast<T&>(column()));
+        FieldAccess<T>::push(L, const_cast<T&>(column()));
     }
 };
 
@@ -27,7 +27,7 @@ template <class View, class T>
 View classOfColumn(ListColumn<T> View::*);
 
 template <auto column>
-constexpr auto step =
-    [](const decltype(classOfColumn(column))& view, std::int32_t number) { return (view.*column)(number); };
+constexpr auto elementGetter =
+    [](const decltype(classOfColumn(column))& view, std::int32_t index) { return (view.*column)(index); };
 
 }  // namespace client

@@ -2,10 +2,10 @@
 
 namespace client {
 
-bool TableCell::find(const ConfigPath& what) {
-    const std::optional<bool> answer = LuaConfigUtil::hasConfigIfScriptsLoaded(what);
-    certain = certain && answer;
-    return answer.value_or(false);
+bool TableCell::pathExists(const ConfigPath& searchedPath) {
+    const std::optional<bool> isFound = LuaConfigUtil::hasConfigIfScriptsLoaded(searchedPath);
+    isExistenceKnown = isExistenceKnown && isFound;
+    return isFound.value_or(false);
 }
 
 std::string TableCell::nameOrId() const {

@@ -60,23 +60,23 @@ public:
     template <class T>
     T as() const;
     std::int32_t length() const { return LuaConfigUtil::getConfigLen(path); }
-    /// An element of a list. `place` counts from 1.
-    TableCell operator[](std::int32_t place) const { return TableCell(path / place); }
+    /// An element of a list. `index` counts from 1.
+    TableCell operator[](std::int32_t index) const { return TableCell(path / index); }
 
-    bool exists() { return find(path); }
-    bool rowExists() { return find(path.row()); }
+    bool exists() { return pathExists(path); }
+    bool rowExists() { return pathExists(path.rowPath()); }
     /// False if exists() or rowExists() was called before the scripts were loaded. The column is then read
     /// again at the next call.
-    bool canBeCached() const { return certain; }
+    bool canBeCached() const { return isExistenceKnown; }
 
     /// The text in this cell, or the id of the row if the cell is empty.
     std::string nameOrId() const;
 
 private:
-    bool find(const ConfigPath& what);
+    bool pathExists(const ConfigPath& searchedPath);
 
     ConfigPath path;
-    bool certain = true;
+    bool isExistenceKnown = true;
 };
 
 template <class T>
@@ -100,12 +100,13 @@ inline std::string readNameOrId(TableCell& cell) {
 template <class T>
 class Column {
 public:
-    using Read = T (*)(TableCell& cell);
+    using ReadFunction = T (*)(TableCell& cell);
 
-    Column(const ConfigRow* row, const char* name, Read read = &readCell<T>) : Column(row, name, {}, read) {}
-    Column(const ConfigRow* row, const char* name, std::optional<std::int32_t> element,
-           Read read = &readCell<T>)
-        : row(row), name(name), read(read), element(element) {}
+    Column(const ConfigRow* row, const char* name, ReadFunction read = &readCell<T>)
+        : Column(row, name, {}, read) {}
+    Column(const ConfigRow* row, const char* name, std::optional<std::int32_t> elementIndex,
+           ReadFunction read = &readCell<T>)
+        : row(row), name(name), read(read), elementIndex(elementIndex) {}
 
     const T& operator()() const {
         if (!isCached) [[unlikely]]
@@ -115,16 +116,16 @@ public:
 
 private:
     void readAndCache() const {
-        const TableCell whole(*row, name);
-        TableCell cell = element ? whole[*element] : whole;
+        const TableCell columnCell(*row, name);
+        TableCell cell = elementIndex ? columnCell[*elementIndex] : columnCell;
         value = read(cell);
         isCached = cell.canBeCached();
     }
 
     const ConfigRow* row;
     const char* name;
-    Read read;
-    std::optional<std::int32_t> element;
+    ReadFunction read;
+    std::optional<std::int32_t> elementIndex;
     mutable bool isCached = false;
     mutable T value{};
 };
@@ -134,29 +135,30 @@ private:
 template <class T>
 class ListColumn {
 public:
-    ListColumn(const ConfigRow* row, const char* name, typename Column<T>::Read read = &readCell<T>)
+    ListColumn(const ConfigRow* row, const char* name, typename Column<T>::ReadFunction read = &readCell<T>)
         : row(row), name(name), read(read) {}
 
     const T& operator()(std::int32_t step) const {
-        return steps.try_emplace(step, row, name, step, read).first->second();
+        return elements.try_emplace(step, row, name, step, read).first->second();
     }
 
 private:
     const ConfigRow* row;
     const char* name;
-    typename Column<T>::Read read;
-    mutable std::unordered_map<std::int32_t, Column<T>> steps;
+    typename Column<T>::ReadFunction read;
+    mutable std::unordered_map<std::int32_t, Column<T>> elements;
 };
 
 /// The views of a table that have been created so far, by the ids of their rows. They are never removed.
 template <class View, class Id = std::int32_t>
-using Views = std::unordered_map<Id, std::shared_ptr<View>>;
+using RowViews = std::unordered_map<Id, std::shared_ptr<View>>;
 
 /// Returns the view of the row `id`. The first call creates it, even if the table has no such row.
 template <class View, class Id>
-std::shared_ptr<View> findOrCreateRowView(Views<View, Id>& views, const Id& id) {
-    const auto known = views.find(id);
-    return known != views.end() ? known->second : views.emplace(id, engine::make<View>(id)).first->second;
+std::shared_ptr<View> findOrCreateRowView(RowViews<View, Id>& views, const Id& id) {
+    const auto existingView = views.find(id);
+    return existingView != views.end() ? existingView->second
+                                       : views.emplace(id, engine::make<View>(id)).first->second;
 }
 
 template <class T>

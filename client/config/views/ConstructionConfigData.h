@@ -12,10 +12,10 @@ namespace client {
 class ConstructionConfigData : public engine::Shared, protected ConfigRow {
 public:
     /// Null if there is no such building.
-    static std::shared_ptr<ConstructionConfigData> getConfigDataBysId(std::int64_t sid) {
-        return LuaConfigUtil::hasConfig({configStr, sid}) ? findOrCreateRowView(dic, sid) : nullptr;
+    static std::shared_ptr<ConstructionConfigData> getConfigDataBysId(std::int64_t id) {
+        return LuaConfigUtil::hasConfig({configStr, id}) ? findOrCreateRowView(dic, id) : nullptr;
     }
-    explicit ConstructionConfigData(std::int64_t sId) : ConfigRow(configStr, sId), _structreId(sId) {}
+    explicit ConstructionConfigData(std::int64_t id) : ConfigRow(configStr, id), _structreId(id) {}
 
     std::int64_t structreId() const { return _structreId; }
     Column<std::string> name{this, "name"};
@@ -57,7 +57,7 @@ private:
     Column<std::string> daytimeLightMap{this, "daytimeLightMapSrc"};
     Column<std::string> nightLightMap{this, "nightLightMapSrc"};
 
-    static inline Views<ConstructionConfigData, std::int64_t> dic;
+    static inline RowViews<ConstructionConfigData, std::int64_t> dic;
 };
 
 }  // namespace client

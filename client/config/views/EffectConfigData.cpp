@@ -10,21 +10,22 @@
 
 namespace client {
 
-std::shared_ptr<EffectConfigData> EffectConfigData::getEffectConfig(const std::string& str) {
-    if (const auto known = effectDic.find(str); known != effectDic.end()) return known->second;
-    const auto number = engine::tryReadNumber<std::int32_t>(str);
-    if (!LuaConfigUtil::hasConfig({"tb_effect", number ? ConfigPathStep(*number) : str})) {
-        static std::set<std::string>& missing = *new std::set<std::string>{""};
-        if (missing.insert(str).second) engine::log::error("no tb_effect:{}", str);
+std::shared_ptr<EffectConfigData> EffectConfigData::getEffectConfig(const std::string& id) {
+    if (const auto cachedEffect = effectDic.find(id); cachedEffect != effectDic.end())
+        return cachedEffect->second;
+    const auto number = engine::tryReadNumber<std::int32_t>(id);
+    if (!LuaConfigUtil::hasConfig({"tb_effect", number ? ConfigPathStep(*number) : id})) {
+        static std::set<std::string>& loggedMissingIds = *new std::set<std::string>{""};
+        if (loggedMissingIds.insert(id).second) engine::log::error("no tb_effect:{}", id);
         return nullptr;
     }
-    return effectDic[str] =
-               number ? engine::make<EffectConfigData>(*number) : engine::make<EffectConfigData>(str);
+    return effectDic[id] =
+               number ? engine::make<EffectConfigData>(*number) : engine::make<EffectConfigData>(id);
 }
 
 float EffectConfigData::randomDirNum() const {
     const auto [least, most] = std::minmax({minDirRangeNum(), maxDirRangeNum()});
-    return static_cast<float>(engine::random::whole(least, most));
+    return static_cast<float>(engine::random::integer(least, most));
 }
 
 }  // namespace client

@@ -14,9 +14,9 @@ namespace client {
 class EffectConfigData : public engine::Shared, protected ConfigRow {
 public:
     /// Null if there is no such effect. An id of digits, like "20001", finds the row with that number.
-    static std::shared_ptr<EffectConfigData> getEffectConfig(const std::string& str);
-    explicit EffectConfigData(std::int32_t num) : ConfigRow("tb_effect", num) {}
-    explicit EffectConfigData(const std::string& eid) : ConfigRow("tb_effect", eid) {}
+    static std::shared_ptr<EffectConfigData> getEffectConfig(const std::string& id);
+    explicit EffectConfigData(std::int32_t id) : ConfigRow("tb_effect", id) {}
+    explicit EffectConfigData(const std::string& id) : ConfigRow("tb_effect", id) {}
 
     Column<std::string> floder{this, "floder"};
     Column<std::string> path{this, "path"};
@@ -46,7 +46,7 @@ public:
     Column<std::int32_t> base_len{this, "base_len"};
     Column<std::int32_t> mirror_y{this, "mirror_y"};
 
-    /// An effect with a delayTime is shown `num` times, each time with a random offset of up to `range`.
+    /// An effect with a delayTime is shown `id` times, each time with a random offset of up to `range`.
     Column<std::int32_t> num{this, "num"};
     Column<std::int32_t> range{this, "range"};
     Column<std::int32_t> direction{this, "direction"};
@@ -61,7 +61,7 @@ public:
     Column<std::int32_t> endOffsetUp{this, "endOffsetUp"};
 
     /// The effects that getEffectConfig() has found so far, by their ids. Scripts may replace the map.
-    static inline Views<EffectConfigData, std::string> effectDic;
+    static inline RowViews<EffectConfigData, std::string> effectDic;
 };
 
 }  // namespace client

@@ -58,19 +58,19 @@ struct FightActionTypeConfigData {
     static std::shared_ptr<FightActionTypeConfigVo> getActionTypeConfig(std::int32_t type) {
         return findOrCreateRowView(dic, type);
     }
-    static inline Views<FightActionTypeConfigVo> dic;
+    static inline RowViews<FightActionTypeConfigVo> dic;
 };
 struct FightEquSkillConfigData {
     static std::shared_ptr<FightEquSkillConfigVo> getEquSkillConfig(std::int32_t id) {
         return findOrCreateRowView(dic, id);
     }
-    static inline Views<FightEquSkillConfigVo> dic;
+    static inline RowViews<FightEquSkillConfigVo> dic;
 };
 struct FightFetterConfigData {
     static std::shared_ptr<FightFetterConfigVo> getFetterypeConfig(std::int32_t id) {
         return findOrCreateRowView(dic, id);
     }
-    static inline Views<FightFetterConfigVo> dic;
+    static inline RowViews<FightFetterConfigVo> dic;
 };
 
 }  // namespace client

@@ -47,7 +47,7 @@ private:
         return text.empty() ? "drop_box" : text;
     }
 
-    static inline Views<ItemConfigData> itemDic;
+    static inline RowViews<ItemConfigData> itemDic;
 };
 
 }  // namespace client

@@ -15,32 +15,32 @@ namespace script = engine::script;
 
 /// Caches values of the scripts' tables. They are never removed, so a monotonic buffer is enough.
 template <class T>
-class Answers {
+class ValueCache {
 public:
     const T* find(std::string_view key) const {
-        const auto found = known.find(key);
-        return found == known.end() ? nullptr : &found->second;
+        const auto found = values.find(key);
+        return found == values.end() ? nullptr : &found->second;
     }
-    const T& add(std::string_view key, T answer) {
-        char* const own = static_cast<char*>(memory.allocate(key.size(), 1));
-        key.copy(own, key.size());
-        return known.emplace(std::string_view(own, key.size()), std::move(answer)).first->second;
+    const T& add(std::string_view key, T value) {
+        char* const keyCopy = static_cast<char*>(memory.allocate(key.size(), 1));
+        key.copy(keyCopy, key.size());
+        return values.emplace(std::string_view(keyCopy, key.size()), std::move(value)).first->second;
     }
 
 private:
     std::pmr::monotonic_buffer_resource memory;
-    std::pmr::unordered_map<std::string_view, T> known{&memory};
+    std::pmr::unordered_map<std::string_view, T> values{&memory};
 };
 
-Answers<std::int32_t> intDic;
-Answers<std::int64_t> longDic;
-Answers<float> floatDic;
-Answers<std::string> stringDic;
-Answers<std::int32_t> lenDic;
-Answers<std::int32_t> LengthDic;
-Answers<bool> boolDic;
+ValueCache<std::int32_t> intDic;
+ValueCache<std::int64_t> longDic;
+ValueCache<float> floatDic;
+ValueCache<std::string> stringDic;
+ValueCache<std::int32_t> lenDic;
+ValueCache<std::int32_t> LengthDic;
+ValueCache<bool> boolDic;
 
-void append(std::string& text, const ConfigPathStep& step) {
+void appendStep(std::string& text, const ConfigPathStep& step) {
     if (step.kind == ConfigPathStep::Kind::text) {
         text += step.text;
         return;
@@ -57,11 +57,11 @@ const std::string& cacheKeyOf(const ConfigPath& path) {
     static std::string key;  // static, to reuse its memory
     key.clear();
     for (const ConfigPathStep& step : path) key += step.kind == ConfigPathStep::Kind::text ? 's' : 'i';
-    for (const ConfigPathStep& step : path) append(key += separator, step);
+    for (const ConfigPathStep& step : path) appendStep(key += separator, step);
     return key;
 }
 
-void push(lua_State* L, const ConfigPathStep& step) {
+void pushStep(lua_State* L, const ConfigPathStep& step) {
     switch (step.kind) {
         case ConfigPathStep::Kind::int32:
             return script::stack::pushNumber(L, static_cast<double>(step.number));
@@ -73,86 +73,86 @@ void push(lua_State* L, const ConfigPathStep& step) {
 /// Returns a cached value, or calls `function` in the scripts to read it. Null if the scripts aren't loaded
 /// or have no such function.
 template <class T>
-const T* find(Answers<T>& answers, const char* function, const ConfigPath& path) {
-    if (const T* known = answers.find(cacheKeyOf(path))) return known;
+const T* findValue(ValueCache<T>& cache, const char* function, const ConfigPath& path) {
+    if (const T* cachedValue = cache.find(cacheKeyOf(path))) return cachedValue;
     // Finds and calls the Lua function directly, because creating a script::Function would take longer than
     // the call itself.
     static script::Table globals;
     if (!globals) globals = LuaManager::getInstance().getTable("_G");
-    lua_State* const L = script::detail::current();
+    lua_State* const L = script::detail::currentLuaStack();
     if (!globals || !L) return nullptr;
     const script::detail::StackGuard guard(L);
     globals.push(L);
     script::detail::pushErrorHandler(L);
     script::stack::getRawField(L, -2, function);
     if (script::stack::fitForFunctionParameter(L, -1) != script::ArgumentFit::exact) return nullptr;
-    for (const ConfigPathStep& step : path) push(L, step);
+    for (const ConfigPathStep& step : path) pushStep(L, step);
     script::detail::call(L, static_cast<int>(path.end() - path.begin()), 1);
     try {
         // Calls cacheKeyOf() again, because the Lua function may also have read values with LuaConfigUtil,
         // which overwrites the first key.
-        return &answers.add(cacheKeyOf(path), script::Convert<T>::read(L, -1));
+        return &cache.add(cacheKeyOf(path), script::Convert<T>::read(L, -1));
     } catch (const engine::ArgumentError& error) {
-        throw engine::ArgumentError("{}: {}", path.printed(), error.what());
+        throw engine::ArgumentError("{}: {}", path.toText(), error.what());
     }
 }
 
 template <class T>
-const T& get(Answers<T>& known, const char* functionName, const ConfigPath& path) {
-    if (const T* answer = find(known, functionName, path)) return *answer;
-    throw engine::MissingObjectError("{}: the scripts have no '{}'", path.printed(), functionName);
+const T& valueOrThrow(ValueCache<T>& cache, const char* functionName, const ConfigPath& path) {
+    if (const T* value = findValue(cache, functionName, path)) return *value;
+    throw engine::MissingObjectError("{}: the scripts have no '{}'", path.toText(), functionName);
 }
 
 }  // namespace
 
 ConfigPath ConfigPath::operator/(const ConfigPathStep& next) const {
     assert(count < steps.size() && "no table is that deep");
-    ConfigPath longer = *this;
-    longer.steps[longer.count++] = next;
-    return longer;
+    ConfigPath extendedPath = *this;
+    extendedPath.steps[extendedPath.count++] = next;
+    return extendedPath;
 }
 
 std::string ConfigPath::rowId() const {
     std::string id;
-    append(id, steps[1]);
+    appendStep(id, steps[1]);
     return id;
 }
 
-std::string ConfigPath::printed() const {
+std::string ConfigPath::toText() const {
     std::string text;
     for (const ConfigPathStep& step : *this) {
         if (!text.empty()) text += ' ';
-        append(text, step);
+        appendStep(text, step);
     }
     return text;
 }
 
 std::int32_t LuaConfigUtil::getConfigInt(const ConfigPath& path) {
-    return get(intDic, "getConfigInLuaInt", path);
+    return valueOrThrow(intDic, "getConfigInLuaInt", path);
 }
 
 std::int64_t LuaConfigUtil::getConfigLong(const ConfigPath& path) {
-    return get(longDic, "getConfigInLuaInt", path);
+    return valueOrThrow(longDic, "getConfigInLuaInt", path);
 }
 
 float LuaConfigUtil::getConfigFloat(const ConfigPath& path) {
-    return get(floatDic, "getConfigInLuaInt", path);
+    return valueOrThrow(floatDic, "getConfigInLuaInt", path);
 }
 
 const std::string& LuaConfigUtil::getConfigString(const ConfigPath& path) {
-    return get(stringDic, "getConfigInLua", path);
+    return valueOrThrow(stringDic, "getConfigInLua", path);
 }
 
 std::int32_t LuaConfigUtil::getConfigLen(const ConfigPath& path) {
-    return get(lenDic, "getConfigInLuaLen", path);
+    return valueOrThrow(lenDic, "getConfigInLuaLen", path);
 }
 
 std::int32_t LuaConfigUtil::getConfigLength(const std::string& table) {
-    return get(LengthDic, "getConfigLength", {table});
+    return valueOrThrow(LengthDic, "getConfigLength", {table});
 }
 
 std::optional<bool> LuaConfigUtil::hasConfigIfScriptsLoaded(const ConfigPath& path) {
-    const bool* answer = find(boolDic, "getConfigInLuaContain", path);
+    const bool* answer = findValue(boolDic, "getConfigInLuaContain", path);
     return answer ? std::optional(*answer) : std::nullopt;
 }
 

@@ -37,13 +37,13 @@ public:
 
     ConfigPath operator/(const ConfigPathStep& next) const;
     /// The path to the row that contains the value.
-    ConfigPath row() const { return {steps[0], steps[1]}; }
+    ConfigPath rowPath() const { return {steps[0], steps[1]}; }
     std::string rowId() const;
 
     const ConfigPathStep* begin() const { return steps.data(); }
     const ConfigPathStep* end() const { return steps.data() + count; }
     /// The path as a text for error messages, like "tb_skill 1001 name".
-    std::string printed() const;
+    std::string toText() const;
 
 private:
     std::array<ConfigPathStep, 6> steps;

@@ -16,7 +16,7 @@ public:
     static std::shared_ptr<PlayerHangerItem> getHangerItem(const std::string& id);
 
 private:
-    static inline Views<PlayerHangerItem, std::string> dic;
+    static inline RowViews<PlayerHangerItem, std::string> dic;
 };
 
 }  // namespace client

@@ -38,36 +38,36 @@ std::string describeEffect(const std::string& id) {
 std::string describeRoom(const std::string& id) {
     const auto room = UIRoomConfigData::getConfigDataBysId(engine::readNumber<std::int64_t>(id));
     if (!room) return "none";
-    const engine::Vector3& place = room->modelPos();
-    return fmt::format("{} in {}, the hero at {} {} {}", room->funName(), room->modelName(), place.x, place.y,
-                       place.z);
+    const engine::Vector3& heroPosition = room->modelPos();
+    return fmt::format("{} in {}, the hero at {} {} {}", room->funName(), room->modelName(), heroPosition.x,
+                       heroPosition.y, heroPosition.z);
 }
 
 std::string describeBuilding(const std::string& id) {
     const auto building = ConstructionConfigData::getConfigDataBysId(engine::readNumber<std::int64_t>(id));
     if (!building) return "none";
-    const engine::Vector3& place = building->showPos();
-    return fmt::format("{} at {} {} {}, model {}, {}, a click does {} {}", building->name(), place.x, place.y,
-                       place.z, building->modelSrc(), building->canShow() ? "shown" : "hidden",
+    const engine::Vector3& position = building->showPos();
+    return fmt::format("{} at {} {} {}, model {}, {}, a click does {} {}", building->name(), position.x,
+                       position.y, position.z, building->modelSrc(), building->canShow() ? "shown" : "hidden",
                        building->clickType(), building->param());
 }
 
-struct Kind {
+struct RowKind {
     std::string_view name;
-    std::string (*print)(const std::string& id);
+    std::string (*describe)(const std::string& id);
 };
-constexpr Kind kinds[]{{"skill", describeSkill},
-                       {"scene", describeScene},
-                       {"effect", describeEffect},
-                       {"room", describeRoom},
-                       {"building", describeBuilding}};
+constexpr RowKind kinds[]{{"skill", describeSkill},
+                          {"scene", describeScene},
+                          {"effect", describeEffect},
+                          {"room", describeRoom},
+                          {"building", describeBuilding}};
 
 }  // namespace
 
 std::string describeRow(const std::string& kind, const std::string& id) {
-    const auto* found = std::ranges::find(kinds, kind, &Kind::name);
+    const auto* found = std::ranges::find(kinds, kind, &RowKind::name);
     if (found == std::end(kinds)) throw engine::ArgumentError("there is no \"{}\" to print", kind);
-    return fmt::format("{} {}: {}", kind, id, found->print(id));
+    return fmt::format("{} {}: {}", kind, id, found->describe(id));
 }
 
 }  // namespace client

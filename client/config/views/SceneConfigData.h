@@ -27,12 +27,12 @@ public:
 class SceneConfigData : public engine::Shared, protected ConfigRow {
 public:
     /// The result is never null, even for an unknown id.
-    static std::shared_ptr<SceneConfigData> getConfigDataBySceneId(std::int32_t sid) {
-        return findOrCreateRowView(dic, sid);
+    static std::shared_ptr<SceneConfigData> getConfigDataBySceneId(std::int32_t id) {
+        return findOrCreateRowView(dic, id);
     }
     /// Always null, because no type of fight has a scene of its own.
     static std::shared_ptr<SceneConfigData> getConfigDataByFightType(std::int32_t) { return nullptr; }
-    explicit SceneConfigData(std::int32_t mid) : ConfigRow(sceneConfigStr, mid), _sceneId(mid) {}
+    explicit SceneConfigData(std::int32_t id) : ConfigRow(sceneConfigStr, id), _sceneId(id) {}
 
     static constexpr std::string_view sceneConfigStr = "tb_scene";
     std::int32_t sceneId() const { return _sceneId; }
@@ -41,8 +41,9 @@ public:
     Column<std::int32_t> minLv{this, "level", 1};
     Column<std::int32_t> maxLv{this, "level", 2};
     Column<std::int32_t> keepTime{this, "keepTime"};
-    Column<std::vector<std::shared_ptr<EffectSceneConfigData>>> sceneEffects{this, "sceneEffectIds", effects};
-    Column<std::vector<std::int64_t>> sceneConstructionIds{this, "structureIds", constructions};
+    Column<std::vector<std::shared_ptr<EffectSceneConfigData>>> sceneEffects{this, "sceneEffectIds",
+                                                                             readEffects};
+    Column<std::vector<std::int64_t>> sceneConstructionIds{this, "structureIds", readConstructionIds};
 
     // The scene's files. The file name extension of a bundle depends on the platform.
     Column<std::string> scene{this, "scene"};  ///< the scene's name in the bundle; if empty, loading fails
@@ -70,13 +71,13 @@ public:
     Column<float> nearClipPlaneCfgVal{this, "near_clipplane"};  ///< 0: the standard value of CameraControl
     Column<float> farClipPlaneCfgVal{this, "far_clipplane"};
     Column<bool> canDrag{this, "canDrag"};
-    Column<float> dragSectionH_min{this, "dragSectionH", 1, hundredths};
-    Column<float> dragSectionH_max{this, "dragSectionH", 2, hundredths};
-    Column<float> dragSectionV_min{this, "dragSectionV", 1, hundredths};
-    Column<float> dragSectionV_max{this, "dragSectionV", 2, hundredths};
+    Column<float> dragSectionH_min{this, "dragSectionH", 1, readHundredths};
+    Column<float> dragSectionH_max{this, "dragSectionH", 2, readHundredths};
+    Column<float> dragSectionV_min{this, "dragSectionV", 1, readHundredths};
+    Column<float> dragSectionV_max{this, "dragSectionV", 2, readHundredths};
 
     // How the scene is drawn.
-    Column<engine::Colour> enviromentColor{this, "enviroment_color", ambientColour};
+    Column<engine::Colour> enviromentColor{this, "enviroment_color", readAmbientColour};
     Column<std::int32_t> post_volume{this, "post_volume"};
     Column<std::int32_t> support_skybox{this, "support_skybox"};
     Column<float> skybox_rot{this, "skybox_rot"};
@@ -90,22 +91,22 @@ public:
     Column<bool> high_quality_shadow_enable{this, "high_quality_shadow_enable"};
 
 private:
-    static std::vector<std::shared_ptr<EffectSceneConfigData>> effects(TableCell& cell);
-    static std::vector<std::int64_t> constructions(TableCell& cell);
-    static engine::Colour ambientColour(TableCell& cell);
+    static std::vector<std::shared_ptr<EffectSceneConfigData>> readEffects(TableCell& cell);
+    static std::vector<std::int64_t> readConstructionIds(TableCell& cell);
+    static engine::Colour readAmbientColour(TableCell& cell);
     static engine::Vector3 vectorFromHundredths(TableCell& cell) {
         return cell.as<engine::Vector3>() * 0.01f;
     }
-    static float hundredths(TableCell& cell) { return readIntAsFloat(cell) * 0.01f; }
-    template <int usual>
+    static float readHundredths(TableCell& cell) { return readIntAsFloat(cell) * 0.01f; }
+    template <int defaultValue>
     static float positiveOrDefault(TableCell& cell) {
         const auto value = cell.as<float>();
-        return value > 0 ? value : usual;
+        return value > 0 ? value : defaultValue;
     }
-    template <int usual>
+    template <int defaultValue>
     static float nonZeroOrDefault(TableCell& cell) {
         const auto value = cell.as<float>();
-        return value == 0 ? usual : value;
+        return value == 0 ? defaultValue : value;
     }
     std::string lightMapPath(const std::string& file) const;
 
@@ -116,7 +117,7 @@ private:
     Column<std::string> daytimeLightMap{this, "daytimeLightMapSrc"};
     Column<std::string> nightLightMap{this, "nightLightMapSrc"};
 
-    static inline Views<SceneConfigData> dic;
+    static inline RowViews<SceneConfigData> dic;
 };
 
 }  // namespace client

@@ -55,10 +55,12 @@ std::shared_ptr<SkillCamShakeData> SkillConfigData::getSkillCamShakeData(float s
                                                                          float fps) const {
     const float elapsed = skillNowTime - skillStartTime;
     const auto& shakes = _camShakesList();
-    const auto now = std::ranges::find_if(shakes, [&](const std::shared_ptr<SkillCamShakeData>& shake) {
-        return shake->startFrame / fps / gameSpeed <= elapsed && elapsed <= shake->endFrame / fps / gameSpeed;
-    });
-    return now == shakes.end() ? nullptr : *now;
+    const auto currentShake =
+        std::ranges::find_if(shakes, [&](const std::shared_ptr<SkillCamShakeData>& shake) {
+            return shake->startFrame / fps / gameSpeed <= elapsed &&
+                   elapsed <= shake->endFrame / fps / gameSpeed;
+        });
+    return currentShake == shakes.end() ? nullptr : *currentShake;
 }
 
 }  // namespace client

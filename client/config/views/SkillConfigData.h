@@ -92,10 +92,10 @@ public:
                                                             float gameSpeed, float fps) const;
 
 private:
-    template <int usual>
+    template <int defaultFrames>
     static float framesOrDefault(TableCell& cell) {
         const float frames = readIntAsFloat(cell);
-        return frames < 1 ? usual : frames;
+        return frames < 1 ? defaultFrames : frames;
     }
     static float secondsToMoveBack(TableCell& cell);
     static std::vector<std::string> readEffectIds(TableCell& cell);
@@ -107,7 +107,7 @@ private:
     Column<std::vector<std::int32_t>> showHitEffectStep{this, "show_hit_effect_step"};
     Column<std::vector<std::shared_ptr<SkillCamShakeData>>> _camShakesList{this, "cam_shakes", readCamShakes};
 
-    static inline Views<SkillConfigData> dic;
+    static inline RowViews<SkillConfigData> dic;
 };
 
 }  // namespace client

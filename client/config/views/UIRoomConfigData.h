@@ -42,7 +42,7 @@ private:
     }
 
     const std::int64_t _uiroomId;
-    static inline Views<UIRoomConfigData, std::int64_t> dic;
+    static inline RowViews<UIRoomConfigData, std::int64_t> dic;
 };
 
 }  // namespace client

@@ -20,13 +20,14 @@ engine::Cipher cipher(const std::string& key, AESClass::Mode mode, AESClass::Pad
 
 }  // namespace
 
-std::string AESClass::getRandomChats(std::int32_t num, const std::string& priStr) {
-    const std::string_view alphabet = priStr.empty() ? std::string_view(randomStr) : std::string_view(priStr);
-    std::string drawn;
+std::string AESClass::getRandomChats(std::int32_t num, const std::string& characters) {
+    const std::string_view alphabet =
+        characters.empty() ? std::string_view(randomStr) : std::string_view(characters);
+    std::string randomText;
     for (std::int32_t i = 0; i < num; ++i)
-        drawn += alphabet[static_cast<std::size_t>(
-            engine::random::whole(0, static_cast<std::int32_t>(alphabet.size()) - 1))];
-    return drawn;
+        randomText += alphabet[static_cast<std::size_t>(
+            engine::random::integer(0, static_cast<std::int32_t>(alphabet.size()) - 1))];
+    return randomText;
 }
 
 std::string AESClass::randomKeyAndEncryContent(const std::string& content) {
@@ -41,10 +42,10 @@ std::string AESClass::getDecryptPhpContent(const std::string& content) {
     const std::string prefix = content.substr(0, halfKeyLength);
     const std::string suffix = content.substr(content.size() - halfKeyLength);
     try {
-        const std::string packed = engine::fromBase64(
+        const std::string ciphertext = engine::fromBase64(
             std::string_view(content).substr(halfKeyLength, content.size() - 2 * halfKeyLength));
-        const std::string plain = cipher(prefix + suffix, Mode::ecb, Padding::pkcs7).decrypt(packed);
-        if (engine::fromUtf8(plain) == plain) return plain;
+        const std::string plaintext = cipher(prefix + suffix, Mode::ecb, Padding::pkcs7).decrypt(ciphertext);
+        if (engine::fromUtf8(plaintext) == plaintext) return plaintext;
     } catch (const engine::Error&) {
         // The server has answered in plain text.
     }
@@ -66,22 +67,22 @@ std::optional<std::string> AESClass::AesDecrypt(const std::string& str, const st
     return engine::fromUtf8(bytes->data);
 }
 
-std::optional<engine::Bytes> AESClass::AesEncrypt(const engine::Bytes& toEncryptArray, const std::string& key,
+std::optional<engine::Bytes> AESClass::AesEncrypt(const engine::Bytes& plainBytes, const std::string& key,
                                                   Mode mode, Padding pad) {
-    if (toEncryptArray.data.empty()) return std::nullopt;
-    return engine::Bytes{cipher(key, mode, pad).encrypt(toEncryptArray.data)};
+    if (plainBytes.data.empty()) return std::nullopt;
+    return engine::Bytes{cipher(key, mode, pad).encrypt(plainBytes.data)};
 }
 
-std::optional<engine::Bytes> AESClass::AesDecrypt(const engine::Bytes& toEncryptArray, const std::string& key,
+std::optional<engine::Bytes> AESClass::AesDecrypt(const engine::Bytes& encryptedBytes, const std::string& key,
                                                   Mode mode, Padding pad) {
-    if (toEncryptArray.data.empty()) return std::nullopt;
+    if (encryptedBytes.data.empty()) return std::nullopt;
     try {
-        return engine::Bytes{cipher(key, mode, pad).decrypt(toEncryptArray.data)};
+        return engine::Bytes{cipher(key, mode, pad).decrypt(encryptedBytes.data)};
     } catch (const engine::Error& error) {
         // Logs only the first bytes, which show what kind of file it was. A bundle has millions of bytes.
         constexpr std::size_t maxBytesLogged = 200;
         std::string line = std::string(error.what()) + "\nDe fail: ";
-        for (const char byte : std::string_view(toEncryptArray.data).substr(0, maxBytesLogged))
+        for (const char byte : std::string_view(encryptedBytes.data).substr(0, maxBytesLogged))
             line += std::to_string(static_cast<unsigned char>(byte)) + ",";
         // LogManager is for the main thread only, but large files are decrypted in the background.
         if (engine::mainThread::isCurrent())
@@ -94,16 +95,17 @@ std::optional<engine::Bytes> AESClass::AesDecrypt(const engine::Bytes& toEncrypt
 
 std::string AESClass::decodeSdkStrToJson(const std::string& str) {
     engine::OrderedMap<std::string, std::string> members;
-    for (const std::string_view piece : engine::text::split(str, "&")) {
-        const std::size_t equals = piece.find('=');
-        if (equals != piece.npos) members.set(piece.substr(0, equals), std::string(piece.substr(equals + 1)));
+    for (const std::string_view assignment : engine::text::split(str, "&")) {
+        const std::size_t equalsIndex = assignment.find('=');
+        if (equalsIndex != assignment.npos)
+            members.set(assignment.substr(0, equalsIndex), std::string(assignment.substr(equalsIndex + 1)));
     }
     return decodeSdkStrToJson(members);
 }
 
-std::string AESClass::decodeSdkStrToJson(const engine::OrderedMap<std::string, std::string>& dic) {
+std::string AESClass::decodeSdkStrToJson(const engine::OrderedMap<std::string, std::string>& members) {
     engine::Json json{engine::Json::Members()};
-    for (const auto& [name, value] : dic) json.set(name, value);
+    for (const auto& [name, value] : members) json.set(name, value);
     return json.write();
 }
 

@@ -26,9 +26,9 @@ public:
     /// Decrypts an answer of the centre server. An answer that isn't encrypted is returned unchanged.
     static std::string getDecryptPhpContent(const std::string& content);
 
-    /// Returns `num` random characters of `priStr`, or digits and letters if it is empty. The last character
-    /// of `priStr` is never chosen.
-    static std::string getRandomChats(std::int32_t num, const std::string& priStr = {});
+    /// Returns `num` random characters of `characters`, or digits and letters if it is empty. The last
+    /// character of `characters` is never chosen.
+    static std::string getRandomChats(std::int32_t num, const std::string& characters = {});
 
     // The key must have 16, 24 or 32 bytes. An empty input gives std::nullopt.
 
@@ -36,17 +36,16 @@ public:
                                                  Mode mode = Mode::ecb, Padding pad = Padding::pkcs7);
     static std::optional<std::string> AesDecrypt(const std::string& str, const std::string& key,
                                                  Mode mode = Mode::ecb, Padding pad = Padding::pkcs7);
-    static std::optional<engine::Bytes> AesEncrypt(const engine::Bytes& toEncryptArray,
-                                                   const std::string& key, Mode mode = Mode::ecb,
-                                                   Padding pad = Padding::pkcs7);
+    static std::optional<engine::Bytes> AesEncrypt(const engine::Bytes& plainBytes, const std::string& key,
+                                                   Mode mode = Mode::ecb, Padding pad = Padding::pkcs7);
     /// Returns std::nullopt if the bytes can't be decrypted with this key, and adds a line to LogManager.
-    static std::optional<engine::Bytes> AesDecrypt(const engine::Bytes& toEncryptArray,
+    static std::optional<engine::Bytes> AesDecrypt(const engine::Bytes& encryptedBytes,
                                                    const std::string& key, Mode mode = Mode::ecb,
                                                    Padding pad = Padding::pkcs7);
 
     /// Turns "a=1&b=2" into {"a":"1","b":"2"}. A part without "=" is left out.
     static std::string decodeSdkStrToJson(const std::string& str);
-    static std::string decodeSdkStrToJson(const engine::OrderedMap<std::string, std::string>& dic);
+    static std::string decodeSdkStrToJson(const engine::OrderedMap<std::string, std::string>& members);
 };
 
 }  // namespace client

@@ -22,20 +22,20 @@ std::optional<Bytes> CryptoBase::DecryptEx(const Bytes&, const std::string&) con
     return std::nullopt;
 }
 
-std::optional<std::string> CryptoBase::Encrypt(const std::string& data, const std::string& pass,
+std::optional<std::string> CryptoBase::Encrypt(const std::string& data, const std::string& password,
                                                bool isHex) const {
-    const auto bytes = EncryptEx(Bytes{data}, pass);
+    const auto bytes = EncryptEx(Bytes{data}, password);
     if (!bytes) return std::nullopt;
     return isHex ? ByteToHex(*bytes) : std::optional(engine::toBase64(bytes->data));
 }
 
-std::optional<std::string> CryptoBase::Decrypt(const std::string& data, const std::string& pass,
+std::optional<std::string> CryptoBase::Decrypt(const std::string& data, const std::string& password,
                                                bool isHex) const {
-    const auto packed = isHex ? HexToByte(data) : std::optional(Bytes{engine::fromBase64(data)});
-    if (!packed) return std::nullopt;
-    const auto bytes = DecryptEx(*packed, pass);
-    if (!bytes) return std::nullopt;
-    return engine::fromUtf8(bytes->data);
+    const auto encryptedBytes = isHex ? HexToByte(data) : std::optional(Bytes{engine::fromBase64(data)});
+    if (!encryptedBytes) return std::nullopt;
+    const auto plainBytes = DecryptEx(*encryptedBytes, password);
+    if (!plainBytes) return std::nullopt;
+    return engine::fromUtf8(plainBytes->data);
 }
 
 std::optional<std::string> CryptoBase::ByteToHex(const Bytes& bytes) {
@@ -51,23 +51,23 @@ std::optional<Bytes> CryptoBase::HexToByte(const std::string& text) {
 
 const RC4Crypto RC4Crypto::RC4{};
 
-std::string RC4Crypto::GetKey(const std::string& pass, std::int32_t kLen) {
-    if (kLen <= 0) return {};
-    const auto size = static_cast<std::size_t>(kLen);
+std::string RC4Crypto::GetKey(const std::string& password, std::int32_t stateSize) {
+    if (stateSize <= 0) return {};
+    const auto size = static_cast<std::size_t>(stateSize);
     std::string state(size, '\0');
     for (std::size_t i = 0; i < size; ++i) state[i] = static_cast<char>(i);
-    if (pass.empty()) return state;
+    if (password.empty()) return state;
     std::size_t j = 0;
     for (std::size_t i = 0; i < size; ++i) {
-        const auto keyByte = static_cast<unsigned char>(pass[i % pass.size()]);
+        const auto keyByte = static_cast<unsigned char>(password[i % password.size()]);
         j = (j + static_cast<unsigned char>(state[i]) + keyByte) % size;
         std::swap(state[i], state[j]);
     }
     return state;
 }
 
-std::optional<Bytes> RC4Crypto::EncryptEx(const Bytes& data, const std::string& pass) const {
-    std::string state = GetKey(pass, 256);
+std::optional<Bytes> RC4Crypto::EncryptEx(const Bytes& data, const std::string& password) const {
+    std::string state = GetKey(password, 256);
     Bytes output = data;
     unsigned char i = 0;
     unsigned char j = 0;
@@ -87,16 +87,15 @@ Bytes RC4Crypto::Decrypt(const std::string& text) {
     return {engine::fromBase64(text)};
 }
 
-std::string RC4Crypto::ConvertStringToHex(const std::string& strASCII, const std::string& separator) {
+std::string RC4Crypto::ConvertStringToHex(const std::string& sourceText, const std::string& separator) {
     std::string text;
-    for (const char16_t unit : engine::text::units(strASCII))
+    for (const char16_t unit : engine::text::toUtf16Units(sourceText))
         text += fmt::format("{:02X}", static_cast<unsigned>(unit)) + separator;
     return text;
 }
 
-std::string RC4Crypto::ConvertHexToString(const std::string& HexValue, const std::string& separator) {
-    const std::string digits =
-        separator.empty() ? HexValue : engine::text::replaceAll(HexValue, separator, "");
+std::string RC4Crypto::ConvertHexToString(const std::string& hexText, const std::string& separator) {
+    const std::string digits = separator.empty() ? hexText : engine::text::replaceAll(hexText, separator, "");
     std::string text;
     for (const char code : engine::fromHex(digits))
         text += engine::text::fromCharacter(static_cast<unsigned char>(code));
@@ -116,8 +115,8 @@ Bytes StringEncrypt::Decrypt(const Bytes& encrypted, const Bytes& key) {
 std::string StringEncrypt::Encrypt(const std::string& original, const std::string& key) {
     return engine::toBase64(Encrypt(Bytes{original}, Bytes{key}).data);
 }
-std::string StringEncrypt::Decrypt(const std::string& original, const std::string& key) {
-    return engine::fromUtf8(Decrypt(Bytes{engine::fromBase64(original)}, Bytes{key}).data);
+std::string StringEncrypt::Decrypt(const std::string& encrypted, const std::string& key) {
+    return engine::fromUtf8(Decrypt(Bytes{engine::fromBase64(encrypted)}, Bytes{key}).data);
 }
 
 std::string EncryptUtil::convertToMd5(const std::string& sourceStr) {

@@ -15,17 +15,21 @@ public:
 
     virtual ~CryptoBase() = default;
 
-    virtual std::optional<engine::Bytes> EncryptEx(const engine::Bytes& data, const std::string& pass) const;
-    virtual std::optional<engine::Bytes> DecryptEx(const engine::Bytes& data, const std::string& pass) const;
+    virtual std::optional<engine::Bytes> EncryptEx(const engine::Bytes& data,
+                                                   const std::string& password) const;
+    virtual std::optional<engine::Bytes> DecryptEx(const engine::Bytes& data,
+                                                   const std::string& password) const;
 
-    std::optional<std::string> Encrypt(const std::string& data, const std::string& pass) const {
-        return Encrypt(data, pass, Mode == HexEncoder);
+    std::optional<std::string> Encrypt(const std::string& data, const std::string& password) const {
+        return Encrypt(data, password, Mode == HexEncoder);
     }
-    std::optional<std::string> Encrypt(const std::string& data, const std::string& pass, bool isHex) const;
-    std::optional<std::string> Decrypt(const std::string& data, const std::string& pass) const {
-        return Decrypt(data, pass, Mode == HexEncoder);
+    std::optional<std::string> Encrypt(const std::string& data, const std::string& password,
+                                       bool isHex) const;
+    std::optional<std::string> Decrypt(const std::string& data, const std::string& password) const {
+        return Decrypt(data, password, Mode == HexEncoder);
     }
-    std::optional<std::string> Decrypt(const std::string& data, const std::string& pass, bool isHex) const;
+    std::optional<std::string> Decrypt(const std::string& data, const std::string& password,
+                                       bool isHex) const;
 
     /// These convert to and from hexadecimal text in upper case. Empty or wrong input gives std::nullopt.
     static std::optional<std::string> ByteToHex(const engine::Bytes& bytes);
@@ -37,14 +41,15 @@ class RC4Crypto : public CryptoBase {
 public:
     static const RC4Crypto RC4;
 
-    std::optional<engine::Bytes> EncryptEx(const engine::Bytes& data, const std::string& pass) const override;
+    std::optional<engine::Bytes> EncryptEx(const engine::Bytes& data,
+                                           const std::string& password) const override;
     std::optional<engine::Bytes> DecryptEx(const engine::Bytes& data,
-                                           const std::string& pass) const override {
-        return EncryptEx(data, pass);
+                                           const std::string& password) const override {
+        return EncryptEx(data, password);
     }
 
     /// Returns the cipher's initial state for this password.
-    static std::string GetKey(const std::string& pass, std::int32_t kLen);
+    static std::string GetKey(const std::string& password, std::int32_t stateSize);
 
     using CryptoBase::Decrypt;
     using CryptoBase::Encrypt;
@@ -53,15 +58,15 @@ public:
     static engine::Bytes Decrypt(const std::string& text);
 
     /// Writes the code of each character in hexadecimal, with the separator behind it: "41-42-" for "AB".
-    static std::string ConvertStringToHex(const std::string& strASCII, const std::string& separator = {});
-    static std::string ConvertHexToString(const std::string& HexValue, const std::string& separator = {});
+    static std::string ConvertStringToHex(const std::string& sourceText, const std::string& separator = {});
+    static std::string ConvertHexToString(const std::string& hexText, const std::string& separator = {});
 };
 
 /// The cipher triple DES. Its key is the MD5 of the key that the caller passes.
 class StringEncrypt {
 public:
     static std::string Encrypt(const std::string& original, const std::string& key);
-    static std::string Decrypt(const std::string& original, const std::string& key);
+    static std::string Decrypt(const std::string& encrypted, const std::string& key);
     static engine::Bytes Encrypt(const engine::Bytes& original, const engine::Bytes& key);
     static engine::Bytes Decrypt(const engine::Bytes& encrypted, const engine::Bytes& key);
     static engine::Bytes MakeMD5(const engine::Bytes& original);

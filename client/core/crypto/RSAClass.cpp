@@ -18,71 +18,69 @@ void RSAClass::RSAKey(std::string& xmlKeys, std::string& xmlPublicKey) {
     xmlPublicKey = key.publicKeyXml();
 }
 
-std::string RSAClass::RSAEncrypt(const std::string& encryptString, const std::string& xmlPublicKey) {
-    return RSAEncrypt(Bytes{engine::toUtf16le(encryptString)}, xmlPublicKey);
+std::string RSAClass::RSAEncrypt(const std::string& plaintext, const std::string& xmlPublicKey) {
+    return RSAEncrypt(Bytes{engine::toUtf16le(plaintext)}, xmlPublicKey);
 }
-std::string RSAClass::RSAEncrypt(const Bytes& EncryptString, const std::string& xmlPublicKey) {
-    return toBase64(RsaKey(xmlPublicKey).encrypt(EncryptString.data));
+std::string RSAClass::RSAEncrypt(const Bytes& plainBytes, const std::string& xmlPublicKey) {
+    return toBase64(RsaKey(xmlPublicKey).encrypt(plainBytes.data));
 }
-std::string RSAClass::RSADecrypt(const std::string& decryptString, const std::string& xmlPrivateKey) {
-    return RSADecrypt(Bytes{fromBase64(decryptString)}, xmlPrivateKey);
+std::string RSAClass::RSADecrypt(const std::string& encryptedText, const std::string& xmlPrivateKey) {
+    return RSADecrypt(Bytes{fromBase64(encryptedText)}, xmlPrivateKey);
 }
-std::string RSAClass::RSADecrypt(const Bytes& DecryptString, const std::string& xmlPrivateKey) {
-    return engine::fromUtf16le(RsaKey(xmlPrivateKey).decrypt(DecryptString.data));
-}
-
-bool RSAClass::GetHash(const std::string& strSource, Bytes& HashData) {
-    HashData = {engine::md5(engine::toGb2312(strSource))};
-    return true;
-}
-bool RSAClass::GetHash(const std::string& strSource, std::string& strHashData) {
-    strHashData = toBase64(engine::md5(engine::toGb2312(strSource)));
-    return true;
-}
-bool RSAClass::GetFileHash(const std::string& path, Bytes& HashData) {
-    HashData = {engine::md5(engine::files::read(path))};
-    return true;
-}
-bool RSAClass::GetFileHash(const std::string& path, std::string& strHashData) {
-    strHashData = toBase64(engine::md5(engine::files::read(path)));
-    return true;
+std::string RSAClass::RSADecrypt(const Bytes& encryptedBytes, const std::string& xmlPrivateKey) {
+    return engine::fromUtf16le(RsaKey(xmlPrivateKey).decrypt(encryptedBytes.data));
 }
 
-bool RSAClass::SignatureFormatter(const std::string& strKeyPrivate, const Bytes& HashbyteSignature,
-                                  Bytes& EncryptedSignatureData) {
-    EncryptedSignatureData = {RsaKey(strKeyPrivate).sign(HashbyteSignature.data)};
+bool RSAClass::GetHash(const std::string& text, Bytes& digest) {
+    digest = {engine::md5(engine::toGb2312(text))};
     return true;
 }
-bool RSAClass::SignatureFormatter(const std::string& strKeyPrivate, const Bytes& HashbyteSignature,
-                                  std::string& strEncryptedSignatureData) {
-    strEncryptedSignatureData = toBase64(RsaKey(strKeyPrivate).sign(HashbyteSignature.data));
+bool RSAClass::GetHash(const std::string& text, std::string& digestInBase64) {
+    digestInBase64 = toBase64(engine::md5(engine::toGb2312(text)));
     return true;
 }
-bool RSAClass::SignatureFormatter(const std::string& strKeyPrivate, const std::string& strHashbyteSignature,
-                                  Bytes& EncryptedSignatureData) {
-    return SignatureFormatter(strKeyPrivate, Bytes{fromBase64(strHashbyteSignature)}, EncryptedSignatureData);
+bool RSAClass::GetFileHash(const std::string& path, Bytes& digest) {
+    digest = {engine::md5(engine::files::read(path))};
+    return true;
 }
-bool RSAClass::SignatureFormatter(const std::string& strKeyPrivate, const std::string& strHashbyteSignature,
-                                  std::string& strEncryptedSignatureData) {
-    return SignatureFormatter(strKeyPrivate, Bytes{fromBase64(strHashbyteSignature)},
-                              strEncryptedSignatureData);
+bool RSAClass::GetFileHash(const std::string& path, std::string& digestInBase64) {
+    digestInBase64 = toBase64(engine::md5(engine::files::read(path)));
+    return true;
 }
 
-bool RSAClass::SignatureDeformatter(const std::string& strKeyPublic, const Bytes& HashbyteDeformatter,
-                                    const Bytes& DeformatterData) {
-    return RsaKey(strKeyPublic).verify(HashbyteDeformatter.data, DeformatterData.data);
+bool RSAClass::SignatureFormatter(const std::string& xmlPrivateKey, const Bytes& digest, Bytes& signature) {
+    signature = {RsaKey(xmlPrivateKey).sign(digest.data)};
+    return true;
 }
-bool RSAClass::SignatureDeformatter(const std::string& strKeyPublic, const std::string& digestInBase64,
-                                    const Bytes& DeformatterData) {
-    return SignatureDeformatter(strKeyPublic, Bytes{fromBase64(digestInBase64)}, DeformatterData);
+bool RSAClass::SignatureFormatter(const std::string& xmlPrivateKey, const Bytes& digest,
+                                  std::string& signatureInBase64) {
+    signatureInBase64 = toBase64(RsaKey(xmlPrivateKey).sign(digest.data));
+    return true;
 }
-bool RSAClass::SignatureDeformatter(const std::string& strKeyPublic, const Bytes& HashbyteDeformatter,
+bool RSAClass::SignatureFormatter(const std::string& xmlPrivateKey, const std::string& digestInBase64,
+                                  Bytes& signature) {
+    return SignatureFormatter(xmlPrivateKey, Bytes{fromBase64(digestInBase64)}, signature);
+}
+bool RSAClass::SignatureFormatter(const std::string& xmlPrivateKey, const std::string& digestInBase64,
+                                  std::string& signatureInBase64) {
+    return SignatureFormatter(xmlPrivateKey, Bytes{fromBase64(digestInBase64)}, signatureInBase64);
+}
+
+bool RSAClass::SignatureDeformatter(const std::string& xmlPublicKey, const Bytes& digest,
+                                    const Bytes& signature) {
+    return RsaKey(xmlPublicKey).verify(digest.data, signature.data);
+}
+bool RSAClass::SignatureDeformatter(const std::string& xmlPublicKey, const std::string& digestInBase64,
+                                    const Bytes& signature) {
+    return SignatureDeformatter(xmlPublicKey, Bytes{fromBase64(digestInBase64)}, signature);
+}
+bool RSAClass::SignatureDeformatter(const std::string& xmlPublicKey, const Bytes& digest,
                                     const std::string& signatureInBase64) {
-    return SignatureDeformatter(strKeyPublic, HashbyteDeformatter, Bytes{fromBase64(signatureInBase64)});
+    return SignatureDeformatter(xmlPublicKey, digest, Bytes{fromBase64(signatureInBase64)});
 }
-bool RSAClass::SignatureDeformatter(const std::string& strKeyPublic, const std::string& digestInBase64,
+bool RSAClass::SignatureDeformatter(const std::string& xmlPublicKey, const std::string& digestInBase64,
                                     const std::string& signatureInBase64) {
-    return SignatureDeformatter(strKeyPublic, Bytes{fromBase64(digestInBase64)},
+    return SignatureDeformatter(xmlPublicKey, Bytes{fromBase64(digestInBase64)},
                                 Bytes{fromBase64(signatureInBase64)});
 }
 

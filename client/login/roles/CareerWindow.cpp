@@ -23,8 +23,8 @@ constexpr std::int64_t careerTextOffset = 123614;
 constexpr std::int32_t descriptionWidth = 34;
 constexpr std::int32_t minDescriptionHeight = 152;
 
-void showCareerSprite(AtlasImage& image, const char* name, std::int32_t career) {
-    image.setAltas("login", name + std::to_string(career));
+void showCareerSprite(AtlasImage& image, const char* namePrefix, std::int32_t career) {
+    image.setAltas("login", namePrefix + std::to_string(career));
     image.resetSize();
 }
 
@@ -39,9 +39,9 @@ void CareerWindow::buildShowItem() {
     MsgUtil::addEventListener(EventNames::ON_HIDE_WINDOWN, {this, &CareerWindow::onHide});
 
     const auto addSprite = [this](const char* sprite, std::int32_t w, std::int32_t h, std::int32_t depth) {
-        const auto made = UICreate::createUIAtlasImage(content, "login", sprite, 0, 0, w, h);
-        made->setDepth(depth);
-        return made;
+        const auto image = UICreate::createUIAtlasImage(content, "login", sprite, 0, 0, w, h);
+        image->setDepth(depth);
+        return image;
     };
     leftBackground = addSprite("createRoleLeftBg", 214, MainWinDefine::V_height, 3);
     leftBackground->pivot(engine::Pivot::left);
@@ -59,7 +59,7 @@ void CareerWindow::buildShowItem() {
     careerDescTxt->setDepth(5);
 }
 
-void CareerWindow::place() {
+void CareerWindow::placeControls() {
     const auto right = static_cast<float>(MainWinDefine::safeHalfWidth());
     const auto top = static_cast<float>(MainWinDefine::V_height / 2);
     leftBackground->SetDimensions(214 + GlobalVar::screenOffset, MainWinDefine::V_height);
@@ -69,13 +69,13 @@ void CareerWindow::place() {
     careerNameImg->setLocation(right - 140, top - 130);
     careerDescImg->setLocation(right - 140, top - 350);
     careerDescTxt->setLocation(right - 227, top - 245);
-    const auto quarter = static_cast<float>(careerDescBg->height() / 4);
-    careerDescBg->setLocation(right - 215, top - 203 - quarter);
+    const auto quarterHeight = static_cast<float>(careerDescBg->height() / 4);
+    careerDescBg->setLocation(right - 215, top - 203 - quarterHeight);
 }
 
 void CareerWindow::onScreenResize(const engine::Value& argument) {
     FullSizeWindow::onScreenResize(argument);
-    place();
+    placeControls();
 }
 
 void CareerWindow::showCareer(std::int32_t career) {
@@ -86,7 +86,7 @@ void CareerWindow::showCareer(std::int32_t career) {
     careerDescBg->setEnable(!description.empty());
     const std::int32_t height = careerDescTxt->height();
     careerDescBg->SetDimensions(descriptionWidth, height <= 100 ? minDescriptionHeight : height + 40);
-    place();
+    placeControls();
 }
 
 bool CareerWindow::acceptsStartPress() {
@@ -115,11 +115,11 @@ void showFrame(AtlasImage& frame, bool selected) {
         frame.SetDimensions(84, 84);
 }
 
-void showCareerIcon(AtlasImage& sign, std::int32_t career, bool selected) {
-    sign.setAltas("login",
+void showCareerIcon(AtlasImage& icon, std::int32_t career, bool selected) {
+    icon.setAltas("login",
                   (selected ? "createRole_selected_" : "createRole_normal_") + std::to_string(career));
     const std::int32_t size = selected ? 90 : 84;
-    sign.SetDimensions(size, size);
+    icon.SetDimensions(size, size);
 }
 
 }  // namespace client

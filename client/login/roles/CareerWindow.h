@@ -19,7 +19,7 @@ protected:
     void buildShowItem() override;
     void onScreenResize(const engine::Value& argument) override;
     /// Positions all controls for the current size of the screen.
-    virtual void place();
+    virtual void placeControls();
 
     void showCareer(std::int32_t career);
 
@@ -46,6 +46,6 @@ private:
 
 /// These functions draw a button at the left edge: its frame, and the icon of a career inside the frame.
 void showFrame(AtlasImage& frame, bool selected);
-void showCareerIcon(AtlasImage& sign, std::int32_t career, bool selected);
+void showCareerIcon(AtlasImage& icon, std::int32_t career, bool selected);
 
 }  // namespace client

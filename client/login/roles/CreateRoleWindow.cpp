@@ -25,9 +25,9 @@ namespace {
 std::int32_t nameErrorTextId(const std::string& name) {
     if (name.empty()) return 123619;
     if (LanUtil::getStrLen(name) > CreateRoleWindow::MAX_NAME_LEN) return 123620;
-    const FilterText& words = FilterText::GetInstance();
-    const bool isForbidden =
-        words.IsInvalid(name, true, FilterText::ROLE) || words.IsInvalid(name, true, FilterText::ROLE_NAME);
+    const FilterText& forbiddenWords = FilterText::GetInstance();
+    const bool isForbidden = forbiddenWords.IsInvalid(name, true, FilterText::ROLE) ||
+                             forbiddenWords.IsInvalid(name, true, FilterText::ROLE_NAME);
     return isForbidden || name.find('\\') != std::string::npos ? 123621 : 0;
 }
 
@@ -59,13 +59,13 @@ void CreateRoleWindow::buildShowItem() {
     careerItem2->setCareer(2);
 
     stage = engine::make<CreateRoleStage>(content);
-    const std::int32_t first = GlobalVar::serverDefaultCareer == 2 ? 2 : 1;
-    stage->open(first);
-    career(first);
+    const std::int32_t initialCareer = GlobalVar::serverDefaultCareer == 2 ? 2 : 1;
+    stage->open(initialCareer);
+    career(initialCareer);
 }
 
-void CreateRoleWindow::place() {
-    CareerWindow::place();
+void CreateRoleWindow::placeControls() {
+    CareerWindow::placeControls();
     const auto left = static_cast<float>(-MainWinDefine::safeHalfWidth());
     const auto bottom = static_cast<float>(-(MainWinDefine::V_height / 2));
     nameBg->setLocation(0, 0);
@@ -115,7 +115,7 @@ void CreateRoleWindow::onStart(const SceneObject& /*button*/) {
     Proto10100003 request;
     request.name = name;
     request.career = chosenCareer;
-    ServerProxy::ask(request);
+    ServerProxy::sendRequest(request);
 }
 
 void CreateRoleWindow::onBack(const SceneObject& /*button*/) {

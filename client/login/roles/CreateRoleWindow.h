@@ -19,7 +19,7 @@ public:
 
 protected:
     void buildShowItem() override;
-    void place() override;
+    void placeControls() override;
 
 private:
     void career(std::int32_t value);

@@ -13,15 +13,15 @@ namespace client {
 void RoleSelectItem::buildShowItem() {
     const auto addSprite = [this](const char* sprite, std::int32_t x, std::int32_t w, std::int32_t h,
                                   std::int32_t depth) {
-        const auto made = UICreate::createUIAtlasImage(content, "login", sprite, x, 0, w, h);
-        made->setDepth(depth);
-        return made;
+        const auto image = UICreate::createUIAtlasImage(content, "login", sprite, x, 0, w, h);
+        image->setDepth(depth);
+        return image;
     };
     const auto addLabel = [this](std::int32_t x, std::int32_t y) {
-        const auto made = UICreate::createLabel(content, "", x, y, 250, 30, 20);
-        made->colorStr("4290109439");
-        made->setDepth(5);
-        return made;
+        const auto label = UICreate::createLabel(content, "", x, y, 250, 30, 20);
+        label->colorStr("4290109439");
+        label->setDepth(5);
+        return label;
     };
     nameBg = addSprite("createRole_selectbg", 98, 0, 0, 3);
     nameBg->addClickFuntion({this, &RoleSelectItem::onItemClick});

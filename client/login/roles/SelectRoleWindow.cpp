@@ -16,11 +16,11 @@ void SelectRoleWindow::buildShowItem() {
     MsgUtil::addEventListener(EventNames::SELECTE_ROLEDATA_UPDATE, {this, &SelectRoleWindow::onSelectRole});
     MsgUtil::addEventListener(EventNames::SELECT_ROLE_BACK, {this, &SelectRoleWindow::onSelectRoleBack});
     for (auto& item : roleItems) item = engine::make<RoleSelectItem>(content);
-    place();
+    placeControls();
 }
 
-void SelectRoleWindow::place() {
-    CareerWindow::place();
+void SelectRoleWindow::placeControls() {
+    CareerWindow::placeControls();
     const auto left = static_cast<float>(-MainWinDefine::safeHalfWidth());
     const auto bottom = static_cast<float>(-(MainWinDefine::V_height / 2));
     roleItems[0]->setLocation(left + 59, bottom + 299);

@@ -14,8 +14,8 @@ class RoleSelectItem;
 class SelectRoleWindow : public CareerWindow {
 protected:
     void buildShowItem() override;
-    void doShowData(const engine::Value& roles) override;
-    void place() override;
+    void doShowData(const engine::Value& data) override;
+    void placeControls() override;
 
 private:
     void onSelectRole(const engine::Value& role);

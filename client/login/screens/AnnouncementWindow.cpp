@@ -17,12 +17,13 @@ constexpr const char* textColourTag = "[192e41]";
 
 /// Returns the text to show for a notice, which is plain text or a JSON object with the text as "content".
 std::string readNotice(const std::string& notice) {
-    engine::Json answer = notice;
+    engine::Json parsedNotice = notice;
     try {
-        answer = engine::Json::read(notice);
+        parsedNotice = engine::Json::read(notice);
     } catch (const engine::FormatError&) {  // the notice isn't JSON, but plain text
     }
-    const std::string text = answer.isObject() ? answer["content"].toText() : answer.toText();
+    const std::string text =
+        parsedNotice.isObject() ? parsedNotice["content"].toText() : parsedNotice.toText();
     return text.empty() ? LanUtil::getValue(textIdForNoNotice) : textColourTag + text + "[-]";
 }
 
@@ -40,7 +41,7 @@ void AnnouncementWindow::buildShowItem() {
     Window::buildShowItem();
     const std::int32_t right = winWidth / 2;
     const std::int32_t top = winHeight / 2;
-    const auto closer = [this](const auto& button) {
+    const auto closeOnClick = [this](const auto& button) {
         button->addClickFuntion({this, &AnnouncementWindow::onClose});
     };
 
@@ -48,8 +49,8 @@ void AnnouncementWindow::buildShowItem() {
     mask->alpha(0.7f);
     mask->checkListener();  // so that a press doesn't reach the windows behind the mask
     UICreate::createImage(content, "/images/loading/announcementWindowBg.png", 0, 0, 0, 0)->setDepth(-1);
-    closer(addSprite("announcementCloseBtn", right - 78, top - 70, 53, 48, 3));
-    closer(addSprite("announcementSureBtn", 3, -top + 76, 155, 55, 1));
+    closeOnClick(addSprite("announcementCloseBtn", right - 78, top - 70, 53, 48, 3));
+    closeOnClick(addSprite("announcementSureBtn", 3, -top + 76, 155, 55, 1));
     addLabel(123604, top - 70, 28, {63 / 255.0f, 97 / 255.0f, 128 / 255.0f});
     addLabel(123606, -top + 76, 26, {116 / 255.0f, 44 / 255.0f, 0});
 
@@ -65,18 +66,18 @@ void AnnouncementWindow::buildShowItem() {
 std::shared_ptr<AtlasImage> AnnouncementWindow::addSprite(const std::string& sprite, std::int32_t x,
                                                           std::int32_t y, std::int32_t w, std::int32_t h,
                                                           std::int32_t depth) {
-    auto made = UICreate::createUIAtlasImage(content, "login", sprite, x, y, w, h);
-    made->setDepth(depth);
-    return made;
+    auto image = UICreate::createUIAtlasImage(content, "login", sprite, x, y, w, h);
+    image->setDepth(depth);
+    return image;
 }
 
-void AnnouncementWindow::addLabel(std::int32_t key, std::int32_t y, std::int32_t fontSize,
+void AnnouncementWindow::addLabel(std::int32_t textId, std::int32_t y, std::int32_t fontSize,
                                   const engine::Colour& colour) {
-    const auto made = UICreate::createLabel(content, LanUtil::getValue(key), 3, y, 300, 30, fontSize);
-    made->pivot(engine::Pivot::centre);
-    made->alignment(2);
-    made->color(colour);
-    made->setDepth(2);
+    const auto label = UICreate::createLabel(content, LanUtil::getValue(textId), 3, y, 300, 30, fontSize);
+    label->pivot(engine::Pivot::centre);
+    label->alignment(2);
+    label->color(colour);
+    label->setDepth(2);
 }
 
 void AnnouncementWindow::doShowData(const engine::Value& data) {

@@ -24,7 +24,7 @@ protected:
 private:
     std::shared_ptr<AtlasImage> addSprite(const std::string& sprite, std::int32_t x, std::int32_t y,
                                           std::int32_t w, std::int32_t h, std::int32_t depth);
-    void addLabel(std::int32_t key, std::int32_t y, std::int32_t fontSize, const engine::Colour& colour);
+    void addLabel(std::int32_t textId, std::int32_t y, std::int32_t fontSize, const engine::Colour& colour);
 
     std::shared_ptr<DragContainer> dragContainer;
     std::shared_ptr<TextField> txtFilblContent;

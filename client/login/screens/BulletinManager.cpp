@@ -26,8 +26,8 @@ void BulletinManager::bulietinRequest() {
     doBulietinRequest();
 }
 
-void BulletinManager::stop() {
-    ++stops;
+void BulletinManager::cancelRequest() {
+    ++cancelCount;
     FrameTimerManager::getInstance().removeCallback({this, &BulletinManager::RequestBulietErrorCD});
     MsgUtil::removeEventListener(EventNames::INIT_LUA_COMPELETE, {this, &BulletinManager::onMainLuaLoaded});
 }
@@ -36,15 +36,16 @@ void BulletinManager::doBulietinRequest() {
     const std::string form = fmt::format("func=notice&package={}{}", ServerConfig::market,
                                          UploadManager::responseByGZip ? "&gzencode=1" : "");
     const std::string& url = UrlManager::prefixRequestReportUrl();
-    engine::log::plain("{}?{}", url, form);
+    engine::log::info("{}?{}", url, form);
     UploadManager::getInstance().uploadPhpPost(
         url, AESClass::randomKeyAndEncryContent(AESClass::decodeSdkStrToJson(form)),
-        {this, &BulletinManager::onPhpDataBulietin}, {this, &BulletinManager::onPhpDataBulietinErrs}, stops);
+        {this, &BulletinManager::onPhpDataBulietin}, {this, &BulletinManager::onPhpDataBulietinErrs},
+        cancelCount);
 }
 
 void BulletinManager::onPhpDataBulietinErrs(const std::string& /*text*/, const engine::Value& parameter) {
-    if (parameter.asInt32() != stops) return;
-    engine::log::plain("onPhpDataBulietinErrs");
+    if (parameter.asInt32() != cancelCount) return;
+    engine::log::info("onPhpDataBulietinErrs");
     if (++requestNoticeErrorTimes > 2) return OperateAlert::show("请求公告数据失败  , 已尝试请求3次后仍失败");
     FrameTimerManager& timers = FrameTimerManager::getInstance();
     timers.removeCallback({this, &BulletinManager::RequestBulietErrorCD});
@@ -57,7 +58,7 @@ void BulletinManager::RequestBulietErrorCD(float /*elapsed*/) {
 }
 
 void BulletinManager::onPhpDataBulietin(const std::string& text, const engine::Value& parameter) {
-    if (parameter.asInt32() != stops) return;
+    if (parameter.asInt32() != cancelCount) return;
     requestNoticeErrorTimes = 0;
     if (text.empty() || text == "\"\"") return;
     bulletinStr = text;

@@ -17,7 +17,7 @@ public:
     /// request waits for its next attempt, the new request replaces it.
     void bulietinRequest();
     /// Cancels the request: an answer that still arrives isn't shown.
-    void stop();
+    void cancelRequest();
 
 private:
     void doBulietinRequest();
@@ -29,8 +29,8 @@ private:
 
     std::string bulletinStr;
     int requestNoticeErrorTimes = 0;
-    // Number of calls of stop(). After a call, answers to earlier requests are ignored.
-    std::int32_t stops = 0;
+    // Number of calls of cancelRequest(). After a call, answers to earlier requests are ignored.
+    std::int32_t cancelCount = 0;
 };
 
 }  // namespace client

@@ -9,7 +9,7 @@
 #include "client/media/Video.h"
 #include "client/resource/UrlManager.h"
 #include "client/resource/holders/JsonLoadParam.h"
-#include "client/resource/loader/Held.h"
+#include "client/resource/loader/HeldFile.h"
 #include "client/scene/GameWorld.h"
 #include "client/sdk/C_GameReported.h"
 #include "client/sdk/SDKInfo.h"
@@ -86,9 +86,9 @@ void LoginBgWindow::buildShowItem() {
     const std::string path = "/video/LoginBgVideo230113.mp4";
     video = UICreate::createVideo(content, "", 0, 0, MainWinDefine::V_width, MainWinDefine::V_height);
     video->videoCBFunc = {this, &LoginBgWindow::onVideoLoaded};
-    engine::log::plain("-- videoPath {}", path);
+    engine::log::info("-- videoPath {}", path);
     video->url(path);
-    place();
+    placeControls();
     if (!WindowMananger::getInstance().isWindowShowing(WindowDefine::LoadingScreenWindow)) run(awaitVideo());
 
     if (const auto camera = engine::Camera::main()) BuildSceneUtil::makeOrthographic(*camera);
@@ -99,24 +99,24 @@ void LoginBgWindow::buildShowItem() {
 }
 
 std::shared_ptr<TextField> LoginBgWindow::addText(const std::string& text) {
-    const auto made = UICreate::createLabel(content, text, 0, 0, MainWinDefine::V_width, 16, 16);
-    made->overflowMethod(engine::Label::Overflow::resizeFreely);
-    made->spacingY(4);
-    made->setDepth(3);
-    return made;
+    const auto label = UICreate::createLabel(content, text, 0, 0, MainWinDefine::V_width, 16, 16);
+    label->overflowMethod(engine::Label::Overflow::resizeFreely);
+    label->spacingY(4);
+    label->setDepth(3);
+    return label;
 }
 
 engine::Routine LoginBgWindow::LoadLogo() {
     const auto request = engine::WebRequest::get(UrlManager::GetInlayFilePath("login_ui_logo.png"));
     co_await request;
     if (!request->error().empty()) {
-        engine::log::plain("加载 login_ui_logo 出错 {}", request->error());
-        engine::log::plain("uwr url --- {}", request->address());
+        engine::log::info("加载 login_ui_logo 出错 {}", request->error());
+        engine::log::info("uwr url --- {}", request->address());
         co_return;
     }
-    logo = &engine::Texture::fromBytes(request->bytes());
-    loginIconImg->showTexture(logo);
-    loginIconImg->SetDimensions(logo->width(), logo->height());
+    logoTexture = &engine::Texture::fromBytes(request->bytes());
+    loginIconImg->showTexture(logoTexture);
+    loginIconImg->SetDimensions(logoTexture->width(), logoTexture->height());
 }
 
 /// Keeps the game's last frame on the screen after a logout. Otherwise the screen would be empty until the
@@ -134,8 +134,8 @@ engine::Routine LoginBgWindow::awaitVideo() {
 /// Otherwise it is downloaded.
 void LoginBgWindow::loadPublisherInfo() {
     if (SDKInfo::GameId == -1) {
-        const std::string packaged = SDKPlatform::QualificationInfo.value_or("");
-        return infoTxt->text(packaged.empty() ? LangDefine::getValue(36) : packaged);
+        const std::string packagedInfo = SDKPlatform::QualificationInfo.value_or("");
+        return infoTxt->text(packagedInfo.empty() ? LangDefine::getValue(36) : packagedInfo);
     }
     const std::string path = fmt::format("/loginAuthor/{}_{}.txt", ServerConfig::channel, SDKInfo::GameId);
     LoadManager::getInstance().LoadTxt(UrlManager::GetServerFilePath(path),
@@ -143,20 +143,20 @@ void LoginBgWindow::loadPublisherInfo() {
 }
 
 void LoginBgWindow::onAuthorLodComplete(LoadRequest& request, const engine::Value& /*parameter*/) {
-    const Held<JsonLoadParam> file(request, "LoginBgWindow");
+    const HeldFile<JsonLoadParam> file(request, "LoginBgWindow");
     if (!file) return;
     infoTxt->text(engine::text::replaceAll(file->text(), "@", "\n"));
-    place();
+    placeControls();
 }
 
 void LoginBgWindow::onInfoUrlClick(const std::string& url) {
     // The text is downloaded, so it may contain any kind of link. Only web pages are opened.
-    const std::string scheme = engine::text::lower(url.substr(0, url.find(':')));
+    const std::string scheme = engine::text::toLowerCase(url.substr(0, url.find(':')));
     if (scheme == "https" || scheme == "http") engine::Application::getInstance().openUrl(url);
 }
 
 void LoginBgWindow::onAgeTipsClick(const SceneObject& /*logo*/) {
-    if (LuaManager::getInstance().getTable("DataCenter")) openWindow(WindowDefine::agreement, 1);
+    if (LuaManager::getInstance().getTable("DataCenter")) openWindow(WindowDefine::agreementWindow, 1);
 }
 
 void LoginBgWindow::onVideoLoaded() {
@@ -170,7 +170,7 @@ void LoginBgWindow::onVideoComplete() {
 }
 
 void LoginBgWindow::onBgChange(const engine::Value& path) {
-    engine::log::plain("bpath {}", path.text());
+    engine::log::info("bpath {}", path.text());
     imgBg->setUrl(path.text());
 }
 
@@ -180,25 +180,25 @@ void LoginBgWindow::onFielVersionLoaded(const engine::Value& /*argument*/) {
 
 void LoginBgWindow::onScreenResize(const engine::Value& argument) {
     FullSizeWindow::onScreenResize(argument);
-    place();
+    placeControls();
 }
 
-void LoginBgWindow::place() {
+void LoginBgWindow::placeControls() {
     const std::int32_t w = MainWinDefine::V_width;
     const std::int32_t h = MainWinDefine::V_height;
     const auto right = static_cast<float>(w / 2);
     const auto top = static_cast<float>(h / 2);
-    const auto clear = static_cast<float>(MainWinDefine::safeHalfWidth());
+    const auto safeRight = static_cast<float>(MainWinDefine::safeHalfWidth());
     versionBg->setLocation(-right, top - 24);
     versionBg->SetDimensions(24, 112 + GlobalVar::screenOffset);
-    versionTxt->setLocation(-clear + 8, top - 12);
-    if (ageTips) ageTips->setLocation(-clear + 8, top - 23);
+    versionTxt->setLocation(-safeRight + 8, top - 12);
+    if (ageTips) ageTips->setLocation(-safeRight + 8, top - 23);
     if (topTxt) topTxt->setLocation(0, top - 35);
     infoTxt->setLocation(0, -top + 4);
     infoBg->setLocation(0, -top - 10);
     infoBg->SetDimensions(w, static_cast<std::int32_t>(infoTxt->printedSize().y) + 24);
-    tenTitle->setLocation(-clear + 305, top - 290);
-    loginIconImg->setLocation(clear - 225, top - 111);
+    tenTitle->setLocation(-safeRight + 305, top - 290);
+    loginIconImg->setLocation(safeRight - 225, top - 111);
 
     // The video fills the whole screen. If their proportions differ, two edges of the video are cut off.
     const bool isVideoWiderThanScreen = videoWidth * h > w * videoHeight;
@@ -210,7 +210,7 @@ void LoginBgWindow::place() {
 }
 
 void LoginBgWindow::dispose() {
-    if (logo) logo->destroy();
+    if (logoTexture) logoTexture->destroy();
     FullSizeWindow::dispose();
 }
 

@@ -42,7 +42,7 @@ private:
     void onBgChange(const engine::Value& path);
     void onFielVersionLoaded(const engine::Value& argument);
     /// Positions the controls for the current size of the screen.
-    void place();
+    void placeControls();
 
     std::shared_ptr<AtlasImage> versionBg;
     std::shared_ptr<TextField> versionTxt;
@@ -52,7 +52,7 @@ private:
     std::shared_ptr<TextField> infoTxt;
     std::shared_ptr<Image> tenTitle;
     std::shared_ptr<Image> loginIconImg;
-    engine::Handle<engine::Texture> logo;  // the texture of loginIconImg, once it is loaded
+    engine::Handle<engine::Texture> logoTexture;  // the texture of loginIconImg, once it is loaded
     std::shared_ptr<Video> video;
 };
 

@@ -83,27 +83,27 @@ void LoginWindow::buildShowItem() {
 std::shared_ptr<AtlasImage> LoginWindow::addSprite(const SceneObject& parent, const std::string& name,
                                                    const std::string& sprite, std::int32_t x, std::int32_t y,
                                                    std::int32_t w, std::int32_t h, std::int32_t depth) {
-    auto made = UICreate::createUIAtlasImage(parent, "loginAtlas", sprite, x, y, w, h);
-    made->name(name);
-    made->setDepth(depth);
-    return made;
+    auto image = UICreate::createUIAtlasImage(parent, "loginAtlas", sprite, x, y, w, h);
+    image->name(name);
+    image->setDepth(depth);
+    return image;
 }
 
 std::shared_ptr<TextField> LoginWindow::addLabel(const SceneObject& parent, const std::string& name,
-                                                 std::int32_t key, std::int32_t x, std::int32_t y) {
-    auto made = UICreate::createLabel(parent, LanUtil::getValue(key), x, y, 40, 20, 20);
-    made->name(name);
-    made->overflowMethod(engine::Label::Overflow::resizeFreely);
-    makeTextReadableOnVideo(*made);
-    return made;
+                                                 std::int32_t textId, std::int32_t x, std::int32_t y) {
+    auto label = UICreate::createLabel(parent, LanUtil::getValue(textId), x, y, 40, 20, 20);
+    label->name(name);
+    label->overflowMethod(engine::Label::Overflow::resizeFreely);
+    makeTextReadableOnVideo(*label);
+    return label;
 }
 
 std::shared_ptr<TextInput> LoginWindow::addInput(const SceneObject& parent, const std::string& name,
                                                  const std::string& text, std::int32_t x, std::int32_t y) {
-    auto made = UICreate::createInput(parent, text, x, y, 180, 40, 20);
-    made->name(name);
-    makeTextReadableOnVideo(*made);
-    return made;
+    auto input = UICreate::createInput(parent, text, x, y, 180, 40, 20);
+    input->name(name);
+    makeTextReadableOnVideo(*input);
+    return input;
 }
 
 char32_t LoginWindow::OnNameValidate(const std::string& /*text*/, int /*position*/, char32_t character) {
@@ -124,12 +124,13 @@ void LoginWindow::onCustomClick(const SceneObject& /*button*/) {
 }
 
 std::shared_ptr<TextInput> LoginWindow::CreateTest(const SceneObject& parent, const std::string& name,
-                                                   std::int32_t y, std::int32_t key,
-                                                   const std::string& setting) {
+                                                   std::int32_t y, std::int32_t textId,
+                                                   const std::string& settingKey) {
     addSprite(parent, name + "Bg", "ui_notice_dltt", -360, y, 350, 57, 4);
-    addLabel(parent, name + "Txt", key, -501, y);
-    const std::string typed = setting.empty() ? "" : engine::StoredSettings::getInstance().getString(setting);
-    return addInput(parent, name + "Input", typed, -415, y);
+    addLabel(parent, name + "Txt", textId, -501, y);
+    const std::string storedText =
+        settingKey.empty() ? "" : engine::StoredSettings::getInstance().getString(settingKey);
+    return addInput(parent, name + "Input", storedText, -415, y);
 }
 
 void LoginWindow::onStartClick(const SceneObject& /*button*/) {

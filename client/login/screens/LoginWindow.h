@@ -20,17 +20,17 @@ private:
     std::shared_ptr<AtlasImage> addSprite(const SceneObject& parent, const std::string& name,
                                           const std::string& sprite, std::int32_t x, std::int32_t y,
                                           std::int32_t w, std::int32_t h, std::int32_t depth);
-    std::shared_ptr<TextField> addLabel(const SceneObject& parent, const std::string& name, std::int32_t key,
-                                        std::int32_t x, std::int32_t y);
+    std::shared_ptr<TextField> addLabel(const SceneObject& parent, const std::string& name,
+                                        std::int32_t textId, std::int32_t x, std::int32_t y);
     std::shared_ptr<TextInput> addInput(const SceneObject& parent, const std::string& name,
                                         const std::string& text, std::int32_t x, std::int32_t y);
 
     char32_t OnNameValidate(const std::string& text, int position, char32_t character);
     void onCustomClick(const SceneObject& button);
-    /// Adds a text input with a label to `parent`. `key` is the id of the label's text. `setting` is the name
-    /// of the stored setting that the input shows at first; it may be empty.
+    /// Adds a text input with a label to `parent`. `textId` is the id of the label's text. `settingKey` is
+    /// the name of the stored setting that the input shows at first; it may be empty.
     std::shared_ptr<TextInput> CreateTest(const SceneObject& parent, const std::string& name, std::int32_t y,
-                                          std::int32_t key, const std::string& setting);
+                                          std::int32_t textId, const std::string& settingKey);
     void onStartClick(const SceneObject& button);
     void connectToCustomServer(const std::string& id);
 

@@ -93,12 +93,12 @@ void StartWindow::onStartClick(const SceneObject& /*button*/) {
     }
     C_GameReported::Instance().reportedData(ReportType::OPEN_LOGIN);
     const double now = engine::Clock::getInstance().realSeconds();
-    if (now - time <= minSecondsBetweenSdkLogins) return;
-    time = now;
+    if (now - lastSdkLoginTime <= minSecondsBetweenSdkLogins) return;
+    lastSdkLoginTime = now;
     ServerConfig::userID.clear();
     // If the SDK throws while this window is being built, the window must not close: the player needs its
     // button to try again.
-    engine::guarded("the login of the SDK", [] { SDKInterface::Login(); });
+    engine::runGuarded("the login of the SDK", [] { SDKInterface::Login(); });
 }
 
 }  // namespace client

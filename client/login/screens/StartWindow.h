@@ -23,7 +23,7 @@ private:
     void loginSceneLoaded(std::int32_t sceneId);
     void onStartClick(const SceneObject& button);
 
-    double time = -999999;  // real time in seconds at which the SDK's login was last opened
+    double lastSdkLoginTime = -999999;  // real time in seconds at which the SDK's login was last opened
 };
 
 }  // namespace client

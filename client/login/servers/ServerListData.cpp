@@ -18,10 +18,10 @@ namespace {
 constexpr const char* lastLoginSettingKey = "LASTTIME_LOGIN_INFO";
 
 /// Returns one word of a language text that lists several, such as "New、Busy、Full".
-std::string wordOfLocalizedText(std::int32_t text, std::int32_t place) {
-    const std::string all = LanUtil::getValue(text);
-    const auto words = engine::text::split(all, "、");
-    return place >= 0 && std::cmp_less(place, words.size()) ? std::string(words[place]) : "";
+std::string wordOfLocalizedText(std::int32_t textId, std::int32_t wordIndex) {
+    const std::string joinedWords = LanUtil::getValue(textId);
+    const auto words = engine::text::split(joinedWords, "、");
+    return wordIndex >= 0 && std::cmp_less(wordIndex, words.size()) ? std::string(words[wordIndex]) : "";
 }
 
 std::vector<ServerRoleData> readRoles(const engine::Json& list) {
@@ -70,9 +70,9 @@ std::string OneServerData::getState() const {
 
 std::string OneServerData::getStateIcon() const {
     const std::string icons = LanUtil::getValue(123623);
-    const auto names = engine::text::split(icons, "、");
-    const auto last = static_cast<std::int64_t>(names.size()) - 1;
-    return std::string(names[std::clamp<std::int64_t>(std::int64_t{status} + 1, 0, last)]);
+    const auto iconNames = engine::text::split(icons, "、");
+    const auto lastIndex = static_cast<std::int64_t>(iconNames.size()) - 1;
+    return std::string(iconNames[std::clamp<std::int64_t>(std::int64_t{status} + 1, 0, lastIndex)]);
 }
 
 void ServerListData::readFromJson(const engine::Json& answer) {
@@ -105,20 +105,21 @@ void ServerListData::readFromJson(const engine::Json& answer) {
 
 ServerListData::Server ServerListData::getDefaultServer() const {
     if (!myServerList.empty()) return myServerList.front();
-    Server first, newest, recommendedServer;
+    Server firstServer, newestServer, recommendedServer;
     for (const auto& [zone, servers] : allServerDic)
         for (const Server& server : servers) {
-            if (!first) first = server;
+            if (!firstServer) firstServer = server;
             if (server->defaultV == 1) {
                 recommendedServer = server;
             } else if (server->online < server->max_online) {
-                const std::int64_t best = newest ? newest->open_time : 0;
-                if (server->open_time > best ||
-                    (newest && server->open_time == best && server->online < newest->online))
-                    newest = server;
+                const std::int64_t newestOpenTime = newestServer ? newestServer->open_time : 0;
+                if (server->open_time > newestOpenTime ||
+                    (newestServer && server->open_time == newestOpenTime &&
+                     server->online < newestServer->online))
+                    newestServer = server;
             }
         }
-    return recommendedServer ? recommendedServer : newest ? newest : first;
+    return recommendedServer ? recommendedServer : newestServer ? newestServer : firstServer;
 }
 
 ServerListData::Server ServerListData::getServerByFlag(const std::string& flag) const {
@@ -134,8 +135,8 @@ engine::Json ServerListData::TryGetLastLoginInfoInPlayerPrefs() {
     const std::string text = engine::StoredSettings::getInstance().getString(lastLoginSettingKey);
     if (text.empty()) return {};
     try {
-        engine::Json stored = engine::Json::read(text);
-        return stored.isObject() ? stored : engine::Json();
+        engine::Json lastLogin = engine::Json::read(text);
+        return lastLogin.isObject() ? lastLogin : engine::Json();
     } catch (const engine::FormatError&) {
         return {};
     }

@@ -24,27 +24,27 @@ constexpr float nextCellX = 262;
 
 std::shared_ptr<AtlasImage> addSprite(const DisplayObject::SceneObject& content, const char* sprite,
                                       std::int32_t x, std::int32_t w, std::int32_t h, std::int32_t depth) {
-    const auto made = UICreate::createUIAtlasImage(content, serverListAtlas, sprite, x, 0, w, h);
-    made->setDepth(depth);
-    return made;
+    const auto image = UICreate::createUIAtlasImage(content, serverListAtlas, sprite, x, 0, w, h);
+    image->setDepth(depth);
+    return image;
 }
 
 std::shared_ptr<AtlasImage> addDefaultStatusIcon(const DisplayObject::SceneObject& content, std::int32_t x) {
-    const auto made = addSprite(content, "ui_notice_weihu", x, 28, 28, 2);
-    made->setScale(0.67f, 0.67f);
-    return made;
+    const auto icon = addSprite(content, "ui_notice_weihu", x, 28, 28, 2);
+    icon->setScale(0.67f, 0.67f);
+    return icon;
 }
 
 std::shared_ptr<TextField> addText(const DisplayObject::SceneObject& content, std::int32_t x, std::int32_t y,
                                    std::int32_t fontSize, std::int32_t fontType, std::int32_t depth,
                                    engine::Pivot pivot = engine::Pivot::centre) {
-    const auto made = UICreate::createLabel(content, "", x, y, 40, 20, fontSize);
-    made->pivot(pivot);
-    made->overflowMethod(engine::Label::Overflow::resizeFreely);
-    made->fontType(fontType);
-    made->colorStr(white);
-    made->setDepth(depth);
-    return made;
+    const auto label = UICreate::createLabel(content, "", x, y, 40, 20, fontSize);
+    label->pivot(pivot);
+    label->overflowMethod(engine::Label::Overflow::resizeFreely);
+    label->fontType(fontType);
+    label->colorStr(white);
+    label->setDepth(depth);
+    return label;
 }
 
 }  // namespace
@@ -80,8 +80,8 @@ void ServerItemBase::doSetData(const engine::Value& data) {
 }
 
 bool ServerItemBase::isSelected() const {
-    const auto& chosen = ServerListData::selectServerData;
-    return server && chosen && server->name == chosen->name;
+    const auto& chosenServer = ServerListData::selectServerData;
+    return server && chosenServer && server->name == chosenServer->name;
 }
 
 void ServerItemBase::onCellClick() {
@@ -100,10 +100,10 @@ void ServerListItem::buildShowItem() {
 void ServerListItem::doSetData(const engine::Value& data) {
     ServerItemBase::doSetData(data);
     signTxt->text(server ? server->getState() : "");
-    const float sign = signTxt->printedSize().x;
-    const float room = nextCellX - sign - gapBetweenTexts - txt->x();
-    txt->fitTextInWidth(server ? server->name : "", room);
-    signTxt->setLocation(txt->x() + txt->printedSize().x + gapBetweenTexts + sign / 2, signTxt->y());
+    const float signWidth = signTxt->printedSize().x;
+    const float maxNameWidth = nextCellX - signWidth - gapBetweenTexts - txt->x();
+    txt->fitTextInWidth(server ? server->name : "", maxNameWidth);
+    signTxt->setLocation(txt->x() + txt->printedSize().x + gapBetweenTexts + signWidth / 2, signTxt->y());
 }
 
 void ServerListItem::updateSelected() {

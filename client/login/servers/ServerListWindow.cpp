@@ -22,8 +22,8 @@ using engine::Value;
 constexpr const char* defaultTextColour = "4294967295";
 constexpr const char* titleColour = "4293263355";
 
-struct Text {
-    std::int32_t key;
+struct LabelSpec {
+    std::int32_t textId;
     std::int32_t x;
     std::int32_t y;
     std::int32_t fontSize;
@@ -32,14 +32,14 @@ struct Text {
     std::int32_t fontType = 2;
 };
 
-void add(const engine::Handle<engine::SceneObject>& content, const Text& text) {
-    const auto made =
-        UICreate::createLabel(content, LanUtil::getValue(text.key), text.x, text.y, 60, 20, text.fontSize);
-    made->pivot(text.pivot);
-    made->overflowMethod(engine::Label::Overflow::resizeFreely);
-    made->fontType(text.fontType);
-    made->colorStr(text.colour);
-    made->setDepth(2);
+void addLabel(const engine::Handle<engine::SceneObject>& content, const LabelSpec& spec) {
+    const auto label =
+        UICreate::createLabel(content, LanUtil::getValue(spec.textId), spec.x, spec.y, 60, 20, spec.fontSize);
+    label->pivot(spec.pivot);
+    label->overflowMethod(engine::Label::Overflow::resizeFreely);
+    label->fontType(spec.fontType);
+    label->colorStr(spec.colour);
+    label->setDepth(2);
 }
 
 template <class T>
@@ -73,21 +73,22 @@ void ServerListWindow::buildShowItem() {
 
     const auto addSprite = [this](const char* atlas, const char* sprite, std::int32_t x, std::int32_t y,
                                   std::int32_t w, std::int32_t h, std::int32_t depth) {
-        const auto made = UICreate::createUIAtlasImage(content, atlas, sprite, x, y, w, h);
-        made->setDepth(depth);
-        return made;
+        const auto image = UICreate::createUIAtlasImage(content, atlas, sprite, x, y, w, h);
+        image->setDepth(depth);
+        return image;
     };
     addSprite("loginAtlas", "ui_notice_yeqiandi", -539, -15, 246, 584, 1)->pivot(engine::Pivot::left);
     addSprite("commonAtlas3", "ui_common_biaotiaoda", -512, 240, 0, 0, 2)->setScale(1, 0.62f);
     addSprite("commonAtlas3", "ui_common_hengxian", -420, 217, 192, 2, 2)->setScale(1, 0.5f);
-    const auto closer = addSprite("commonAtlas5", "ui_common_guanbi02", 542, 294, 0, 0, 2);
-    closer->name("btnClose");
-    closer->addClickFuntion({this, &ServerListWindow::onClose});
+    const auto closeButton = addSprite("commonAtlas5", "ui_common_guanbi02", 542, 294, 0, 0, 2);
+    closeButton->name("btnClose");
+    closeButton->addClickFuntion({this, &ServerListWindow::onClose});
 
-    add(content, {123633, 0, 296, 24, engine::Pivot::centre, titleColour});
-    add(content, {123609, -502, 240, 30, engine::Pivot::left, titleColour});
-    add(content,
-        {.key = 124004, .x = 0, .y = 24 - MainWinDefine::V_height / 2, .fontSize = 20, .fontType = 0});
+    addLabel(content, {123633, 0, 296, 24, engine::Pivot::centre, titleColour});
+    addLabel(content, {123609, -502, 240, 30, engine::Pivot::left, titleColour});
+    addLabel(
+        content,
+        {.textId = 124004, .x = 0, .y = 24 - MainWinDefine::V_height / 2, .fontSize = 20, .fontType = 0});
     addLegend();
     addServerLists();
 
@@ -103,31 +104,31 @@ void ServerListWindow::addLegend() const {
     const struct {
         const char* sprite;
         std::int32_t x;
-        std::int32_t text;
+        std::int32_t textId;
         std::int32_t textX;
     } icons[]{{"ui_notice_baoman", 323, 123612, 336},
               {"ui_notice_liuchang", 399, 123613, 412},
               {"ui_notice_weihu", 474, 123614, 487}};
     for (const auto& icon : icons) {
-        const auto made =
+        const auto image =
             UICreate::createUIAtlasImage(content, "loginAtlas", icon.sprite, icon.x, -288, 28, 28);
-        made->setScale(0.65f, 0.65f);
-        made->setDepth(2);
-        add(content, {icon.text, icon.textX, -288, 20, engine::Pivot::left});
+        image->setScale(0.65f, 0.65f);
+        image->setDepth(2);
+        addLabel(content, {icon.textId, icon.textX, -288, 20, engine::Pivot::left});
     }
 }
 
 void ServerListWindow::addServerLists() {
-    const auto make = [this](float x, float y, const engine::Vector4& view) {
+    const auto addDragList = [this](float x, float y, const engine::Vector4& view) {
         auto list = engine::make<DragList>(content, view, DragContainer::Horizontal);
         list->setLocation(x, y);
         return list;
     };
-    titleList = make(-414, 184, {0, -214, 248, 486});
+    titleList = addDragList(-414, 184, {0, -214, 248, 486});
     titleList->setListCell<ServerTitleItem>(61, 248, 1, 0, 25);
-    myDragList = make(118, 212, {0, -203, 817, 450});
+    myDragList = addDragList(118, 212, {0, -203, 817, 450});
     myDragList->setListCell<MyServerListItem>(44, 817, 1, 0, 22);
-    dragList = make(-138, 215, {274, -199, 800, 442});
+    dragList = addDragList(-138, 215, {274, -199, 800, 442});
     dragList->setListCell<ServerListItem>(44, 252, 2, 95, 22);
 }
 
@@ -143,25 +144,25 @@ void ServerListWindow::updateTitleList() {
         return myDragList->clearList();
     }
     const auto& tabs = serverListData->allZoneList;
-    const auto& chosen = ServerListData::selectServerData;
+    const auto& chosenServer = ServerListData::selectServerData;
     const bool hasServersWithRoles = !serverListData->myServerList.empty();
-    const bool hasChosenServer = chosen && serverListData->allServerDic.contains(chosen->zone);
+    const bool hasChosenServer = chosenServer && serverListData->allServerDic.contains(chosenServer->zone);
     setSelectIndex(hasServersWithRoles ? tabs.front()->zone
-                   : hasChosenServer   ? chosen->zone
+                   : hasChosenServer   ? chosenServer->zone
                                        : tabs.back()->zone);
 }
 
-void ServerListWindow::setSelectIndex(std::int32_t idx) {
-    ServerListData::selectTitleIdx = idx;
+void ServerListWindow::setSelectIndex(std::int32_t zone) {
+    ServerListData::selectTitleIdx = zone;
     titleList->updateListSelected();
-    const bool showsServersWithRoles = idx == ServerButtinListData::mine;
+    const bool showsServersWithRoles = zone == ServerButtinListData::mine;
     myDragList->setEnable(showsServersWithRoles);
     dragList->setEnable(!showsServersWithRoles);
-    const auto* zoneServers = serverListData->allServerDic.find(idx);
-    const auto& servers = showsServersWithRoles                      ? serverListData->myServerList
-                          : idx == ServerButtinListData::recommended ? serverListData->recommendServerList
-                          : zoneServers                              ? *zoneServers
-                                                                     : ServerListData::Servers();
+    const auto* zoneServers = serverListData->allServerDic.find(zone);
+    const auto& servers = showsServersWithRoles                       ? serverListData->myServerList
+                          : zone == ServerButtinListData::recommended ? serverListData->recommendServerList
+                          : zoneServers                               ? *zoneServers
+                                                                      : ServerListData::Servers();
     const auto& list = showsServersWithRoles ? myDragList : dragList;
     list->setOffsetPos(0, 0);  // back to the top, because the player may have scrolled the previous tab
     list->setArrayData(toValueList(servers));

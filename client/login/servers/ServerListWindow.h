@@ -26,7 +26,7 @@ private:
     void addServerLists();
     /// Shows the tabs and opens the one that the player most likely needs.
     void updateTitleList();
-    void setSelectIndex(std::int32_t idx);
+    void setSelectIndex(std::int32_t zone);
 
     void onSelectIndex(const engine::Value& zone);
     void onSelectedServer(const engine::Value& server);

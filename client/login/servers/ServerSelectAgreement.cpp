@@ -3,7 +3,7 @@
 #include "client/config/LanUtil.h"
 #include "client/lua/LuaManager.h"
 #include "client/resource/holders/JsonLoadParam.h"
-#include "client/resource/loader/Held.h"
+#include "client/resource/loader/HeldFile.h"
 #include "client/sdk/SDKPlatform.h"
 #include "client/ui/controls/AtlasImage.h"
 #include "client/ui/controls/TextField.h"
@@ -32,7 +32,7 @@ void ServerSelectAgreement::buildShowItem() {
     privacyAgreementBg->name("privacyAgreementBg");
     privacyAgreementBg->setDepth(2);
     privacyAgreementBg->addClickFuntion({this, &ServerSelectAgreement::onSelectClick});
-    tick(engine::StoredSettings::getInstance().getInt(agreementSettingKey) == 1);
+    setTicked(engine::StoredSettings::getInstance().getInt(agreementSettingKey) == 1);
 
     const std::string text = LanUtil::getValue(usesSecondAgreementVersion() ? 123640 : 123634);
     const auto authorityTxt = UICreate::createLabel(content, text, 18, 0, 300, 16, 18);
@@ -46,29 +46,30 @@ void ServerSelectAgreement::buildShowItem() {
 }
 
 void ServerSelectAgreement::dispose() {
-    if (!loading.empty())
-        LoadManager::getInstance().removeLoad(loading, {this, &ServerSelectAgreement::agreementtLodComplete});
+    if (!loadingPath.empty())
+        LoadManager::getInstance().removeLoad(loadingPath,
+                                              {this, &ServerSelectAgreement::agreementtLodComplete});
     privacyAgreementBg = nullptr;  // the pool may give the image to another window
     if (content) WindowMananger::returnToPool(content->transform());
     DisplayObject::dispose();
 }
 
-void ServerSelectAgreement::ask() {
+void ServerSelectAgreement::askForConsent() {
     MessageBox{.des = LanUtil::getValue(usesSecondAgreementVersion() ? 123641 : 123635),
                .type = MessageBox::question,
                .onSubClick = [self = std::static_pointer_cast<ServerSelectAgreement>(shared_from_this())](
-                                 const engine::Value&) { self->tick(true); },
-               .subName = LanUtil::getValue(LanUtil::confirm),
-               .cancelName = LanUtil::getValue(LanUtil::cancel),
+                                 const engine::Value&) { self->setTicked(true); },
+               .subName = LanUtil::getValue(LanUtil::confirmTextId),
+               .cancelName = LanUtil::getValue(LanUtil::cancelTextId),
                .onTxtUrlClick = {this, &ServerSelectAgreement::onAuhorityUrlClick}}
         .open();
 }
 
 void ServerSelectAgreement::onSelectClick(const SceneObject& /*box*/) {
-    tick(!privacyAuthority);
+    setTicked(!privacyAuthority);
 }
 
-void ServerSelectAgreement::tick(bool agrees) {
+void ServerSelectAgreement::setTicked(bool agrees) {
     privacyAuthority = agrees;
     engine::StoredSettings::getInstance().setInt(agreementSettingKey, agrees ? 1 : 0);
     if (!privacyAgreementBg) return;  // the player has answered after the window was closed
@@ -79,11 +80,11 @@ void ServerSelectAgreement::tick(bool agrees) {
 void ServerSelectAgreement::onAuhorityUrlClick(const std::string& link) {
     const bool isPrivacyAgreement = link == "PrivacyAgreement";
     if (!isPrivacyAgreement && link != "UserProtocol") return;
-    if (!loading.empty() || !LuaManager::getInstance().getTable("DataCenter")) return;
-    loading = "/agreement/" +
-              (isPrivacyAgreement ? SDKPlatform::privacyAgreementName : SDKPlatform::userAgreementName);
+    if (!loadingPath.empty() || !LuaManager::getInstance().getTable("DataCenter")) return;
+    loadingPath = "/agreement/" +
+                  (isPrivacyAgreement ? SDKPlatform::privacyAgreementName : SDKPlatform::userAgreementName);
     // errMaxNum is 0, because LoadManager may otherwise refuse the file without calling back.
-    LoadManager::getInstance().LoadTxt(loading, {this, &ServerSelectAgreement::agreementtLodComplete},
+    LoadManager::getInstance().LoadTxt(loadingPath, {this, &ServerSelectAgreement::agreementtLodComplete},
                                        {.customParam = isPrivacyAgreement,
                                         .errorFun = {this, &ServerSelectAgreement::onLoadError},
                                         .errMaxNum = 0});
@@ -93,20 +94,22 @@ void ServerSelectAgreement::onLoadError(LoadRequest& request) {
     // Without this, LoadManager would try again and again, and the agreement could open minutes later.
     LoadManager::getInstance().removeLoad(request.url(),
                                           {this, &ServerSelectAgreement::agreementtLodComplete});
-    loading.clear();
+    loadingPath.clear();
     OperateAlert::show(LanUtil::getValue(LanUtil::notConnectedTextId));
 }
 
 void ServerSelectAgreement::agreementtLodComplete(LoadRequest& request,
                                                   const engine::Value& isPrivacyAgreement) {
-    loading.clear();
-    const Held<JsonLoadParam> file(request, "ServerSelectAgreement");
+    loadingPath.clear();
+    const HeldFile<JsonLoadParam> file(request, "ServerSelectAgreement");
     if (isDispose || !file) return;
     const bool showsPrivacyAgreement = isPrivacyAgreement.asBoolean().value_or(false);
     LuaManager::getInstance()
         .getTable("DataCenter")
         .set(showsPrivacyAgreement ? "privacyAgreementStr" : "userAgreementStr", file->text());
-    openWindow(WindowDefine::agreement, showsPrivacyAgreement ? 2 : usesSecondAgreementVersion() ? 4 : 3);
+    openWindow(WindowDefine::agreementWindow, showsPrivacyAgreement          ? 2
+                                              : usesSecondAgreementVersion() ? 4
+                                                                             : 3);
 }
 
 }  // namespace client

@@ -18,7 +18,7 @@ public:
 
     bool isTicked() const { return privacyAuthority; }
     /// Asks the player whether he accepts the agreements, and ticks the box if he does.
-    void ask();
+    void askForConsent();
 
     void dispose() override;
 
@@ -26,7 +26,7 @@ protected:
     void buildShowItem() override;
 
 private:
-    void tick(bool agrees);
+    void setTicked(bool agrees);
     void onSelectClick(const SceneObject& box);
     void onAuhorityUrlClick(const std::string& link);
     void agreementtLodComplete(LoadRequest& request, const engine::Value& isPrivacyAgreement);
@@ -34,7 +34,7 @@ private:
 
     std::shared_ptr<AtlasImage> privacyAgreementBg;
     bool privacyAuthority = false;
-    std::string loading;  ///< path of the agreement that is being loaded
+    std::string loadingPath;  ///< path of the agreement that is being loaded
 };
 
 }  // namespace client

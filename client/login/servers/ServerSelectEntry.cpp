@@ -38,15 +38,15 @@ constexpr std::int32_t maintenanceTextId = 10007;
 constexpr std::int32_t serverFullTextId = 10009;  // "{1}" in this text is the number of waiting players
 constexpr std::int32_t serverClosedTextId = 100756;
 
-void say(std::int32_t text) {
-    OperateAlert::show(LanUtil::getValue(text));
+void showAlert(std::int32_t textId) {
+    OperateAlert::show(LanUtil::getValue(textId));
 }
 
 void openMessageBox(const std::string& text) {
     MessageBox{.des = text,
                .type = MessageBox::question,
-               .subName = LanUtil::getValue(LanUtil::confirm),
-               .cancelName = LanUtil::getValue(LanUtil::cancel)}
+               .subName = LanUtil::getValue(LanUtil::confirmTextId),
+               .cancelName = LanUtil::getValue(LanUtil::cancelTextId)}
         .open();
 }
 
@@ -75,10 +75,10 @@ std::optional<IpAddress> lookUpAddress(const std::string& host) {
 
 }  // namespace
 
-bool ServerSelectEntry::onEnterClick(const std::shared_ptr<ServerListData>& account,
+bool ServerSelectEntry::onEnterClick(const std::shared_ptr<ServerListData>& serverListData,
                                      const std::shared_ptr<ServerSelectAgreement>& agreement) {
     const Server server = ServerListData::selectServerData;
-    if (!meetsEntryRequirements(server, account, agreement)) return false;
+    if (!meetsEntryRequirements(server, serverListData, agreement)) return false;
     if (server->status == OneServerData::underMaintenance) {
         reportEntryFailure("maintenance");
         openMessageBox(LanUtil::getValue(maintenanceTextId));
@@ -88,8 +88,8 @@ bool ServerSelectEntry::onEnterClick(const std::shared_ptr<ServerListData>& acco
         openMessageBox(server->text.empty() ? LanUtil::getValue(serverClosedTextId) : server->text);
         return true;
     }
-    if (const std::int32_t waiting = GlobalVar::serverOrderCount; waiting >= 1) {
-        ServerProxy::showQueuePosition(waiting);
+    if (const std::int32_t waitingPlayerCount = GlobalVar::serverOrderCount; waitingPlayerCount >= 1) {
+        ServerProxy::showQueuePosition(waitingPlayerCount);
         return false;
     }
     if (server->max_online != 0 && server->online >= server->max_online) {
@@ -103,17 +103,17 @@ bool ServerSelectEntry::onEnterClick(const std::shared_ptr<ServerListData>& acco
 /// Checks everything that doesn't depend on the server's status, and tells the player what is wrong. True if
 /// the player may go on.
 bool ServerSelectEntry::meetsEntryRequirements(const Server& server,
-                                               const std::shared_ptr<ServerListData>& account,
+                                               const std::shared_ptr<ServerListData>& serverListData,
                                                const std::shared_ptr<ServerSelectAgreement>& agreement) {
     const LuaManager& scripts = LuaManager::getInstance();
-    const auto refuse = [](std::int32_t text) {
-        say(text);
+    const auto refuse = [](std::int32_t textId) {
+        showAlert(textId);
         return false;
     };
     if (!hasNetwork()) return refuse(LanUtil::notConnectedTextId);
     if (!scripts.getTable("DataCenter")) return false;
-    if (!server || !account) return refuse(123611);
-    if (account->isBan) {
+    if (!server || !serverListData) return refuse(123611);
+    if (serverListData->isBan) {
         reportEntryFailure("seal");
         return refuse(10035);
     }
@@ -123,9 +123,9 @@ bool ServerSelectEntry::meetsEntryRequirements(const Server& server,
     const double now = engine::Clock::getInstance().realSeconds();
     if (now - lastTime < minSecondsBetweenPresses) return false;
     lastTime = now;
-    stop();
+    cancelLookup();
     if (SDKPlatform::ShowAgreement < 1 || !agreement || agreement->isTicked()) return true;
-    agreement->ask();
+    agreement->askForConsent();
     return false;
 }
 
@@ -135,39 +135,39 @@ void ServerSelectEntry::findAddressAndConnect(const Server& server) {
     if (const auto address = IpAddress::parse(server->server_addr)) return connect(*server, *address);
 
     // The lookup runs in the background, because it takes half a minute if the DNS server is down.
-    wanted = server;
+    pendingServer = server;
     FrameTimerManager::getInstance().addDelay("FIND_SERVER", Connection::maxWaitSeconds,
                                               {this, &ServerSelectEntry::onAddressNotFound}, {.repeat = 1});
     engine::background::run(
-        [asking = std::weak_ptr(std::static_pointer_cast<ServerSelectEntry>(shared_from_this())),
-         host = server->server_addr, number = latestLookupNumber] {
-            engine::mainThread::post([asking, number, address = lookUpAddress(host)] {
-                if (const auto entry = asking.lock()) entry->onLookupFinished(number, address);
+        [weakSelf = std::weak_ptr(std::static_pointer_cast<ServerSelectEntry>(shared_from_this())),
+         host = server->server_addr, lookupNumber = latestLookupNumber] {
+            engine::mainThread::post([weakSelf, lookupNumber, address = lookUpAddress(host)] {
+                if (const auto entry = weakSelf.lock()) entry->onLookupFinished(lookupNumber, address);
             });
         });
 }
 
-void ServerSelectEntry::onLookupFinished(std::uint32_t number, const Address& address) {
-    if (number != latestLookupNumber) return;
+void ServerSelectEntry::onLookupFinished(std::uint32_t lookupNumber, const Address& address) {
+    if (lookupNumber != latestLookupNumber) return;
     if (!address) return onAddressNotFound(0);
-    const Server server = std::exchange(wanted, nullptr);
-    stop();
+    const Server server = std::exchange(pendingServer, nullptr);
+    cancelLookup();
     connect(*server, *address);
 }
 
 void ServerSelectEntry::onAddressNotFound(float /*elapsed*/) {
-    stop();
-    say(LanUtil::notConnectedTextId);
+    cancelLookup();
+    showAlert(LanUtil::notConnectedTextId);
 }
 
-void ServerSelectEntry::wait() {
+void ServerSelectEntry::blockEnterButton() {
     lastTime = engine::Clock::getInstance().realSeconds();
 }
 
-void ServerSelectEntry::stop() {
+void ServerSelectEntry::cancelLookup() {
     ++latestLookupNumber;
     FrameTimerManager::getInstance().removeCallback({this, &ServerSelectEntry::onAddressNotFound});
-    if (std::exchange(wanted, nullptr)) closeWindow(WindowDefine::ActivityIndicatorWindow);
+    if (std::exchange(pendingServer, nullptr)) closeWindow(WindowDefine::ActivityIndicatorWindow);
 }
 
 void ServerSelectEntry::connect(const OneServerData& server, const IpAddress& address) {
@@ -187,11 +187,11 @@ void ServerSelectEntry::onNetworkChange(const engine::Value& /*argument*/) {
     if (hasNetwork() || !WindowMananger::getInstance().isWindowShowing(WindowDefine::ActivityIndicatorWindow))
         return;
     closeWindow(WindowDefine::ActivityIndicatorWindow);
-    say(LanUtil::notConnectedTextId);
+    showAlert(LanUtil::notConnectedTextId);
 }
 
 void ServerSelectEntry::dispose() {
-    stop();
+    cancelLookup();
     MsgUtil::removeEventListener(EventsDefine::NETWORK_CHANGE, {this, &ServerSelectEntry::onNetworkChange});
 }
 

@@ -29,7 +29,7 @@ namespace {
 
 using engine::Json;
 
-constexpr std::int32_t success = 1;
+constexpr std::int32_t successCode = 1;
 constexpr std::int32_t maxTries = 3;
 constexpr float secondsBetweenTries = 0.5f;
 
@@ -67,14 +67,14 @@ std::string describeError(const Json& answer) {
 void sendLoginToSdk(const Json& answer) {
     const Json& account = answer["ext"];
     if (account.has("access_token"))
-        engine::guarded("the SDK's part of the login", [&] {
+        engine::runGuarded("the SDK's part of the login", [&] {
             SDKInterface::Instance()->OnLoginResponse(account["access_token"].toText("null"),
                                                       account["user_id"].toText("null"),
                                                       account["unique_id"].toText("null"));
         });
     if (answer.has("sdk_param"))
-        engine::guarded("the SDK's part of the login",
-                        [&] { SDKInterface::Instance()->initUserInfo(answer["sdk_param"].write()); });
+        engine::runGuarded("the SDK's part of the login",
+                           [&] { SDKInterface::Instance()->initUserInfo(answer["sdk_param"].write()); });
 }
 
 /// Stores the signature that proves the player's identity to every game server.
@@ -90,51 +90,54 @@ void saveLastLogin() {
 
 }  // namespace
 
-void ServerSelectRequests::ask(ServerRequest& question, Json::Members form) {
-    drop(question);
-    question.form = std::move(form);
-    question.failedAttemptCount = 0;
-    question.isPending = true;
-    send(question);
+void ServerSelectRequests::startRequest(ServerRequest& request, Json::Members form) {
+    cancelRequest(request);
+    request.form = std::move(form);
+    request.failedAttemptCount = 0;
+    request.isPending = true;
+    send(request);
 }
 
-void ServerSelectRequests::send(ServerRequest& question) {
+void ServerSelectRequests::send(ServerRequest& request) {
     const auto self = std::static_pointer_cast<ServerSelectRequests>(shared_from_this());
-    const auto counts = [&question, number = question.number] { return question.number == number; };
+    const auto isLatestRequest = [&request, requestNumber = request.requestNumber] {
+        return request.requestNumber == requestNumber;
+    };
     UploadManager::getInstance().uploadPhpPost(
-        question.address(), question.form,
-        [self, &question, counts](const std::string& text, const engine::Value&) {
-            if (!counts()) return;
-            question.isPending = false;
-            (self.get()->*question.answered)(text);
+        request.address(), request.form,
+        [self, &request, isLatestRequest](const std::string& text, const engine::Value&) {
+            if (!isLatestRequest()) return;
+            request.isPending = false;
+            (self.get()->*request.onAnswer)(text);
         },
-        [self, &question, counts](const std::string&, const engine::Value&) {
-            if (counts()) self->onError(question);
+        [self, &request, isLatestRequest](const std::string&, const engine::Value&) {
+            if (isLatestRequest()) self->onError(request);
         });
 }
 
-void ServerSelectRequests::onError(ServerRequest& question) {
-    question.isPending = question.again && ++question.failedAttemptCount < maxTries;
-    if (!question.again) return LoadRecommendServerError();
-    if (!question.isPending) return OperateAlert::show(question.failure);
-    FrameTimerManager::getInstance().addDelay(question.timer, secondsBetweenTries, {this, question.again},
-                                              {.repeat = 1});
+void ServerSelectRequests::onError(ServerRequest& request) {
+    request.isPending = request.onRetry && ++request.failedAttemptCount < maxTries;
+    if (!request.onRetry) return LoadRecommendServerError();
+    if (!request.isPending) return OperateAlert::show(request.failureMessage);
+    FrameTimerManager::getInstance().addDelay(request.retryTimerName, secondsBetweenTries,
+                                              {this, request.onRetry}, {.repeat = 1});
 }
 
-void ServerSelectRequests::drop(ServerRequest& question) {
-    ++question.number;
-    question.isPending = false;
-    if (question.again) FrameTimerManager::getInstance().removeCallback({this, question.again});
+void ServerSelectRequests::cancelRequest(ServerRequest& request) {
+    ++request.requestNumber;
+    request.isPending = false;
+    if (request.onRetry) FrameTimerManager::getInstance().removeCallback({this, request.onRetry});
 }
 
 void ServerSelectRequests::cancelAllRequests() {
-    for (ServerRequest* question : {&login, &recom, &list}) drop(*question);
+    for (ServerRequest* request : {&loginRequest, &newServerRequest, &serverListRequest})
+        cancelRequest(*request);
     cancelServerStateRequest();
 }
 
 void ServerSelectRequests::dispose() {
     cancelAllRequests();
-    account = nullptr;
+    serverListData = nullptr;
 }
 
 // Logging in, and getting a recommended server.
@@ -147,16 +150,16 @@ void ServerSelectRequests::RequestRecommendServer() {
     form.set("device", ServerConfig::IMEI.value_or(""));
     form.set("mac", SDKInfo::MACAddress);
     form.set("pefix_ext", sdkLoginData());
-    const Json last = ServerListData::TryGetLastLoginInfoInPlayerPrefs();
-    if (!last.isNull() && last["account"].toText() == accountName()) {
-        form.set("server_flag", last["server_flag"]);
-        form.set("account", last["account"]);
+    const Json lastLogin = ServerListData::TryGetLastLoginInfoInPlayerPrefs();
+    if (!lastLogin.isNull() && lastLogin["account"].toText() == accountName()) {
+        form.set("server_flag", lastLogin["server_flag"]);
+        form.set("account", lastLogin["account"]);
     }
-    ask(login, std::move(form));
+    startRequest(loginRequest, std::move(form));
 }
 
 void ServerSelectRequests::paltformLoginBack() {
-    account = nullptr;
+    serverListData = nullptr;
     RequestRecommendServer();
 }
 
@@ -165,7 +168,7 @@ void ServerSelectRequests::loadNewRecomServer() {
     Json::Members form = commonRequestFields();
     form.set("account", ServerConfig::userID);
     form.set("pefix_ext", sdkLoginData());
-    ask(recom, std::move(form));
+    startRequest(newServerRequest, std::move(form));
 }
 
 void ServerSelectRequests::OnRequestLoginBack(const std::string& text) {
@@ -177,14 +180,14 @@ void ServerSelectRequests::OnRequestLoginBack(const std::string& text) {
 }
 
 bool ServerSelectRequests::LoadRecommendServerBack(const std::string& text) {
-    const std::string plain = AESClass::getDecryptPhpContent(text);
-    if (!plain.empty()) LuaUtil::setServerListStr(plain);
-    const Json answer = readAnswer(plain);
+    const std::string decryptedText = AESClass::getDecryptPhpContent(text);
+    if (!decryptedText.empty()) LuaUtil::setServerListStr(decryptedText);
+    const Json answer = readAnswer(decryptedText);
     if (answer.isNull()) {
         LoadRecommendServerError();
         return false;
     }
-    if (answer["code"].toInt32() != success) {
+    if (answer["code"].toInt32() != successCode) {
         OperateAlert::show(describeError(answer));
         return false;
     }
@@ -196,28 +199,30 @@ bool ServerSelectRequests::LoadRecommendServerBack(const std::string& text) {
     return isAnswerValid;
 }
 
-bool ServerSelectRequests::SetCurServerData(const Json& answer, const ServerListData::Server& chosen) {
-    const auto fresh = engine::make<ServerListData>();
+bool ServerSelectRequests::SetCurServerData(const Json& answer, const ServerListData::Server& chosenServer) {
+    const auto newServerListData = engine::make<ServerListData>();
     try {
-        fresh->readFromJson(answer);
+        newServerListData->readFromJson(answer);
     } catch (const engine::FormatError& error) {
         engine::log::warn("the centre server's answer can't be read: {}", error.what());
         LoadRecommendServerError();
         return false;
     }
-    account = fresh;
-    const auto chosenServerInAnswer = chosen ? fresh->getServerByFlag(chosen->flag) : nullptr;
-    onSelectedServer(chosenServerInAnswer ? chosenServerInAnswer : fresh->getDefaultServer());
+    serverListData = newServerListData;
+    const auto chosenServerInAnswer =
+        chosenServer ? newServerListData->getServerByFlag(chosenServer->flag) : nullptr;
+    onSelectedServer(chosenServerInAnswer ? chosenServerInAnswer : newServerListData->getDefaultServer());
     return true;
 }
 
 void ServerSelectRequests::LoadRecommendServerError() {
     const auto onReLoadServerList =
         [self = std::weak_ptr(std::static_pointer_cast<ServerSelectRequests>(shared_from_this())),
-         number = login.number](const engine::Value&) {
-            const auto asking = self.lock();
+         requestNumber = loginRequest.requestNumber](const engine::Value&) {
+            const auto requests = self.lock();
             // Another account may have logged in while the message was open.
-            if (asking && asking->login.number == number) asking->RequestRecommendServer();
+            if (requests && requests->loginRequest.requestNumber == requestNumber)
+                requests->RequestRecommendServer();
         };
     MessageBox{.des = LangDefine::getValue(16),
                .onSubClick = onReLoadServerList,
@@ -231,14 +236,14 @@ void ServerSelectRequests::scheduleServerStateRequest(const OneServerData& serve
     const auto now = engine::readNumber<std::int64_t>(TimeTransform::GetUnix());
     if (server.open_time < now) return;
     // The delay is random, so that not all waiting clients send their request in the same second.
-    const std::int64_t seconds = server.open_time - now + engine::random::whole(1, 60);
+    const std::int64_t seconds = server.open_time - now + engine::random::integer(1, 60);
     FrameTimerManager::getInstance().addDelay("DELAY_REQUEST_SERVER_STATE", static_cast<float>(seconds),
                                               {this, &ServerSelectRequests::OnDelayRequestServerState});
 }
 
 void ServerSelectRequests::OnDelayRequestServerState(float /*elapsed*/) {
-    const Json last = ServerListData::TryGetLastLoginInfoInPlayerPrefs();
-    if (!last.isNull()) sendServerStateRequest(last["server_flag"], last["account"]);
+    const Json lastLogin = ServerListData::TryGetLastLoginInfoInPlayerPrefs();
+    if (!lastLogin.isNull()) sendServerStateRequest(lastLogin["server_flag"], lastLogin["account"]);
 }
 
 void ServerSelectRequests::RequestServerState() {
@@ -247,12 +252,12 @@ void ServerSelectRequests::RequestServerState() {
 }
 
 void ServerSelectRequests::sendServerStateRequest(const Json& serverFlag, const Json& account) {
-    if (state.isPending) return;
+    if (serverStateRequest.isPending) return;
     Json::Members form = commonRequestFields();
     form.set("server_flag", serverFlag);
     form.set("account", account);
     form.set("pefix_ext", sdkLoginData());
-    ask(state, std::move(form));
+    startRequest(serverStateRequest, std::move(form));
 }
 
 void ServerSelectRequests::OnRequestServerStateBack(const std::string& text) {
@@ -260,47 +265,48 @@ void ServerSelectRequests::OnRequestServerStateBack(const std::string& text) {
 }
 
 void ServerSelectRequests::cancelServerStateRequest() {
-    drop(state);
+    cancelRequest(serverStateRequest);
     FrameTimerManager::getInstance().removeCallback({this, &ServerSelectRequests::OnDelayRequestServerState});
 }
 
 // The list of all servers.
 
 void ServerSelectRequests::RequestServerList() {
-    if (!account) {
+    if (!serverListData) {
         // The login hasn't succeeded yet. If it has failed, it is sent again.
-        if (!login.isPending && !recom.isPending) RequestRecommendServer();
+        if (!loginRequest.isPending && !newServerRequest.isPending) RequestRecommendServer();
         return;
     }
     hasOpenedServerList = false;
-    ask(list, serverListRequestFields());
+    startRequest(serverListRequest, serverListRequestFields());
 }
 
 Json::Members ServerSelectRequests::serverListRequestFields() {
     Json::Members form = commonRequestFields();
     form.set("pefix_ext", sdkLoginData());
-    if (const Json last = ServerListData::TryGetLastLoginInfoInPlayerPrefs(); !last.isNull()) {
-        form.set("server_flag", last["server_flag"]);
-        form.set("account", last["account"]);
+    if (const Json lastLogin = ServerListData::TryGetLastLoginInfoInPlayerPrefs(); !lastLogin.isNull()) {
+        form.set("server_flag", lastLogin["server_flag"]);
+        form.set("account", lastLogin["account"]);
     }
     return form;
 }
 
 void ServerSelectRequests::OnRequestServerListBack(const std::string& text) {
     const Json answer = readAnswer(text);
-    if (answer.isNull()) return onError(list);
-    if (answer["code"].toInt32() != success)
+    if (answer.isNull()) return onError(serverListRequest);
+    if (answer["code"].toInt32() != successCode)
         return OperateAlert::show("获取服务器列表 " + describeError(answer));
     const auto servers = engine::make<ServerListData>();
     try {
         servers->readFromJson(answer);
     } catch (const engine::FormatError& error) {
         engine::log::warn("the list of servers can't be read: {}", error.what());
-        onError(list);  // sends the request again; meanwhile the list shows the servers that could be read
+        onError(serverListRequest);  // sends the request again; meanwhile the list shows the servers that
+                                     // could be read
     }
     // If the login has offered no server, ServerConfig still has the previous account's signature, which is
     // replaced here.
-    if (const auto server = servers->getDefaultServer(); server && !account->getDefaultServer())
+    if (const auto server = servers->getDefaultServer(); server && !serverListData->getDefaultServer())
         storeLoginSignature(*server);
     // This function runs again if onError() has repeated the request. If the player has closed the list of
     // servers meanwhile, it stays closed. The list also doesn't open while the player is entering a server.

@@ -18,8 +18,9 @@ namespace client {
 class ServerSelectRequests : public engine::Shared {
 public:
     /// Called with the server that an answer offers, or with null if there is no server at all.
-    using Choose = engine::Callback<void(const engine::Value& server)>;
-    explicit ServerSelectRequests(Choose onSelectedServer) : onSelectedServer(std::move(onSelectedServer)) {}
+    using ServerCallback = engine::Callback<void(const engine::Value& server)>;
+    explicit ServerSelectRequests(ServerCallback onSelectedServer)
+        : onSelectedServer(std::move(onSelectedServer)) {}
 
     /// Logs the player's account in. The answer offers a server.
     void RequestRecommendServer();
@@ -40,7 +41,7 @@ public:
     void dispose();
 
     /// The latest answer that could be read. Null until the login is answered.
-    const std::shared_ptr<ServerListData>& curSelectServerData() const { return account; }
+    const std::shared_ptr<ServerListData>& curSelectServerData() const { return serverListData; }
 
 private:
     using AnswerHandler = void (ServerSelectRequests::*)(const std::string& text);
@@ -48,65 +49,66 @@ private:
 
     struct ServerRequest {
         const std::string& (*address)();
-        AnswerHandler answered;
+        AnswerHandler onAnswer;
         // Called some time after a failure, to send the request again. There are up to three attempts. If
         // this is null, the request is sent only once.
-        RetryHandler again = nullptr;
-        const char* timer = "";
-        const char* failure = "";  ///< shown to the player after the last attempt
+        RetryHandler onRetry = nullptr;
+        const char* retryTimerName = "";
+        const char* failureMessage = "";  ///< shown to the player after the last attempt
         engine::Json::Members form = {};
         std::int32_t failedAttemptCount = 0;
-        std::uint32_t number = 0;  ///< grows with each request, so that answers to earlier ones are ignored
+        std::uint32_t requestNumber =
+            0;  ///< grows with each request, so that answers to earlier ones are ignored
         bool isPending = false;
     };
 
-    void ask(ServerRequest& question, engine::Json::Members form);
-    void send(ServerRequest& question);
-    void onError(ServerRequest& question);
+    void startRequest(ServerRequest& request, engine::Json::Members form);
+    void send(ServerRequest& request);
+    void onError(ServerRequest& request);
     /// Cancels the request: an answer that still arrives is ignored.
-    void drop(ServerRequest& question);
+    void cancelRequest(ServerRequest& request);
     void cancelAllRequests();
 
     void OnRequestLoginBack(const std::string& text);
-    void RequestRecommendErrorCD(float) { send(login); }
+    void RequestRecommendErrorCD(float) { send(loginRequest); }
     void onNewServerAnswer(const std::string& text) { LoadRecommendServerBack(text); }
     /// Returns false if the answer can't be read or reports an error.
     bool LoadRecommendServerBack(const std::string& text);
-    /// Returns whether the answer could be read. Selects `chosen` if the answer contains it, or else the
-    /// server that the answer offers.
-    bool SetCurServerData(const engine::Json& answer, const ServerListData::Server& chosen = nullptr);
+    /// Returns whether the answer could be read. Selects `chosenServer` if the answer contains it, or else
+    /// the server that the answer offers.
+    bool SetCurServerData(const engine::Json& answer, const ServerListData::Server& chosenServer = nullptr);
     void LoadRecommendServerError();
 
     void scheduleServerStateRequest(const OneServerData& server);
     void sendServerStateRequest(const engine::Json& serverFlag, const engine::Json& account);
     void OnDelayRequestServerState(float elapsed);
     void OnRequestServerStateBack(const std::string& text);
-    void RequestServerStateErrorCD(float) { send(state); }
+    void RequestServerStateErrorCD(float) { send(serverStateRequest); }
 
     void OnRequestServerListBack(const std::string& text);
-    void RequestServerListErrorCD(float) { send(list); }
+    void RequestServerListErrorCD(float) { send(serverListRequest); }
 
-    Choose onSelectedServer;
-    std::shared_ptr<ServerListData> account;
+    ServerCallback onSelectedServer;
+    std::shared_ptr<ServerListData> serverListData;
     bool hasOpenedServerList = false;  // whether the list was shown since the latest RequestServerList()
 
-    ServerRequest login{.address = &UrlManager::prefixRequestLoginStr,
-                        .answered = &ServerSelectRequests::OnRequestLoginBack,
-                        .again = &ServerSelectRequests::RequestRecommendErrorCD,
-                        .timer = "REQUEST_RECOMMEND_ERROR_CD",
-                        .failure = "请求服务器失败  , 已尝试请求3次后仍失败"};
-    ServerRequest recom{.address = &UrlManager::prefixRequestRecomStr,
-                        .answered = &ServerSelectRequests::onNewServerAnswer};
-    ServerRequest state{.address = &UrlManager::prefixRequestServerStateStr,
-                        .answered = &ServerSelectRequests::OnRequestServerStateBack,
-                        .again = &ServerSelectRequests::RequestServerStateErrorCD,
-                        .timer = "REQUEST_SERVERSTATE_ERROR_CD",
-                        .failure = "请求服务器状态失败  , 已尝试请求3次后仍失败"};
-    ServerRequest list{.address = &UrlManager::prefixRequestServerListStr,
-                       .answered = &ServerSelectRequests::OnRequestServerListBack,
-                       .again = &ServerSelectRequests::RequestServerListErrorCD,
-                       .timer = "REQUEST_SERVERLIST_ERROR_CD",
-                       .failure = "请求服务器列表失败  , 已尝试请求3次后仍失败"};
+    ServerRequest loginRequest{.address = &UrlManager::prefixRequestLoginStr,
+                               .onAnswer = &ServerSelectRequests::OnRequestLoginBack,
+                               .onRetry = &ServerSelectRequests::RequestRecommendErrorCD,
+                               .retryTimerName = "REQUEST_RECOMMEND_ERROR_CD",
+                               .failureMessage = "请求服务器失败  , 已尝试请求3次后仍失败"};
+    ServerRequest newServerRequest{.address = &UrlManager::prefixRequestRecomStr,
+                                   .onAnswer = &ServerSelectRequests::onNewServerAnswer};
+    ServerRequest serverStateRequest{.address = &UrlManager::prefixRequestServerStateStr,
+                                     .onAnswer = &ServerSelectRequests::OnRequestServerStateBack,
+                                     .onRetry = &ServerSelectRequests::RequestServerStateErrorCD,
+                                     .retryTimerName = "REQUEST_SERVERSTATE_ERROR_CD",
+                                     .failureMessage = "请求服务器状态失败  , 已尝试请求3次后仍失败"};
+    ServerRequest serverListRequest{.address = &UrlManager::prefixRequestServerListStr,
+                                    .onAnswer = &ServerSelectRequests::OnRequestServerListBack,
+                                    .onRetry = &ServerSelectRequests::RequestServerListErrorCD,
+                                    .retryTimerName = "REQUEST_SERVERLIST_ERROR_CD",
+                                    .failureMessage = "请求服务器列表失败  , 已尝试请求3次后仍失败"};
 };
 
 }  // namespace client

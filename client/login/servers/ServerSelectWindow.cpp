@@ -45,14 +45,15 @@ constexpr const char* buttonAtlas = "loginAtlas";
 /// table means no.
 bool hasCustomerService() {
     if (SDKInfo::isShowServericer == 1) return true;
-    std::int32_t who = 0;
-    engine::guarded("the customer service", [&] {
+    std::int32_t customerServiceMode = 0;
+    engine::runGuarded("the customer service", [&] {
         if (LuaConfigUtil::hasConfig({"tb_global_const", "customer_service", "value"}))
-            who = LuaConfigUtil::getConfigInt({"tb_global_const", "customer_service", "value"});
+            customerServiceMode =
+                LuaConfigUtil::getConfigInt({"tb_global_const", "customer_service", "value"});
     });
     const engine::Platform platform = engine::platform();
-    return who == 1 || (who == 3 && platform == engine::Platform::android) ||
-           (who == 4 && platform == engine::Platform::iphone);
+    return customerServiceMode == 1 || (customerServiceMode == 3 && platform == engine::Platform::android) ||
+           (customerServiceMode == 4 && platform == engine::Platform::iphone);
 }
 
 }  // namespace
@@ -65,8 +66,8 @@ void ServerSelectWindow::buildShowItem() {
     C_GameReported::Instance().reportedData(ReportType::ENTER_SERVER_WIN);
 
     requests = engine::make<ServerSelectRequests>(
-        ServerSelectRequests::Choose(this, &ServerSelectWindow::onSelectedServer));
-    entry = engine::make<ServerSelectEntry>();
+        ServerSelectRequests::ServerCallback(this, &ServerSelectWindow::onSelectedServer));
+    entryHandler = engine::make<ServerSelectEntry>();
 
     const auto enterIcon =
         UICreate::createUIAtlasImage(content, buttonAtlas, "ui_notice_jryx", 0, -256, 259, 51);
@@ -98,7 +99,7 @@ void ServerSelectWindow::buildShowItem() {
     listen(EventsDefine::LOGIN_BACK_SEVER_SELECTED, &ServerSelectWindow::paltformLoginBack);
     listen(EventsDefine::SELECTE_SERVER, &ServerSelectWindow::onSelectedServer);
     listen(EventsDefine::REQUEST_RECOMMOND_SERVER, &ServerSelectWindow::loadNewRecomServer);
-    listen(EventNames::SERVER_ENTER_CLCIK, &ServerSelectWindow::enter);
+    listen(EventNames::SERVER_ENTER_CLCIK, &ServerSelectWindow::enterChosenServer);
     listen(EventNames::SERVER_SELECT_BACK, &ServerSelectWindow::onServerSelectBack);
     listen(EventNames::ON_HIDE_WINDOWN, &ServerSelectWindow::onHide);
     closeWindow(WindowDefine::StartWindow);
@@ -114,8 +115,8 @@ void ServerSelectWindow::doShowData(const Value& data) {
 
 void ServerSelectWindow::dispose() {
     if (requests) requests->dispose();
-    BulletinManager::Instance().stop();  // a notice that arrives later would cover the game
-    if (entry) entry->dispose();
+    BulletinManager::Instance().cancelRequest();  // a notice that arrives later would cover the game
+    if (entryHandler) entryHandler->dispose();
     if (agreement) agreement->dispose();
     StartEffectWindow::dispose();
 }
@@ -125,30 +126,30 @@ void ServerSelectWindow::dispose() {
 void ServerSelectWindow::showServer(const std::shared_ptr<OneServerData>& server) {
     // The enter button appears where the login button was. If the player tapped that one twice, the second
     // tap mustn't enter the game.
-    if (server && !ServerListData::selectServerData) entry->wait();
+    if (server && !ServerListData::selectServerData) entryHandler->blockEnterButton();
     ServerListData::selectServerData = server;
     serverItem->setData(server);
 }
 
 void ServerSelectWindow::onSelectedServer(const Value& server) {
-    const auto chosen = server.asShared<OneServerData>();
-    showServer(chosen);
+    const auto chosenServer = server.asShared<OneServerData>();
+    showServer(chosenServer);
     C_GameReported::Instance().reportedData(ReportType::SELECT_SERVER);
-    if (chosen)
+    if (chosenServer)
         C_GameReported::Instance().reportedDataV2(
             ReportedTypeV2::select_server,
-            engine::Json::Members{{"server_id", engine::toText(chosen->sort)}});
+            engine::Json::Members{{"server_id", engine::toText(chosenServer->sort)}});
     requests->cancelServerStateRequest();
 }
 
 void ServerSelectWindow::loadNewRecomServer(const Value&) {
-    entry->stop();
+    entryHandler->cancelLookup();
     showServer(nullptr);
     requests->loadNewRecomServer();
 }
 
 void ServerSelectWindow::paltformLoginBack(const Value&) {
-    entry->stop();
+    entryHandler->cancelLookup();
     showServer(nullptr);
     closeWindow(WindowDefine::ServerListWindow);  // it shows the servers of the previous account
     checkUserCenterBtnShow();
@@ -160,11 +161,12 @@ void ServerSelectWindow::onServerNameClick(const SceneObject&) {
 }
 
 void ServerSelectWindow::onServerEnterClick(const SceneObject&) {
-    enter({});
+    enterChosenServer({});
 }
 
-void ServerSelectWindow::enter(const Value&) {
-    if (entry->onEnterClick(requests->curSelectServerData(), agreement)) requests->RequestServerState();
+void ServerSelectWindow::enterChosenServer(const Value&) {
+    if (entryHandler->onEnterClick(requests->curSelectServerData(), agreement))
+        requests->RequestServerState();
     if (!requests->curSelectServerData()) requests->RequestServerList();
 }
 
@@ -196,18 +198,18 @@ void ServerSelectWindow::checkUserCenterBtnShow() {
 
 std::shared_ptr<AtlasImage> ServerSelectWindow::addSideButton(const char* atlasName, const char* sprite,
                                                               const SimpleComponent::ClickFunction& onClick) {
-    services.push_back(UICreate::createUIAtlasImage(content, atlasName, sprite, 0, 0, 0, 0));
-    services.back()->name(sprite);
-    services.back()->setDepth(1);
-    services.back()->addClickFuntion(onClick);
+    sideButtons.push_back(UICreate::createUIAtlasImage(content, atlasName, sprite, 0, 0, 0, 0));
+    sideButtons.back()->name(sprite);
+    sideButtons.back()->setDepth(1);
+    sideButtons.back()->addClickFuntion(onClick);
     placeSideButtons();
-    return services.back();
+    return sideButtons.back();
 }
 
 void ServerSelectWindow::placeSideButtons() const {
     auto x = static_cast<float>(MainWinDefine::safeHalfWidth() - 69);
     auto y = static_cast<float>(132 - MainWinDefine::V_height / 2);
-    for (const auto& button : services) {
+    for (const auto& button : sideButtons) {
         button->setLocation(x, y);
         y += 84;
     }
@@ -226,9 +228,10 @@ void ServerSelectWindow::onBackClick(const SceneObject&) {
 /// that window is closed.
 void ServerSelectWindow::onServerSelectBack(const Value&) {
     const WindowMananger& windows = WindowMananger::getInstance();
-    const ShownWindow top = windows.getTopWindow();
+    const ShownWindow topWindow = windows.getTopWindow();
     const bool isEnteringServer = windows.isWindowShowing(WindowDefine::ActivityIndicatorWindow);
-    if (top && top->winName() != winName() && !isEnteringServer) return closeWindow(top->winName());
+    if (topWindow && topWindow->winName() != winName() && !isEnteringServer)
+        return closeWindow(topWindow->winName());
     LuaUtil::relogin();
 }
 
@@ -242,8 +245,8 @@ void ServerSelectWindow::onCleanCacheClick(const SceneObject&) {
 
 /// Adds a button for testers, who don't want to play the tutorial each time.
 void ServerSelectWindow::addSkipTutorialButton() {
-    const auto hideSceneBtn = UICreate::createButton(content, "跳过强制引导", 270, -300, 172, 42);
-    hideSceneBtn->addClickFuntion([](const SceneObject&) {
+    const auto skipTutorialButton = UICreate::createButton(content, "跳过强制引导", 270, -300, 172, 42);
+    skipTutorialButton->addClickFuntion([](const SceneObject&) {
         const LuaManager& scripts = LuaManager::getInstance();
         if (!scripts.getTable("DataCenter")) return;
         scripts.getFuntion("skipBoot").call();

@@ -37,7 +37,7 @@ private:
     void paltformLoginBack(const Value&);
     void onServerNameClick(const SceneObject&);
     void onServerEnterClick(const SceneObject&);
-    void enter(const Value&);
+    void enterChosenServer(const Value&);
 
     // The buttons at the right edge, which open the notice, customer service and so on.
     std::shared_ptr<AtlasImage> addSideButton(const char* atlasName, const char* sprite,
@@ -53,10 +53,10 @@ private:
     void addSkipTutorialButton();
 
     std::shared_ptr<ServerSelectRequests> requests;
-    std::shared_ptr<ServerSelectEntry> entry;
+    std::shared_ptr<ServerSelectEntry> entryHandler;
     std::shared_ptr<ServerSelectItem> serverItem;
-    std::shared_ptr<ServerSelectAgreement> agreement;   ///< null if the player needn't accept an agreement
-    std::vector<std::shared_ptr<AtlasImage>> services;  ///< the buttons at the right edge
+    std::shared_ptr<ServerSelectAgreement> agreement;      ///< null if the player needn't accept an agreement
+    std::vector<std::shared_ptr<AtlasImage>> sideButtons;  ///< the buttons at the right edge
     std::shared_ptr<AtlasImage> userCenterIcon;
     bool _bLoadServerList = false;
 };

@@ -26,11 +26,11 @@ constexpr std::int32_t heroRenderQueue = 3000;
 
 struct HeroObjectNames {
     const char* root;
-    const char* action;
-    const char* show;
+    const char* animatedModel;
+    const char* cameraRig;
     const char* camera;
 };
-constexpr HeroObjectNames names[] = {
+constexpr HeroObjectNames heroObjectNames[] = {
     {"ZS", "zs_Action", "zs_camAction", "Camera001/Camera (2)"},
     {"FS", "fs_Action", "fs_camAction", "Camera001/Camera (1)"},
     {"QS", "qs_Action", "qs_camAction", "Camera001/Camera (3)"},
@@ -48,7 +48,7 @@ CreateRoleModel& CreateRoleModel::getInstance() {
 }
 
 void CreateRoleModel::DestoryCreateRoleModel() {
-    if (const auto last = std::exchange(instance, nullptr)) last->dispose();
+    if (const auto oldInstance = std::exchange(instance, nullptr)) oldInstance->dispose();
 }
 
 void CreateRoleModel::loadModel(std::int32_t career, const CallBack& callBack) {
@@ -60,21 +60,21 @@ void CreateRoleModel::loadModel(std::int32_t career, const CallBack& callBack) {
     }
     curType = career;
     if (std::exchange(isLoadingModel, true)) return;
-    models.release({this, &CreateRoleModel::loadBodyComplete});  // frees what a failed attempt has left
+    heroBundle.release({this, &CreateRoleModel::loadBodyComplete});  // frees what a failed attempt has left
     StageLoading::begin(StageLoading::models);
-    models.load(heroBundleName, {this, &CreateRoleModel::loadBodyComplete},
-                {this, &CreateRoleModel::OnLoadCreateRoleError}, {this, &CreateRoleModel::OnProcessLoad});
+    heroBundle.load(heroBundleName, {this, &CreateRoleModel::loadBodyComplete},
+                    {this, &CreateRoleModel::OnLoadCreateRoleError}, {this, &CreateRoleModel::OnProcessLoad});
 }
 
 void CreateRoleModel::loadBodyComplete(LoadRequest& /*request*/, const engine::Value& /*param*/) {
-    if (!models.isLoading()) return;
+    if (!heroBundle.isLoading()) return;
     isLoadingModel = false;
-    models.hold("chuangjue");
-    areHeroesLoaded =
-        models.createModel(heroBundleName) && engine::guarded(heroBundleName, [this] { findHeroes(); });
+    heroBundle.hold("chuangjue");
+    areHeroesLoaded = heroBundle.createModel(heroBundleName) &&
+                      engine::runGuarded(heroBundleName, [this] { findHeroes(); });
     if (!areHeroesLoaded) {  // the bundle lacks a hero, or a part of a hero such as his camera
         heroes = {};
-        models.release({this, &CreateRoleModel::loadBodyComplete});
+        heroBundle.release({this, &CreateRoleModel::loadBodyComplete});
     } else if (isVisable) {
         show();
         setModel(curType);
@@ -82,28 +82,28 @@ void CreateRoleModel::loadBodyComplete(LoadRequest& /*request*/, const engine::V
         hide();
     }
     // `callBack` is cleared before end() is called, because end() may call loadModel() again.
-    const CallBack done = areHeroesLoaded ? std::exchange(callBack, nullptr) : nullptr;
+    const CallBack onLoaded = areHeroesLoaded ? std::exchange(callBack, nullptr) : nullptr;
     StageLoading::end(StageLoading::models);
-    done();
+    onLoaded();
 }
 
 void CreateRoleModel::findHeroes() {
     for (std::size_t i = 0; i < heroCount; ++i) {
-        const Object root = models.avatar()->find(names[i].root);
+        const Object root = heroBundle.createdModel()->find(heroObjectNames[i].root);
         Hero& hero = heroes[i];
-        hero = {.action = root->find(names[i].action),
-                .show = root->find(names[i].show),
+        hero = {.animatedModel = root->find(heroObjectNames[i].animatedModel),
+                .cameraRig = root->find(heroObjectNames[i].cameraRig),
                 .effect = root->find("effect"),
                 .animator = {},
                 .listener = {}};
         // Only the main camera may have an audio listener.
         for (engine::AudioListener& audioListener :
-             hero.show->find(names[i].camera)->getAll<engine::AudioListener>())
+             hero.cameraRig->find(heroObjectNames[i].camera)->getAll<engine::AudioListener>())
             audioListener.destroy();
-        hero.listener = hero.action->getOrAdd<AnimationListener>();
-        hero.animator = hero.action->get<engine::Animator>();
+        hero.listener = hero.animatedModel->getOrAdd<AnimationListener>();
+        hero.animator = hero.animatedModel->get<engine::Animator>();
         hero.effect->shown(false);
-        hero.show->shown(false);
+        hero.cameraRig->shown(false);
     }
 }
 
@@ -114,17 +114,17 @@ void CreateRoleModel::setModel(std::int32_t career) {
     bShowAction = true;
     for (std::size_t i = 0; i < heroCount; ++i) {
         const Hero& hero = heroes[i];
-        const bool isChosen = &hero == current();
+        const bool isChosen = &hero == currentHero();
         hero.effect->shown(isChosen);
         // Hiding and showing the other heroes restarts their idle animation.
-        if (!isChosen) hero.action->shown(false);
-        hero.action->shown(true);
-        hero.show->shown(isChosen);
+        if (!isChosen) hero.animatedModel->shown(false);
+        hero.animatedModel->shown(true);
+        hero.cameraRig->shown(isChosen);
         // The intro ends with the chosen hero's animation, not with those of the other heroes.
         hero.listener->onExitAnimation =
             isChosen ? engine::VoidCallback(this, &CreateRoleModel::onExitAnimation) : nullptr;
-        hero.animator->integer("action", isChosen);
-        hero.action->transform().localEuler({0, 0, 0});
+        hero.animator->integerParameter("action", isChosen);
+        hero.animatedModel->transform().localEuler({0, 0, 0});
     }
     if (career > 0) AudioManager::play(voiceSoundName(career));
 }
@@ -135,38 +135,38 @@ void CreateRoleModel::setVisible(bool visible) {
 }
 
 void CreateRoleModel::show() {
-    models.avatar()->shown(true);
+    heroBundle.createdModel()->shown(true);
     createRoleResetQueue(0);
     FrameTimerManager::getInstance().add("createRole_SetRenderQueue", 0.01f,
                                          {this, &CreateRoleModel::createRoleResetQueue});
-    const Object windows = ContainerUtil::getConainer("UI Root");
-    if (!windows || originalUiRootPosition) return;
-    originalUiRootPosition = windows->transform().localPosition();
-    windows->transform().localPosition({10, 0, 0});
+    const Object uiRoot = ContainerUtil::getConainer("UI Root");
+    if (!uiRoot || originalUiRootPosition) return;
+    originalUiRootPosition = uiRoot->transform().localPosition();
+    uiRoot->transform().localPosition({10, 0, 0});
 }
 
 void CreateRoleModel::hide() {
     FrameTimerManager::getInstance().removeCallback({this, &CreateRoleModel::createRoleResetQueue});
     StopAudio();
-    const auto place = std::exchange(originalUiRootPosition, std::nullopt);
-    if (const Object windows = ContainerUtil::getConainer("UI Root"); windows && place)
-        windows->transform().localPosition(*place);
-    if (!models.avatar()) return;
-    models.avatar()->shown(false);
+    const auto uiRootPosition = std::exchange(originalUiRootPosition, std::nullopt);
+    if (const Object uiRoot = ContainerUtil::getConainer("UI Root"); uiRoot && uiRootPosition)
+        uiRoot->transform().localPosition(*uiRootPosition);
+    if (!heroBundle.createdModel()) return;
+    heroBundle.createdModel()->shown(false);
     for (const Hero& hero : heroes) {
-        hero.action->shown(false);
-        hero.show->shown(false);
+        hero.animatedModel->shown(false);
+        hero.cameraRig->shown(false);
         hero.effect->shown(false);
-        hero.animator->integer("action", 0);
+        hero.animator->integerParameter("action", 0);
     }
 }
 
 /// Makes sure that the hero is drawn after the scene. Called repeatedly, because he may get new materials.
 void CreateRoleModel::createRoleResetQueue(float /*elapsed*/) {
     const double now = engine::Clock::getInstance().realSeconds();
-    if (!current() || now < lastSetTime + secondsBetweenRenderQueueUpdates) return;
+    if (!currentHero() || now < lastSetTime + secondsBetweenRenderQueueUpdates) return;
     lastSetTime = now;
-    for (engine::Renderer& renderer : current()->action->collect<engine::Renderer>())
+    for (engine::Renderer& renderer : currentHero()->animatedModel->collect<engine::Renderer>())
         if (const auto material = renderer.material()) material->queue(heroRenderQueue);
 }
 
@@ -174,26 +174,26 @@ void CreateRoleModel::StopAudio() const {
     if (curType > 0) AudioManager::stopLogin(voiceSoundName(curType));
 }
 
-const CreateRoleModel::Hero* CreateRoleModel::current() const {
-    const auto place = static_cast<std::size_t>(curType - 1);
-    return areHeroesLoaded && place < heroCount ? &heroes[place] : nullptr;
+const CreateRoleModel::Hero* CreateRoleModel::currentHero() const {
+    const auto heroIndex = static_cast<std::size_t>(curType - 1);
+    return areHeroesLoaded && heroIndex < heroCount ? &heroes[heroIndex] : nullptr;
 }
 
 float CreateRoleModel::modellocalEulerAngles() const {
-    return current() ? current()->action->transform().localEuler().y : 0;
+    return currentHero() ? currentHero()->animatedModel->transform().localEuler().y : 0;
 }
 
 void CreateRoleModel::rotationModel(float angle) {
-    const Handle<engine::Transform> hero = turned();
+    const Handle<engine::Transform> hero = turnableHero();
     if (!hero) return;
-    engine::Vector3 turn = hero->localEuler();
-    turn.y = angle;
-    hero->localEuler(turn);
+    engine::Vector3 rotation = hero->localEuler();
+    rotation.y = angle;
+    hero->localEuler(rotation);
 }
 
-Handle<engine::Transform> CreateRoleModel::turned() const {
-    if (!current() || bShowAction) return nullptr;
-    return &current()->action->transform();
+Handle<engine::Transform> CreateRoleModel::turnableHero() const {
+    if (!currentHero() || bShowAction) return nullptr;
+    return &currentHero()->animatedModel->transform();
 }
 
 void CreateRoleModel::dispose() {
@@ -203,13 +203,13 @@ void CreateRoleModel::dispose() {
     callBack = nullptr;
     for (const Hero& hero : std::exchange(heroes, {}))
         if (hero.listener) hero.listener->onExitAnimation = nullptr;
-    models.release({this, &CreateRoleModel::loadBodyComplete});
+    heroBundle.release({this, &CreateRoleModel::loadBodyComplete});
     AudioManager::removeAllSound();
     StageLoading::end(StageLoading::models);
 }
 
 void CreateRoleModel::OnProcessLoad(LoadRequest& /*request*/, float loadedFraction) {
-    StageLoading::progress(StageLoading::models, loadedFraction);
+    StageLoading::showProgress(StageLoading::models, loadedFraction);
 }
 
 void CreateRoleModel::OnLoadCreateRoleError(LoadRequest& request) {

@@ -43,7 +43,7 @@ public:
     /// Sets the same rotation. Ignored during the intro animation.
     void rotationModel(float angle);
     /// The transform of the shown hero if the player may turn him now, or else null.
-    engine::Handle<engine::Transform> turned() const;
+    engine::Handle<engine::Transform> turnableHero() const;
 
     /// Frees the heroes, or cancels their load.
     void dispose();
@@ -53,8 +53,8 @@ private:
 
     /// The scene objects of one career's hero.
     struct Hero {
-        Object action;  ///< the hero's animated model
-        Object show;    ///< moves the camera during the intro animation
+        Object animatedModel;  ///< the hero's animated model
+        Object cameraRig;      ///< moves the camera during the intro animation
         Object effect;
         engine::Handle<engine::Animator> animator;
         engine::Handle<AnimationListener> listener;
@@ -70,12 +70,12 @@ private:
     void createRoleResetQueue(float elapsed);
     void onExitAnimation() { bShowAction = false; }
     void StopAudio() const;
-    const Hero* current() const;
+    const Hero* currentHero() const;
 
     static inline std::shared_ptr<CreateRoleModel> instance;
 
     CallBack callBack;
-    StageBundle models;
+    StageBundle heroBundle;
     std::array<Hero, heroCount> heroes;
     std::int32_t curType = 0;  ///< the career whose hero is shown; 0 if there was none yet
     bool bShowAction = false;  ///< true during the hero's intro animation

@@ -18,7 +18,7 @@ using engine::Handle;
 using engine::SceneLoading;
 using engine::Scenes;
 
-constexpr const char* music = "chuangjuebgm";
+constexpr const char* musicId = "chuangjuebgm";
 constexpr const char* sceneEffectName = "cj_scene_efx_all";
 constexpr const char* rippleEffectName = "xj_lianyi";
 constexpr double minLoadSeconds = 2;  // a loading screen that disappears at once looks like a fault
@@ -31,7 +31,7 @@ CreateRoleSceneController& CreateRoleSceneController::getInstance() {
 }
 
 void CreateRoleSceneController::DestoryCreateRoleScene() {
-    if (const auto last = std::exchange(instance, nullptr)) last->dispose();
+    if (const auto oldInstance = std::exchange(instance, nullptr)) oldInstance->dispose();
 }
 
 void CreateRoleSceneController::LoadScene(const CallBack& callBack, bool needShuidiEff) {
@@ -40,14 +40,14 @@ void CreateRoleSceneController::LoadScene(const CallBack& callBack, bool needShu
     if (isEverythingLoaded) {
         if (!isVisable)
             setVisible(true);
-        else if (ripples.avatar())
-            ripples.avatar()->shown(needShuidiEff);
+        else if (ripples.createdModel())
+            ripples.createdModel()->shown(needShuidiEff);
         else
             loadShuidiEff();
         return checkLoadComplete(false);
     }
     if (isLoading) {
-        if (sceneEffect.avatar()) loadShuidiEff();
+        if (sceneEffect.createdModel()) loadShuidiEff();
         return checkLoadComplete(true);
     }
     dispose();  // frees what a failed attempt has left
@@ -55,22 +55,22 @@ void CreateRoleSceneController::LoadScene(const CallBack& callBack, bool needShu
     isLoading = true;
     starLoadTime = engine::Clock::getInstance().realSeconds();
     StageLoading::begin(StageLoading::scene);
-    scene.load(createRoleSceneName, {this, &CreateRoleSceneController::OnLoadCreateRoleSceneComplete},
-               {this, &CreateRoleSceneController::OnLoadCreateRoleSceneError},
-               {this, &CreateRoleSceneController::OnProcessLoad});
+    sceneBundle.load(createRoleSceneName, {this, &CreateRoleSceneController::OnLoadCreateRoleSceneComplete},
+                     {this, &CreateRoleSceneController::OnLoadCreateRoleSceneError},
+                     {this, &CreateRoleSceneController::OnProcessLoad});
 }
 
 void CreateRoleSceneController::OnLoadCreateRoleSceneComplete(LoadRequest& /*request*/,
                                                               const engine::Value& /*param*/) {
-    if (!scene.isLoading()) return;
-    scene.hold("Scene");
+    if (!sceneBundle.isLoading()) return;
+    sceneBundle.hold("Scene");
     async = SceneLoading::load(createRoleSceneName);
     FrameTimerManager::getInstance().add("CreateRoleSceneLoad", 0.01f,
                                          {this, &CreateRoleSceneController::OnLoadCreateRoleSceneFrame});
     sceneEffect.load(sceneEffectName, {this, &CreateRoleSceneController::loadEffectComplete},
                      {this, &CreateRoleSceneController::OnLoadCreateRoleEffError},
                      {this, &CreateRoleSceneController::OnProcessLoad});
-    StageLoading::fill(StageLoading::scene);
+    StageLoading::showFullProgress(StageLoading::scene);
 }
 
 void CreateRoleSceneController::OnLoadCreateRoleSceneFrame(float /*elapsed*/) {
@@ -78,10 +78,10 @@ void CreateRoleSceneController::OnLoadCreateRoleSceneFrame(float /*elapsed*/) {
         return;
     FrameTimerManager::getInstance().removeCallback(
         {this, &CreateRoleSceneController::OnLoadCreateRoleSceneFrame});
-    const Handle<engine::Scene> loaded = Scenes::getInstance().loaded(createRoleSceneName);
-    if (!loaded) return fail();
-    before = Scenes::getInstance().active();
-    Scenes::getInstance().active(*loaded);
+    const Handle<engine::Scene> loadedScene = Scenes::getInstance().loaded(createRoleSceneName);
+    if (!loadedScene) return handleLoadFailure();
+    previousScene = Scenes::getInstance().active();
+    Scenes::getInstance().active(*loadedScene);
     isInitScene = true;
     if (localPos != engine::Vector3() || localRot != engine::Vector3()) placeScene();
     if (!isVisable) setVisible(false);
@@ -91,14 +91,14 @@ void CreateRoleSceneController::OnLoadCreateRoleSceneFrame(float /*elapsed*/) {
 void CreateRoleSceneController::loadEffectComplete(LoadRequest& /*request*/, const engine::Value& /*param*/) {
     if (!sceneEffect.isLoading()) return;
     sceneEffect.hold(createRoleSceneName);
-    if (!sceneEffect.createModel(sceneEffectName)) return fail();
-    sceneEffect.avatar()->shown(isVisable);
+    if (!sceneEffect.createModel(sceneEffectName)) return handleLoadFailure();
+    sceneEffect.createdModel()->shown(isVisable);
     loadShuidiEff();
     checkLoadComplete(true);
 }
 
 void CreateRoleSceneController::loadShuidiEff() {
-    if (!needShuidiEff || ripples.avatar() || ripples.isLoading()) return;
+    if (!needShuidiEff || ripples.createdModel() || ripples.isLoading()) return;
     isEverythingLoaded = false;
     isLoading = true;
     StageLoading::begin(StageLoading::scene);
@@ -111,32 +111,32 @@ void CreateRoleSceneController::loadShuidiEffectComplete(LoadRequest& /*request*
                                                          const engine::Value& /*param*/) {
     if (!ripples.isLoading()) return;
     ripples.hold(createRoleSceneName);
-    if (!ripples.createModel(rippleEffectName)) return fail();
-    ripples.avatar()->shown(isVisable && needShuidiEff);
+    if (!ripples.createModel(rippleEffectName)) return handleLoadFailure();
+    ripples.createdModel()->shown(isVisable && needShuidiEff);
     checkLoadComplete(true);
 }
 
 void CreateRoleSceneController::checkLoadComplete(bool playMusic) {
-    if (!isInitScene || !sceneEffect.avatar() || (needShuidiEff && !ripples.avatar())) return;
-    if (playMusic && isVisable) AudioManager::play(music);
+    if (!isInitScene || !sceneEffect.createdModel() || (needShuidiEff && !ripples.createdModel())) return;
+    if (playMusic && isVisable) AudioManager::play(musicId);
     isEverythingLoaded = true;
     isLoading = false;
-    const CallBack done = std::exchange(callBack, nullptr);
+    const CallBack onLoaded = std::exchange(callBack, nullptr);
     StageLoading::end(StageLoading::scene);
-    done();
+    onLoaded();
 }
 
 void CreateRoleSceneController::setVisible(bool visible) {
     isVisable = visible;
-    if (sceneEffect.avatar()) sceneEffect.avatar()->shown(visible);
-    if (ripples.avatar())
-        ripples.avatar()->shown(visible && needShuidiEff);
-    else if (visible && sceneEffect.avatar())
+    if (sceneEffect.createdModel()) sceneEffect.createdModel()->shown(visible);
+    if (ripples.createdModel())
+        ripples.createdModel()->shown(visible && needShuidiEff);
+    else if (visible && sceneEffect.createdModel())
         loadShuidiEff();
     if (isInitScene)
-        if (const Handle<engine::Scene> loaded = Scenes::getInstance().loaded(createRoleSceneName))
-            for (engine::SceneObject& object : loaded->roots()) object.shown(visible);
-    if (isEverythingLoaded) visible ? AudioManager::play(music) : AudioManager::stopLogin(music);
+        if (const Handle<engine::Scene> loadedScene = Scenes::getInstance().loaded(createRoleSceneName))
+            for (engine::SceneObject& object : loadedScene->roots()) object.shown(visible);
+    if (isEverythingLoaded) visible ? AudioManager::play(musicId) : AudioManager::stopLogin(musicId);
 }
 
 void CreateRoleSceneController::setPosAndRotation(const engine::Vector3& position,
@@ -147,9 +147,9 @@ void CreateRoleSceneController::setPosAndRotation(const engine::Vector3& positio
 }
 
 void CreateRoleSceneController::placeScene() const {
-    const Handle<engine::Scene> loaded = Scenes::getInstance().loaded(createRoleSceneName);
-    if (!loaded) return;
-    for (engine::SceneObject& object : loaded->roots()) {
+    const Handle<engine::Scene> loadedScene = Scenes::getInstance().loaded(createRoleSceneName);
+    if (!loadedScene) return;
+    for (engine::SceneObject& object : loadedScene->roots()) {
         object.transform().localPosition(localPos);
         object.transform().localEuler(localRot);
     }
@@ -157,8 +157,8 @@ void CreateRoleSceneController::placeScene() const {
 
 void CreateRoleSceneController::dispose() {
     // Activates the previous scene again, which restores its sky, unless yet another scene has become active.
-    if (before && Scenes::getInstance().active().name() == createRoleSceneName)
-        Scenes::getInstance().active(*before);
+    if (previousScene && Scenes::getInstance().active().name() == createRoleSceneName)
+        Scenes::getInstance().active(*previousScene);
     isEverythingLoaded = false;
     isLoading = false;
     isInitScene = false;
@@ -168,10 +168,10 @@ void CreateRoleSceneController::dispose() {
     // If the scene is still loading, it is unloaded as soon as it is loaded.
     if (std::exchange(async, nullptr))
         SceneLoading::unload(createRoleSceneName, {this, &CreateRoleSceneController::onCheckSceneDispose});
-    scene.release({this, &CreateRoleSceneController::OnLoadCreateRoleSceneComplete});
+    sceneBundle.release({this, &CreateRoleSceneController::OnLoadCreateRoleSceneComplete});
     FrameTimerManager::getInstance().removeCallback(
         {this, &CreateRoleSceneController::OnLoadCreateRoleSceneFrame});
-    AudioManager::stopLogin(music);
+    AudioManager::stopLogin(musicId);
     StageLoading::end(StageLoading::scene);
 }
 
@@ -180,25 +180,25 @@ void CreateRoleSceneController::onCheckSceneDispose() {
 }
 
 void CreateRoleSceneController::OnProcessLoad(LoadRequest& /*request*/, float loadedFraction) {
-    StageLoading::progress(StageLoading::scene, loadedFraction);
+    StageLoading::showProgress(StageLoading::scene, loadedFraction);
 }
 
 void CreateRoleSceneController::OnLoadCreateRoleSceneError(LoadRequest& request) {
     StageBundle::logLoadError("OnLoadCreateRoleSceneError", request);
-    fail();
+    handleLoadFailure();
 }
 void CreateRoleSceneController::OnLoadCreateRoleEffError(LoadRequest& request) {
     StageBundle::logLoadError("OnLoadCreateRoleEffError", request);
-    fail();
+    handleLoadFailure();
 }
 void CreateRoleSceneController::OnLoadShuidieEffError(LoadRequest& request) {
     StageBundle::logLoadError("OnLoadShuidieEffError", request);
-    fail();
+    handleLoadFailure();
 }
 
 /// Ends the loading screen after a failure. If something is still missing when LoadScene() is called again,
 /// that call loads everything from the beginning.
-void CreateRoleSceneController::fail() {
+void CreateRoleSceneController::handleLoadFailure() {
     isLoading = false;
     StageLoading::end(StageLoading::scene);
 }

@@ -54,7 +54,7 @@ private:
     void OnLoadCreateRoleSceneError(LoadRequest& request);
     void OnLoadCreateRoleEffError(LoadRequest& request);
     void OnLoadShuidieEffError(LoadRequest& request);
-    void fail();
+    void handleLoadFailure();
     void placeScene() const;
 
     static inline std::shared_ptr<CreateRoleSceneController> instance;
@@ -65,11 +65,11 @@ private:
     bool isEverythingLoaded = false;
     bool isVisable = true;
 
-    StageBundle scene;
+    StageBundle sceneBundle;
     std::shared_ptr<engine::SceneLoading> async;
     double starLoadTime = 0;
     bool isInitScene = false;
-    engine::Handle<engine::Scene> before;  ///< the scene that was active before this one
+    engine::Handle<engine::Scene> previousScene;  ///< the scene that was active before this one
     engine::Vector3 localPos;
     engine::Vector3 localRot;
 

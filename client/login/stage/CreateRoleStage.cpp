@@ -18,9 +18,9 @@
 namespace client {
 
 void CreateRoleStage::open(std::int32_t career) {
-    if (chosen) return this->career(career);
-    chosen = career;
-    StageLoading::ended = {this, &CreateRoleStage::onLoaded};
+    if (chosenCareer) return this->career(career);
+    chosenCareer = career;
+    StageLoading::onLoadingEnded = {this, &CreateRoleStage::onLoaded};
     // The heroes are hidden while they load. Otherwise the intro animation would begin behind the loading
     // screen.
     CreateRoleModel::getInstance().setVisible(false);
@@ -29,8 +29,8 @@ void CreateRoleStage::open(std::int32_t career) {
 }
 
 void CreateRoleStage::career(std::int32_t career) {
-    if (!chosen || chosen == career) return;
-    chosen = career;
+    if (!chosenCareer || chosenCareer == career) return;
+    chosenCareer = career;
     if (isShown) CreateRoleModel::getInstance().setModel(career);
 }
 
@@ -42,9 +42,9 @@ void CreateRoleStage::onLoaded() {
     if (!CreateRoleModel::getInstance().isLoadComplete()) return;
     isShown = true;
     hideLoginBackground();
-    CreateRoleModel::getInstance().loadModel(chosen, {});
-    drag = engine::make<DragTurn>(DragTurn::makeTarget(*this, &CreateRoleStage::turned));
-    drag->enable(window, 0, 0, MainWinDefine::V_width, MainWinDefine::V_height, 0);
+    CreateRoleModel::getInstance().loadModel(chosenCareer, {});
+    dragTurn = engine::make<DragTurn>(DragTurn::makeTarget(*this, &CreateRoleStage::turnableHero));
+    dragTurn->enable(window, 0, 0, MainWinDefine::V_width, MainWinDefine::V_height, 0);
 }
 
 /// Hides whatever would cover the heroes. The main camera draws after the heroes' cameras, so it must not
@@ -54,41 +54,42 @@ void CreateRoleStage::hideLoginBackground() {
     WindowMananger::getInstance().setWindowVisible(WindowDefine::LoginBgWindow, false);
     mainCamera = engine::Camera::main();
     if (!mainCamera) return;
-    layers = std::exchange(mainCamera->layers, 0);
-    clear = std::exchange(mainCamera->clear, engine::Camera::Clear::depth);
+    originalCameraLayers = std::exchange(mainCamera->layers, 0);
+    originalCameraClear = std::exchange(mainCamera->clear, engine::Camera::Clear::depth);
 }
 
 /// Hides the scene of the game or of the login. Otherwise the heroes would stand in the middle of it.
 void CreateRoleStage::hideCurrentScene() {
-    const auto place = Scene3DManager::instance().curShowScene();
-    for (const auto& object : {place ? place->sceneRoot() : nullptr, ContainerUtil::getConainer("Thing")}) {
+    const auto currentScene = Scene3DManager::instance().curShowScene();
+    for (const auto& object :
+         {currentScene ? currentScene->sceneRoot() : nullptr, ContainerUtil::getConainer("Thing")}) {
         if (!object || !object->shown()) continue;
         object->shown(false);
-        hidden.push_back(object);
+        hiddenObjects.push_back(object);
     }
 }
 
 void CreateRoleStage::showLoginBackground() {
-    for (const DisplayObject::SceneObject& object : std::exchange(hidden, {}))
+    for (const DisplayObject::SceneObject& object : std::exchange(hiddenObjects, {}))
         if (object) object->shown(true);
     WindowMananger::getInstance().setWindowVisible(WindowDefine::LoginBgWindow, true);
     if (!mainCamera) return;
-    mainCamera->layers = layers;
-    mainCamera->clear = clear;
+    mainCamera->layers = originalCameraLayers;
+    mainCamera->clear = originalCameraClear;
 }
 
-engine::Handle<engine::Transform> CreateRoleStage::turned() const {
-    return CreateRoleModel::getInstance().turned();
+engine::Handle<engine::Transform> CreateRoleStage::turnableHero() const {
+    return CreateRoleModel::getInstance().turnableHero();
 }
 
 void CreateRoleStage::close() {
-    if (!chosen) return;
-    chosen = 0;
-    StageLoading::leave();
+    if (!chosenCareer) return;
+    chosenCareer = 0;
+    StageLoading::onStageClosed();
     CreateRoleModel::DestoryCreateRoleModel();
     CreateRoleSceneController::DestoryCreateRoleScene();
-    if (drag) drag->dispose();
-    drag = nullptr;
+    if (dragTurn) dragTurn->dispose();
+    dragTurn = nullptr;
     if (std::exchange(isShown, false)) showLoginBackground();
     AudioManager::play(AudioDefine::LOGIN_WIN_BG);  // CreateRoleModel::dispose() has stopped all sounds
 }

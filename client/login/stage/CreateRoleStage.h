@@ -42,19 +42,19 @@ private:
     void hideLoginBackground();
     void hideCurrentScene();
     void showLoginBackground();
-    engine::Handle<engine::Transform> turned() const;
+    engine::Handle<engine::Transform> turnableHero() const;
 
     DisplayObject::SceneObject window;
-    std::shared_ptr<DragTurn> drag;
-    std::int32_t chosen = 0;  ///< the career whose hero is shown; 0 while the stage is closed
+    std::shared_ptr<DragTurn> dragTurn;
+    std::int32_t chosenCareer = 0;  ///< the career whose hero is shown; 0 while the stage is closed
     bool isShown = false;
     /// Objects of the game that are hidden until the stage closes.
-    std::vector<DisplayObject::SceneObject> hidden;
+    std::vector<DisplayObject::SceneObject> hiddenObjects;
 
     // The main camera, and its settings from before hideLoginBackground().
     engine::Handle<engine::Camera> mainCamera;
-    std::int32_t layers = 0;
-    engine::Camera::Clear clear{};
+    std::int32_t originalCameraLayers = 0;
+    engine::Camera::Clear originalCameraClear{};
 };
 
 }  // namespace client

@@ -11,9 +11,10 @@
 namespace client {
 namespace {
 
-void showLoadingProgress(std::int64_t all, std::int64_t done) {
-    const std::int32_t text = engine::isApple() ? 105035 : 105032;
-    LoadingScreenData::show(all, done, LanUtil::getValue(text), LoadingScreenData::LOADING_NOR);
+void showLoadingProgress(std::int64_t maxValue, std::int64_t currentValue) {
+    const std::int32_t textId = engine::isApple() ? 105035 : 105032;
+    LoadingScreenData::show(maxValue, currentValue, LanUtil::getValue(textId),
+                            LoadingScreenData::LOADING_NOR);
 }
 
 /// Hides the loading screen after some frames, because the heroes' cameras only show an empty sky at first.
@@ -22,37 +23,38 @@ engine::Routine hideLoadingScreenLater() {
     for (int frame = 0; frame < framesToWait; ++frame) co_await engine::nextFrame();
     if (!StageLoading::isRunning()) LoadingScreenData::hide();
 }
-engine::Routine hiding;
+engine::Routine hideRoutine;
 
 }  // namespace
 
 void StageLoading::begin(Part part) {
-    running |= part;
-    fill(part);
+    loadingParts |= part;
+    showFullProgress(part);
 }
 
-void StageLoading::progress(Part part, float loadedFraction) {
-    if (running & part) showLoadingProgress(100, 5 + static_cast<std::int64_t>(loadedFraction * 43));
+void StageLoading::showProgress(Part part, float loadedFraction) {
+    if (loadingParts & part) showLoadingProgress(100, 5 + static_cast<std::int64_t>(loadedFraction * 43));
 }
 
-void StageLoading::fill(Part part) {
-    if (running & part) showLoadingProgress(200, 200);
+void StageLoading::showFullProgress(Part part) {
+    if (loadingParts & part) showLoadingProgress(200, 200);
 }
 
 void StageLoading::end(Part part) {
-    if (!(running & part)) return;
-    running &= ~part;
-    if (running) return;
-    const engine::VoidCallback call = ended;  // a copy, because the callee may clear `ended`
-    if (!call) return LoadingScreenData::hide();
-    call();
-    hiding = runDespiteSceneChanges(hideLoadingScreenLater());
+    if (!(loadingParts & part)) return;
+    loadingParts &= ~part;
+    if (loadingParts) return;
+    const engine::VoidCallback callback =
+        onLoadingEnded;  // a copy, because the callee may clear `onLoadingEnded`
+    if (!callback) return LoadingScreenData::hide();
+    callback();
+    hideRoutine = runDespiteSceneChanges(hideLoadingScreenLater());
 }
 
-void StageLoading::leave() {
-    ended = nullptr;
-    if (hiding.isDone()) return;
-    hiding.stop();
+void StageLoading::onStageClosed() {
+    onLoadingEnded = nullptr;
+    if (hideRoutine.isDone()) return;
+    hideRoutine.stop();
     LoadingScreenData::hide();
 }
 

@@ -8,7 +8,7 @@ namespace client {
 /// AnimationCalculusSectionData.
 class AnimationCalculusLoadParam : public LazyBundleLoadParam {
 public:
-    engine::Handle<engine::Template> prefab() { return first<engine::Template>(); }
+    engine::Handle<engine::Template> prefab() { return firstAsset<engine::Template>(); }
 };
 
 }  // namespace client

@@ -8,9 +8,9 @@ namespace client {
 
 void AudioLoadParam::onAssetsLoaded() {
     for (const auto& asset : _ab->all()) {
-        if (const auto* made = dynamic_cast<engine::Template*>(asset.get())) {
+        if (const auto* templateAsset = dynamic_cast<engine::Template*>(asset.get())) {
             // If the bundle has a template, the clip is that of its AudioSource.
-            const auto source = made->object().get<engine::AudioSource>();
+            const auto source = templateAsset->object().get<engine::AudioSource>();
             _audioClip = source ? source->clip() : nullptr;
             return;
         }

@@ -6,29 +6,30 @@
 namespace client {
 
 void BundleLoadParam::decode(std::string bytes) {
-    const auto opening = engine::Bundle::openInBackground(std::move(bytes));
-    after(opening, [this, opening] {
+    const auto openingTask = engine::Bundle::openInBackground(std::move(bytes));
+    runAfter(openingTask, [this, openingTask] {
         if (isDestroyed()) {
-            if (opening->bundle) opening->bundle->unload();
-        } else if (opening->bundle) {
-            _ab = opening->bundle;
+            if (openingTask->bundle) openingTask->bundle->unload();
+        } else if (openingTask->bundle) {
+            _ab = openingTask->bundle;
             saveToSd();
             onBundleOpened();
         } else {
-            refuse("it is no bundle");
+            rejectFile("it is no bundle");
         }
     });
 }
 
 void BundleLoadParam::onBundleOpened() {
-    after(_ab->loadAllInBackground(), [this] {
+    runAfter(_ab->loadAllInBackground(), [this] {
         if (_ab) onAssetsLoaded();
     });
 }
 
 engine::Handle<engine::SceneObject> BundleLoadParam::firstTemplateObject() const {
     for (const auto& asset : _ab->all())
-        if (const auto* made = dynamic_cast<engine::Template*>(asset.get())) return made->object();
+        if (const auto* templateAsset = dynamic_cast<engine::Template*>(asset.get()))
+            return templateAsset->object();
     return nullptr;
 }
 

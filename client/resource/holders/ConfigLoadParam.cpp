@@ -9,10 +9,10 @@ namespace client {
 
 std::shared_ptr<IConfigDataBase> ConfigLoadParam::getConfig(const std::string& name) {
     if (_config) return _config;
-    const auto make = ConfigRelevance::getConfig().find(name);
-    if (make == ConfigRelevance::getConfig().end()) return nullptr;
+    const auto tableFactory = ConfigRelevance::getConfig().find(name);
+    if (tableFactory == ConfigRelevance::getConfig().end()) return nullptr;
     try {
-        const auto table = make->second();
+        const auto table = tableFactory->second();
         ByteArray reader(_bytes);
         table->decodeFromByteArray(reader);
         _config = table;

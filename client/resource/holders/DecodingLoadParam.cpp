@@ -4,7 +4,7 @@
 #include "client/resource/FileLists.h"
 #include "client/resource/UnpackFileManager.h"
 #include "client/resource/UrlManager.h"
-#include "client/resource/loader/Work.h"
+#include "client/resource/loader/BackgroundTask.h"
 #include "engine/core/Log.h"
 #include "engine/net/WebRequest.h"
 
@@ -12,45 +12,48 @@ namespace client {
 namespace {
 
 /// Calls isDecoding() in each frame until it returns false. Each call may start the next step of decoding.
-void finish(const std::shared_ptr<LoadParam>& holder) {
-    if (holder->isDecoding()) engine::mainThread::post([holder] { finish(holder); });
+void finishDecoding(const std::shared_ptr<LoadParam>& loadedFile) {
+    if (loadedFile->isDecoding()) engine::mainThread::post([loadedFile] { finishDecoding(loadedFile); });
 }
 
 }  // namespace
 
 bool DecodingLoadParam::isDecoding() {
-    while (step && step->isDone()) {
-        step = nullptr;
-        std::exchange(next, nullptr)();
+    while (currentTask && currentTask->isDone()) {
+        currentTask = nullptr;
+        std::exchange(onTaskDone, nullptr)();
     }
-    return step != nullptr;
+    return currentTask != nullptr;
 }
 
-void DecodingLoadParam::after(std::shared_ptr<const engine::Progress> task, std::function<void()> then) {
-    step = std::move(task);
-    next = std::move(then);
+void DecodingLoadParam::runAfter(std::shared_ptr<const engine::AsyncOperation> task,
+                                 std::function<void()> onDone) {
+    currentTask = std::move(task);
+    onTaskDone = std::move(onDone);
 }
 
 void DecodingLoadParam::Destroy(bool removeAll) {
     LoadParam::Destroy(removeAll);
     // The decoding continues to its end, because a bundle that is being opened can only be closed afterwards.
-    finish(std::static_pointer_cast<LoadParam>(shared_from_this()));
+    finishDecoding(std::static_pointer_cast<LoadParam>(shared_from_this()));
 }
 
-void DecodingLoadParam::_decodeRes(engine::WebRequest& wwwObj) {
-    const bool isEncrypted = UrlManager::isEncryptUrl(wwwObj.address());
+void DecodingLoadParam::_decodeRes(engine::WebRequest& webRequest) {
+    const bool isEncrypted = UrlManager::isEncryptUrl(webRequest.address());
     if (isFromPackage &&
-        (copies == CopyToLocalFolder::always || (copies == CopyToLocalFolder::ifEncrypted && isEncrypted)) &&
+        (copyPolicy == CopyToLocalFolder::always ||
+         (copyPolicy == CopyToLocalFolder::ifEncrypted && isEncrypted)) &&
         !UrlManager::serverRes() && !UrlManager::ResourcesRootPath().empty())
-        addressOfFileToCopy = wwwObj.address();
-    std::string bytes = wwwObj.takeBytes();
+        addressOfFileToCopy = webRequest.address();
+    std::string bytes = webRequest.takeBytes();
     if (!isEncrypted) return decode(std::move(bytes));
 
     const std::size_t length = bytes.size();
-    const auto work = Work<std::string>::start(length, [bytes = std::move(bytes), url = url]() mutable {
-        return UrlManager::ResDecryptEx(std::move(bytes), url);
-    });
-    after(work, [this, work] {
+    const auto work =
+        BackgroundTask<std::string>::start(length, [bytes = std::move(bytes), url = url]() mutable {
+            return UrlManager::ResDecryptEx(std::move(bytes), url);
+        });
+    runAfter(work, [this, work] {
         if (isDestroyed()) return;
         if (work->error.empty())
             decode(std::move(work->result));
@@ -64,12 +67,12 @@ void DecodingLoadParam::saveToSd() const {
         UnpackFileManager::getInstance().saveEncryptResToSd(addressOfFileToCopy, url);
 }
 
-void DecodingLoadParam::refuse(const std::string& reason) {
+void DecodingLoadParam::rejectFile(const std::string& reason) {
     fail(reason);
     isWrongFileType = true;
     if (isFromLocalFolder)
-        engine::guarded(url,
-                        [this] { isLocalCopyDamaged = FileLists::getInstance().deleteFileIfDamaged(url); });
+        engine::runGuarded(
+            url, [this] { isLocalCopyDamaged = FileLists::getInstance().deleteFileIfDamaged(url); });
 }
 
 void DecodingLoadParam::fail(const std::string& reason) const {

@@ -7,7 +7,7 @@
 #include <string>
 
 namespace engine {
-class Progress;
+class AsyncOperation;
 }
 
 namespace client {
@@ -24,13 +24,13 @@ public:
 protected:
     /// Which packaged files are copied into the local folder, where they are read more quickly.
     enum class CopyToLocalFolder { never, ifEncrypted, always };
-    explicit DecodingLoadParam(CopyToLocalFolder copies) : copies(copies) {}
+    explicit DecodingLoadParam(CopyToLocalFolder copyPolicy) : copyPolicy(copyPolicy) {}
 
-    void _decodeRes(engine::WebRequest& wwwObj) override;
+    void _decodeRes(engine::WebRequest& webRequest) override;
     virtual void decode(std::string bytes) = 0;
 
-    /// Calls `next` when `task` is done, even if this object was destroyed with Destroy() meanwhile.
-    void after(std::shared_ptr<const engine::Progress> task, std::function<void()> next);
+    /// Calls `onDone` when `task` is done, even if this object was destroyed with Destroy() meanwhile.
+    void runAfter(std::shared_ptr<const engine::AsyncOperation> task, std::function<void()> onDone);
 
     /// Subclasses call this function when they have decoded the bytes. It copies the packaged file into the
     /// local folder, if CopyToLocalFolder says so.
@@ -40,13 +40,13 @@ protected:
     virtual void fail(const std::string& reason) const;
     /// Like fail(), but for a file of another kind than expected. Also deletes the file from the local folder
     /// if it is damaged there.
-    void refuse(const std::string& reason);
+    void rejectFile(const std::string& reason);
 
 private:
-    const CopyToLocalFolder copies;
+    const CopyToLocalFolder copyPolicy;
     std::string addressOfFileToCopy;  // set if the packaged file must be copied
-    std::shared_ptr<const engine::Progress> step;
-    std::function<void()> next;
+    std::shared_ptr<const engine::AsyncOperation> currentTask;
+    std::function<void()> onTaskDone;
 };
 
 }  // namespace client

@@ -1,6 +1,6 @@
 #include "client/resource/holders/JsonLoadParam.h"
 
-#include "client/resource/loader/Work.h"
+#include "client/resource/loader/BackgroundTask.h"
 #include "engine/core/Encoding.h"
 #include "engine/core/Error.h"
 
@@ -8,9 +8,9 @@ namespace client {
 
 void JsonLoadParam::decode(std::string bytes) {
     const std::size_t length = bytes.size();
-    const auto work =
-        Work<std::string>::start(length, [bytes = std::move(bytes)] { return engine::fromUtf8(bytes); });
-    after(work, [this, work] {
+    const auto work = BackgroundTask<std::string>::start(
+        length, [bytes = std::move(bytes)] { return engine::fromUtf8(bytes); });
+    runAfter(work, [this, work] {
         _text = std::move(work->result);
         isDecoded = !isDestroyed();
     });

@@ -18,7 +18,7 @@ void LazyBundleLoadParam::open() {
     if (_ab)
         saveToSd();
     else
-        refuse("it is no bundle");
+        rejectFile("it is no bundle");
 }
 
 void LazyBundleLoadParam::initByBytes(std::string bytes) {

@@ -26,7 +26,7 @@ protected:
 
     /// The first asset, which is the one for which the bundle was built. Null if it isn't a T.
     template <class T>
-    engine::Handle<T> first() {
+    engine::Handle<T> firstAsset() {
         return objects().empty() ? nullptr : dynamic_cast<T*>(objects()[0].get());
     }
 

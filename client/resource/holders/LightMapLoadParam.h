@@ -12,20 +12,20 @@ namespace client {
 /// The textures follow.
 class LightMapLoadParam : public LazyBundleLoadParam {
 public:
-    using Picture = engine::Handle<engine::Texture>;
+    using TextureHandle = engine::Handle<engine::Texture>;
 
     /// The text of the bundle, as JSON. Empty if the bundle doesn't begin with a text.
     std::string configStr();
     /// The textures after the text. An asset that isn't a texture is null in this list.
-    const std::vector<Picture>& lightmapDataList();
-    const std::unordered_map<std::string, Picture>& lightmapDataDic();
+    const std::vector<TextureHandle>& lightmapDataList();
+    const std::unordered_map<std::string, TextureHandle>& lightmapDataDic();
 
     bool checkRes() override { return _bytes || _ab; }
     void initByBytes(std::string bytes) override { decode(std::move(bytes)); }
 
 private:
-    std::vector<Picture> _textureList;
-    std::unordered_map<std::string, Picture> _lightmapDataDic;
+    std::vector<TextureHandle> _textureList;
+    std::unordered_map<std::string, TextureHandle> _lightmapDataDic;
 };
 
 }  // namespace client

@@ -24,23 +24,23 @@ void copyLocalTransform(const engine::Transform& model, engine::Transform& insta
 }  // namespace
 
 bool ObjectPool::contains(const Object& object) const {
-    return std::find(objects.begin() + static_cast<std::ptrdiff_t>(first), objects.end(), object) !=
+    return std::find(objects.begin() + static_cast<std::ptrdiff_t>(firstIndex), objects.end(), object) !=
            objects.end();
 }
 
 void ObjectPool::put(const Object& object) {
     // Keeps the list from growing for ever.
-    if (objects.size() == objects.capacity() && first > objects.size() / 2) removeTakenSlots();
+    if (objects.size() == objects.capacity() && firstIndex > objects.size() / 2) removeTakenSlots();
     objects.push_back(object);
 }
 
 void ObjectPool::removeTakenSlots() {
-    objects.erase(objects.begin(), objects.begin() + static_cast<std::ptrdiff_t>(first));
-    first = 0;
+    objects.erase(objects.begin(), objects.begin() + static_cast<std::ptrdiff_t>(firstIndex));
+    firstIndex = 0;
 }
 
 ObjectPool::Object ObjectPool::take() {
-    const Object object = objects[first++];
+    const Object object = objects[firstIndex++];
     if (empty()) removeTakenSlots();
     return object;
 }
@@ -51,7 +51,7 @@ std::int32_t ObjectPool::removeDestroyed() {
 }
 
 engine::Handle<engine::SceneObject> M3dLoadParam::getHolon(const std::string& modelName,
-                                                           std::int32_t limitNum) {
+                                                           std::int32_t maxInstances) {
     if (!_ab) return nullptr;
     M3dLoadStruct& entry = list[modelName];
     while (!entry.pool.empty()) {
@@ -63,7 +63,7 @@ engine::Handle<engine::SceneObject> M3dLoadParam::getHolon(const std::string& mo
         }
         --instanceNum;  // the instance was destroyed together with its scene
     }
-    if (limitNum != -1 && hasReachedInstanceLimit(limitNum)) return nullptr;
+    if (maxInstances != -1 && hasReachedInstanceLimit(maxInstances)) return nullptr;
 
     if (!entry.model) {
         entry.model = _ab->find<engine::Template>(modelName);
@@ -80,16 +80,16 @@ engine::Handle<engine::SceneObject> M3dLoadParam::getHolon(const std::string& mo
     return instance;
 }
 
-bool M3dLoadParam::hasReachedInstanceLimit(std::int32_t limitNum) {
-    if (instanceNum < limitNum) return false;
+bool M3dLoadParam::hasReachedInstanceLimit(std::int32_t maxInstances) {
+    if (instanceNum < maxInstances) return false;
     // Instances in the pools that were destroyed together with their scene don't count.
     for (auto& [name, entry] : list) instanceNum -= entry.pool.removeDestroyed();
-    return instanceNum >= limitNum;
+    return instanceNum >= maxInstances;
 }
 
-void M3dLoadParam::returnTo(const std::string& charge, const std::string& modelName,
+void M3dLoadParam::returnTo(const std::string& ownerTag, const std::string& modelName,
                             const engine::Handle<engine::SceneObject>& instance) {
-    BundleLoadParam::returnTo(charge);
+    BundleLoadParam::returnTo(ownerTag);
     if (!instance) {
         --instanceNum;
     } else if (isDestroyed()) {
@@ -100,7 +100,8 @@ void M3dLoadParam::returnTo(const std::string& charge, const std::string& modelN
         instance->shown(false);
         // Restarts the animators. Otherwise those that are disabled, or that keep their state while hidden,
         // would continue their old animation when the instance is reused.
-        for (engine::Animator& animator : instance->collect<engine::Animator>(engine::Take::liveAndHidden))
+        for (engine::Animator& animator :
+             instance->collect<engine::Animator>(engine::SearchScope::liveAndHidden))
             animator.restart();
         if (const auto animator = instance->get<engine::Animator>()) animator->enabled(false);
         instance->parent(nullptr, engine::Keep::localTransform);

@@ -17,7 +17,7 @@ class ObjectPool {
 public:
     using Object = engine::Handle<engine::SceneObject>;
 
-    bool empty() const { return first == objects.size(); }
+    bool empty() const { return firstIndex == objects.size(); }
     bool contains(const Object& object) const;
     void put(const Object& object);
     /// Removes the first object from the pool and returns it. Null if the object was destroyed meanwhile.
@@ -29,7 +29,7 @@ private:
     void removeTakenSlots();
 
     std::vector<Object> objects;
-    std::size_t first = 0;  // index of the first object in the pool; the ones before it were taken
+    std::size_t firstIndex = 0;  // index of the first object in the pool; the ones before it were taken
 };
 
 /// A loaded bundle of models or effects. Callers don't use a model itself: they take an instance of it and
@@ -46,12 +46,13 @@ public:
     const engine::Handle<engine::Bundle>& getAB() const { return _ab; }
 
     /// Returns an instance of a model: one that was returned before, or a new one. A new instance is only
-    /// made if the whole bundle has fewer than `limitNum` instances; -1 means no limit. Null if the limit is
-    /// reached or the bundle has no such model.
-    engine::Handle<engine::SceneObject> getHolon(const std::string& modelName, std::int32_t limitNum = -1);
-    /// Puts an instance back into its pool, and ends one use of the bundle by the owner tag `charge`. If the
-    /// instance was destroyed, `instance` is null.
-    void returnTo(const std::string& charge, const std::string& modelName,
+    /// made if the whole bundle has fewer than `maxInstances` instances; -1 means no limit. Null if the limit
+    /// is reached or the bundle has no such model.
+    engine::Handle<engine::SceneObject> getHolon(const std::string& modelName,
+                                                 std::int32_t maxInstances = -1);
+    /// Puts an instance back into its pool, and ends one use of the bundle by the owner tag `ownerTag`. If
+    /// the instance was destroyed, `instance` is null.
+    void returnTo(const std::string& ownerTag, const std::string& modelName,
                   const engine::Handle<engine::SceneObject>& instance);
     using BundleLoadParam::returnTo;
 
@@ -63,11 +64,11 @@ public:
     void Destroy(bool removeAll = false) override;
 
 protected:
-    void _decodeFromABFile(const engine::Handle<engine::Bundle>& abcr) override { _ab = abcr; }
+    void _decodeFromABFile(const engine::Handle<engine::Bundle>& bundle) override { _ab = bundle; }
     void onBundleOpened() override {}
 
 private:
-    bool hasReachedInstanceLimit(std::int32_t limitNum);
+    bool hasReachedInstanceLimit(std::int32_t maxInstances);
 
     struct M3dLoadStruct {
         engine::Handle<engine::Template> model;  ///< null until the model is first needed

@@ -10,10 +10,11 @@ void ManifestLoadParam::onAssetsLoaded() {
         const auto* manifest = dynamic_cast<engine::Manifest*>(asset.get());
         if (!manifest) continue;
         for (const std::string& name : manifest->bundles()) {
-            engine::log::plain("abManifest --- {}", name);
-            std::vector<std::string> needs = manifest->dependencies(name);
-            for (const std::string& need : needs) engine::log::plain("     deps --- {}", need);
-            _assetsDependenciesDic.set(name, std::move(needs));
+            engine::log::info("abManifest --- {}", name);
+            std::vector<std::string> dependencies = manifest->dependencies(name);
+            for (const std::string& dependency : dependencies)
+                engine::log::info("     deps --- {}", dependency);
+            _assetsDependenciesDic.set(name, std::move(dependencies));
         }
         break;
     }

@@ -6,10 +6,10 @@
 namespace client {
 
 template <class T>
-engine::Handle<T> MaterialLoadParam::find(AssetsByName<T>& known, const std::string& name) const {
-    if (const auto found = known.find(name); found != known.end()) return found->second;
+engine::Handle<T> MaterialLoadParam::find(AssetsByName<T>& foundAssets, const std::string& name) const {
+    if (const auto found = foundAssets.find(name); found != foundAssets.end()) return found->second;
     const engine::Handle<T> asset = _ab ? _ab->find<T>(name) : nullptr;
-    if (asset) known[name] = asset;
+    if (asset) foundAssets[name] = asset;
     return asset;
 }
 template engine::Handle<engine::Shader> MaterialLoadParam::find(AssetsByName<engine::Shader>&,

@@ -20,7 +20,7 @@ public:
     /// Null if the bundle has no such material.
     engine::Handle<engine::Material> getMaterial(const std::string& name);
 
-    bool checkDispose(bool /*checkNoUse*/ = false, bool /*removeAll*/ = false) override { return false; }
+    bool checkDispose(bool /*ignoresKeepTime*/ = false, bool /*removeAll*/ = false) override { return false; }
     void Destroy(bool removeAll = false) override { DecodingLoadParam::Destroy(removeAll); }
 
 protected:
@@ -28,7 +28,7 @@ protected:
     template <class T>
     using AssetsByName = std::unordered_map<std::string, engine::Handle<T>>;
     template <class T>
-    engine::Handle<T> find(AssetsByName<T>& known, const std::string& name) const;
+    engine::Handle<T> find(AssetsByName<T>& foundAssets, const std::string& name) const;
 
 private:
     AssetsByName<engine::Material> mats;

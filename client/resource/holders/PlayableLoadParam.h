@@ -8,8 +8,8 @@ namespace client {
 /// A loaded timeline, or the signals of a timeline.
 class PlayableLoadParam : public LazyBundleLoadParam {
 public:
-    engine::Handle<engine::Timeline> playableFile() { return first<engine::Timeline>(); }
-    engine::Handle<engine::TimelineSignals> signalAsset() { return first<engine::TimelineSignals>(); }
+    engine::Handle<engine::Timeline> playableFile() { return firstAsset<engine::Timeline>(); }
+    engine::Handle<engine::TimelineSignals> signalAsset() { return firstAsset<engine::TimelineSignals>(); }
 };
 
 }  // namespace client

@@ -8,7 +8,7 @@ namespace client {
 /// A loaded volume profile: settings for effects on the whole picture, like bloom and blur.
 class ProfileLoadParam : public LazyBundleLoadParam {
 public:
-    engine::Handle<engine::VolumeProfile> volumeProfile() { return first<engine::VolumeProfile>(); }
+    engine::Handle<engine::VolumeProfile> volumeProfile() { return firstAsset<engine::VolumeProfile>(); }
 };
 
 }  // namespace client

@@ -4,9 +4,9 @@
 
 namespace client {
 
-void SceneABLoadParam::_decodeFromABFile(const engine::Handle<engine::Bundle>& abcr) {
-    _ab = abcr;
-    engine::log::plain("SceneABLoadParam _decodeFromABFile {}", url);
+void SceneABLoadParam::_decodeFromABFile(const engine::Handle<engine::Bundle>& bundle) {
+    _ab = bundle;
+    engine::log::info("SceneABLoadParam _decodeFromABFile {}", url);
 }
 
 }  // namespace client

@@ -16,7 +16,7 @@ public:
     void initByBytes(std::string /*bytes*/) override {}
 
 protected:
-    void _decodeFromABFile(const engine::Handle<engine::Bundle>& abcr) override;
+    void _decodeFromABFile(const engine::Handle<engine::Bundle>& bundle) override;
     void onBundleOpened() override {}
 };
 

@@ -9,7 +9,7 @@ namespace client {
 
 void ShaderLoadParam::WarmupShaderVariants() {
     const engine::Clock& clock = engine::Clock::getInstance();
-    engine::log::plain("ShaderVariantsCollection start warmup {}", clock.realTime());
+    engine::log::info("ShaderVariantsCollection start warmup {}", clock.realTime());
     int totalShader = 0;
     int totalVariants = 0;
     for (const auto& asset : _ab->all()) {
@@ -22,12 +22,12 @@ void ShaderLoadParam::WarmupShaderVariants() {
                 totalShader += collection->shaderCount();
                 totalVariants += collection->variantCount();
             } else {
-                engine::log::plain("shadervariant warmup failed!  {}", collection->name());
+                engine::log::info("shadervariant warmup failed!  {}", collection->name());
             }
         }
     }
-    engine::log::plain("total warmupInfo, totalShader:{}  totalVariants:{}", totalShader, totalVariants);
-    engine::log::plain("ShaderVariantsCollection end warmup {}", clock.realTime());
+    engine::log::info("total warmupInfo, totalShader:{}  totalVariants:{}", totalShader, totalVariants);
+    engine::log::info("ShaderVariantsCollection end warmup {}", clock.realTime());
 }
 
 }  // namespace client

@@ -13,8 +13,8 @@ namespace {
 
 template <class Renderer, class Change>
 void forEachMaterial(engine::SceneObject& go, const Change& change) {
-    const auto take = go.scene() ? engine::Take::live : engine::Take::liveAndHidden;
-    for (const Renderer& renderer : go.collect<Renderer>(take))
+    const auto objectFilter = go.scene() ? engine::SearchScope::live : engine::SearchScope::liveAndHidden;
+    for (const Renderer& renderer : go.collect<Renderer>(objectFilter))
         for (const auto& material : renderer.sharedMaterials())
             if (material) change(*material);
 }
@@ -54,13 +54,13 @@ engine::Handle<engine::Material> ShaderMananger::getMaterial(const std::string& 
 }
 
 void ShaderMananger::SetPropertiesInSkinnedMeshDefaultValue(engine::SceneObject& go,
-                                                            const std::string& propetiesName,
+                                                            const std::string& propertyName,
                                                             std::int32_t value) {
-    setMaterialProperty<engine::SkinnedMeshRenderer>(go, propetiesName, value);
+    setMaterialProperty<engine::SkinnedMeshRenderer>(go, propertyName, value);
 }
-void ShaderMananger::SetPropertiesInMeshDefaultValue(engine::SceneObject& go,
-                                                     const std::string& propetiesName, std::int32_t value) {
-    setMaterialProperty<engine::MeshRenderer>(go, propetiesName, value);
+void ShaderMananger::SetPropertiesInMeshDefaultValue(engine::SceneObject& go, const std::string& propertyName,
+                                                     std::int32_t value) {
+    setMaterialProperty<engine::MeshRenderer>(go, propertyName, value);
 }
 
 void ShaderMananger::SetKeywordsInSkinnedMesh(engine::SceneObject& go,
@@ -68,7 +68,7 @@ void ShaderMananger::SetKeywordsInSkinnedMesh(engine::SceneObject& go,
                                               const std::vector<std::string>& enableKeywords) {
     forEachMaterial<engine::SkinnedMeshRenderer>(go, [&](engine::Material& material) {
         for (const std::string& keyword : enableKeywords) material.keyword(keyword, true);
-        engine::log::plain("MT Keywords: {}", fmt::join(material.keywords(), " , "));
+        engine::log::info("MT Keywords: {}", fmt::join(material.keywords(), " , "));
         for (const std::string& keyword : disableKeywords) material.keyword(keyword, false);
     });
 }

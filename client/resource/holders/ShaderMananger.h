@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/resource/loader/Held.h"
+#include "client/resource/loader/HeldFile.h"
 #include "engine/core/Handle.h"
 #include "engine/core/Shared.h"
 
@@ -43,8 +43,8 @@ public:
 
     /// Sets a property to an integer in all materials that have it, and turns off physically based lighting.
     static void SetPropertiesInSkinnedMeshDefaultValue(engine::SceneObject& go,
-                                                       const std::string& propetiesName, std::int32_t value);
-    static void SetPropertiesInMeshDefaultValue(engine::SceneObject& go, const std::string& propetiesName,
+                                                       const std::string& propertyName, std::int32_t value);
+    static void SetPropertiesInMeshDefaultValue(engine::SceneObject& go, const std::string& propertyName,
                                                 std::int32_t value);
     static void SetKeywordsInSkinnedMesh(engine::SceneObject& go,
                                          const std::vector<std::string>& disableKeywords,
@@ -58,7 +58,7 @@ private:
     ShaderMananger() = default;
     void onShaderLoaded(LoadRequest& request, const engine::Value& param);
 
-    Held<ShaderLoadParam> slp;
+    HeldFile<ShaderLoadParam> slp;
 };
 
 }  // namespace client

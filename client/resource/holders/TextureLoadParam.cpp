@@ -1,6 +1,6 @@
 #include "client/resource/holders/TextureLoadParam.h"
 
-#include "client/resource/loader/Work.h"
+#include "client/resource/loader/BackgroundTask.h"
 #include "engine/core/Log.h"
 #include "engine/image/ImageFile.h"
 
@@ -13,10 +13,10 @@ namespace {
 /// take 256 MB for its pixels, and a list of players shows many pictures.
 constexpr std::int64_t maxPixelsOfPlayerPicture = 2000 * 3000;
 
-engine::Image read(const std::string& file, bool isPlayerPicture) {
-    const engine::ImageSize size = isPlayerPicture ? engine::sizeOfImageFile(file) : engine::ImageSize();
+engine::Image decodePicture(const std::string& fileBytes, bool isPlayerPicture) {
+    const engine::ImageSize size = isPlayerPicture ? engine::sizeOfImageFile(fileBytes) : engine::ImageSize();
     if (std::int64_t{size.width} * size.height <= maxPixelsOfPlayerPicture)
-        return engine::Image::decode(file);
+        return engine::Image::decode(fileBytes);
     engine::log::error("image: a player's picture of {} x {} is too large", size.width, size.height);
     return {};
 }
@@ -24,16 +24,16 @@ engine::Image read(const std::string& file, bool isPlayerPicture) {
 }  // namespace
 
 void TextureLoadParam::decode(std::string bytes) {
-    const auto file = std::make_shared<const std::string>(std::move(bytes));
+    const auto fileBytes = std::make_shared<const std::string>(std::move(bytes));
     // A picture with a full address can come from any server. So it is treated like a player's picture.
     const bool isPlayerPicture = url.starts_with("http");
-    const auto work =
-        Work<engine::Image>::start(isPlayerPicture ? unknownByteCount : file->size(),
-                                   [file, isPlayerPicture] { return read(*file, isPlayerPicture); });
-    after(work, [this, work, file] {
+    const auto work = BackgroundTask<engine::Image>::start(
+        isPlayerPicture ? unknownByteCount : fileBytes->size(),
+        [fileBytes, isPlayerPicture] { return decodePicture(*fileBytes, isPlayerPicture); });
+    runAfter(work, [this, work, fileBytes] {
         if (isDestroyed()) return;
-        if (work->result.isEmpty()) return refuse("it is no picture");
-        _texture2d = &engine::Texture::make(std::move(work->result), *file);
+        if (work->result.isEmpty()) return rejectFile("it is no picture");
+        _texture2d = &engine::Texture::make(std::move(work->result), *fileBytes);
         _texture2d->hasMipmaps = hasMipLevels;
         saveToSd();
     });

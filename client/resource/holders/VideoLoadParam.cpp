@@ -1,7 +1,7 @@
 #include "client/resource/holders/VideoLoadParam.h"
 
 #include "client/resource/UrlManager.h"
-#include "client/resource/loader/Work.h"
+#include "client/resource/loader/BackgroundTask.h"
 #include "engine/app/Files.h"
 #include "engine/assets/Bundle.h"
 #include "engine/core/Log.h"
@@ -11,18 +11,18 @@
 
 namespace client {
 
-void VideoLoadParam::_decodeRes(engine::WebRequest& wwwObj) {
-    engine::log::plain("VideoLoadParam _decodeRes url:{}", wwwObj.address());
-    if (!wwwObj.bytes().empty()) return BundleLoadParam::_decodeRes(wwwObj);
+void VideoLoadParam::_decodeRes(engine::WebRequest& webRequest) {
+    engine::log::info("VideoLoadParam _decodeRes url:{}", webRequest.address());
+    if (!webRequest.bytes().empty()) return BundleLoadParam::_decodeRes(webRequest);
 
     // On Android the download was written straight into the local folder, so the request has no bytes.
     const std::string file = UrlManager::ResourcesRootPath() + url;
     const auto work =
-        Work<std::string>::start(unknownByteCount, [file] { return engine::files::read(file); });
-    after(work, [this, work, file] {
+        BackgroundTask<std::string>::start(unknownByteCount, [file] { return engine::files::read(file); });
+    runAfter(work, [this, work, file] {
         if (isDestroyed()) return;
         if (work->error.empty()) return decode(std::move(work->result));
-        engine::log::plain("视频文件不存在 {}", file);
+        engine::log::info("视频文件不存在 {}", file);
         fail(work->error);
     });
 }

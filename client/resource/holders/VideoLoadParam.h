@@ -16,7 +16,7 @@ public:
     void Destroy(bool removeAll = false) override;
 
 protected:
-    void _decodeRes(engine::WebRequest& wwwObj) override;
+    void _decodeRes(engine::WebRequest& webRequest) override;
     void decode(std::string bytes) override;
     void onAssetsLoaded() override;
 

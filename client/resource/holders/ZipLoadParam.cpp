@@ -1,6 +1,6 @@
 #include "client/resource/holders/ZipLoadParam.h"
 
-#include "client/resource/loader/Work.h"
+#include "client/resource/loader/BackgroundTask.h"
 #include "engine/core/Zip.h"
 
 namespace client {
@@ -20,8 +20,9 @@ ZipLoadParam::Files unpack(const std::string& bytes) {
 
 void ZipLoadParam::decode(std::string bytes) {
     const std::size_t length = bytes.size();
-    const auto work = Work<Files>::start(length, [bytes = std::move(bytes)] { return unpack(bytes); });
-    after(work, [this, work] {
+    const auto work =
+        BackgroundTask<Files>::start(length, [bytes = std::move(bytes)] { return unpack(bytes); });
+    runAfter(work, [this, work] {
         if (!work->error.empty()) return fail(work->error);
         _zipDic = std::move(work->result);
         isDecoded = true;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/resource/loader/Held.h"
+#include "client/resource/loader/HeldFile.h"
 #include "engine/core/Shared.h"
 #include "engine/net/WebRequest.h"
 
@@ -17,62 +17,63 @@ namespace client {
 ///
 ///     AwaitedFile<SceneABLoadParam> bundle(LoadFileType::SCENE_AB, path, "Scene3DCreater");
 ///     co_await bundle;
-///     if (!bundle.file()) throw engine::Error("no scene without {}: {}", path, bundle.problem());
+///     if (!bundle.file()) throw engine::Error("no scene without {}: {}", path, bundle.failureReason());
 ///
 /// If the routine ends before the file has arrived, the load is cancelled. A path that has failed before is
 /// tried again. Main thread only.
 template <class T>
 class AwaitedFile {
 public:
-    AwaitedFile(std::int32_t fileType, std::string url, std::string charge, LoadOptions options = {})
-        : url(std::move(url)), answer(engine::make<Answer>(std::move(charge))) {
+    AwaitedFile(std::int32_t fileType, std::string url, std::string ownerTag, LoadOptions options = {})
+        : url(std::move(url)), loadResult(engine::make<LoadResult>(std::move(ownerTag))) {
         options.errMaxNum = 0;  // otherwise LoadManager may refuse the path without calling back
-        options.errorFun = {answer, &Answer::fail};
-        options.proFun = {answer, &Answer::updateProgress};
-        LoadManager::getInstance().Load(fileType, this->url, {answer, &Answer::complete}, options);
+        options.errorFun = {loadResult, &LoadResult::fail};
+        options.proFun = {loadResult, &LoadResult::updateProgress};
+        LoadManager::getInstance().Load(fileType, this->url, {loadResult, &LoadResult::complete}, options);
     }
     ~AwaitedFile() {
         // The load is also cancelled after a failure, because LoadManager would go on trying.
-        if (!answer->hasFileArrived) LoadManager::getInstance().removeLoad(url, {answer, &Answer::complete});
+        if (!loadResult->hasFileArrived)
+            LoadManager::getInstance().removeLoad(url, {loadResult, &LoadResult::complete});
     }
     AwaitedFile(const AwaitedFile&) = delete;
     AwaitedFile& operator=(const AwaitedFile&) = delete;
 
-    bool isDone() const { return answer->isDone; }
+    bool isDone() const { return loadResult->isDone; }
     /// The portion of the file that is loaded, from 0 to 1.
-    float progress() const { return answer->progress; }
+    float progress() const { return loadResult->progress; }
     /// The loaded file. Empty until isDone(), and if the load has failed.
-    Held<T>& file() const { return answer->file; }
+    HeldFile<T>& file() const { return loadResult->file; }
     /// The reason why the load has failed.
-    const std::string& problem() const { return answer->problem; }
+    const std::string& failureReason() const { return loadResult->failureReason; }
 
 private:
-    struct Answer : engine::Shared {
-        explicit Answer(std::string charge) : charge(std::move(charge)) {}
+    struct LoadResult : engine::Shared {
+        explicit LoadResult(std::string ownerTag) : ownerTag(std::move(ownerTag)) {}
 
         void complete(LoadRequest& request, const engine::Value& /*param*/) {
             if (isDone) return;
-            file = Held<T>(request, charge);
-            if (!file) problem = "it is another kind of file";
+            file = HeldFile<T>(request, ownerTag);
+            if (!file) failureReason = "it is another kind of file";
             isDone = hasFileArrived = true;
         }
         void fail(LoadRequest& request) {
             const std::string reason = request.wwwObj() ? request.wwwObj()->error() : "";
-            problem = fmt::format("{}{}", request.isTimeOut ? "it took too long. " : "", reason);
+            failureReason = fmt::format("{}{}", request.isTimeOut ? "it took too long. " : "", reason);
             isDone = true;
         }
         void updateProgress(LoadRequest& /*request*/, float loadedFraction) { progress = loadedFraction; }
 
-        const std::string charge;
-        Held<T> file;
-        std::string problem;
+        const std::string ownerTag;
+        HeldFile<T> file;
+        std::string failureReason;
         float progress = 0;
         bool hasFileArrived = false;
         bool isDone = false;
     };
 
     const std::string url;
-    const std::shared_ptr<Answer> answer;
+    const std::shared_ptr<LoadResult> loadResult;
 };
 
 }  // namespace client

@@ -9,20 +9,21 @@ namespace client {
 namespace {
 
 /// Each caller is removed before the call, so that a callback that throws isn't called again.
-template <class Answer>
-void callBackAllRequesters(LoadCallBackStruct& waiting, Answer answer) {
-    while (!waiting.list.empty()) {
-        const Requester requester = std::move(waiting.list.front());
-        waiting.list.erase(waiting.list.begin());
-        answer(requester);
+template <class CallRequester>
+void callBackAllRequesters(LoadCallBackStruct& callerRecord, CallRequester callRequester) {
+    while (!callerRecord.list.empty()) {
+        const Requester requester = std::move(callerRecord.list.front());
+        callerRecord.list.erase(callerRecord.list.begin());
+        callRequester(requester);
     }
 }
 
 }  // namespace
 
 std::int32_t LoadCallBackData::getStructIndex(const std::string& url) const {
-    const auto found = std::ranges::find_if(
-        structList, [&](const auto& waiting) { return waiting->url == url && !waiting->isDispose; });
+    const auto found = std::ranges::find_if(structList, [&](const auto& callerRecord) {
+        return callerRecord->url == url && !callerRecord->isDispose;
+    });
     return found == structList.end() ? -1 : static_cast<std::int32_t>(found - structList.begin());
 }
 
@@ -54,24 +55,24 @@ void LoadCallBackData::processCallBack(const std::string& url, float progress) {
 }
 
 void LoadCallBackData::onFrameCompleteCallBack() {
-    const auto all = structList;
-    for (const auto& waiting : all) {
-        if (!LoadManager::getInstance().hasResource(waiting->url)) continue;
-        waiting->isDispose = true;
-        callBackAllRequesters(*waiting, [](const Requester& requester) {
+    const auto allRecords = structList;
+    for (const auto& callerRecord : allRecords) {
+        if (!LoadManager::getInstance().hasResource(callerRecord->url)) continue;
+        callerRecord->isDispose = true;
+        callBackAllRequesters(*callerRecord, [](const Requester& requester) {
             requester.completeFun(*requester.loadRes, requester.customParam);
         });
     }
-    std::erase_if(structList, [](const auto& waiting) { return waiting->isDispose; });
+    std::erase_if(structList, [](const auto& callerRecord) { return callerRecord->isDispose; });
 }
 
-void LoadCallBackData::errorCallBack(const LoadRequest& param) {
-    const std::int32_t index = getStructIndex(param.url());
+void LoadCallBackData::errorCallBack(const LoadRequest& request) {
+    const std::int32_t index = getStructIndex(request.url());
     if (index < 0) return;
-    const auto waiting = structList[index];
-    callBackAllRequesters(*waiting,
+    const auto callerRecord = structList[index];
+    callBackAllRequesters(*callerRecord,
                           [](const Requester& requester) { requester.errorFun(*requester.loadRes); });
-    waiting->isDispose = true;
+    callerRecord->isDispose = true;
 }
 
 }  // namespace client

@@ -29,7 +29,7 @@ public:
     void processCallBack(const std::string& url, float progress);
     /// Calls back all callers whose file is loaded.
     void onFrameCompleteCallBack();
-    void errorCallBack(const LoadRequest& param);
+    void errorCallBack(const LoadRequest& request);
 
     /// Index of the record for this path in `structList`, or -1 if nobody waits for the path.
     std::int32_t getStructIndex(const std::string& url) const;

@@ -42,12 +42,12 @@ std::string withBundleSuffix(const std::string& name) {
 
 /// Whether the file lists have a newer copy of this file. An identical copy in the local folder doesn't count
 /// as newer than the packaged file.
-bool isOutdated(const std::string& url, const LoadParam& copy) {
-    const std::int32_t newest = UrlManager::isNewestFileInInlay(url);
-    if (!copy.isFromPackage) return copy.isFromLocalFolder && newest != 1;
+bool isOutdated(const std::string& url, const LoadParam& loadedFile) {
+    const std::int32_t newestLoadType = UrlManager::isNewestFileInInlay(url);
+    if (!loadedFile.isFromPackage) return loadedFile.isFromLocalFolder && newestLoadType != 1;
     const FileLists& lists = FileLists::getInstance();
-    return newest == 2 ||
-           (newest == 1 && lists.getLocalFileVo(url)->md5() != lists.getInlayFileVo(url)->md5());
+    return newestLoadType == 2 ||
+           (newestLoadType == 1 && lists.getLocalFileVo(url)->md5() != lists.getInlayFileVo(url)->md5());
 }
 
 }  // namespace
@@ -58,12 +58,12 @@ LoadManager& LoadManager::getInstance() {
 }
 
 LoadManager::LoadManager()
-    : groups{{{.loadingLimit = 5, .pause = 0},      // all types that aren't listed below
-              {.loadingLimit = 2, .pause = 0.05f},  // pictures, atlases, fonts, videos
-              {.loadingLimit = 1, .pause = 0.05f},  // bundles of models and scenes
-              {.loadingLimit = 5, .pause = 0},      // maps, archives
-              {.loadingLimit = 3, .pause = 0},      // no file type uses this group
-              {.loadingLimit = 3, .pause = 0}}} {   // pictures in scenes
+    : fileTypeGroups{{{.loadingLimit = 5, .pause = 0},      // all types that aren't listed below
+                      {.loadingLimit = 2, .pause = 0.05f},  // pictures, atlases, fonts, videos
+                      {.loadingLimit = 1, .pause = 0.05f},  // bundles of models and scenes
+                      {.loadingLimit = 5, .pause = 0},      // maps, archives
+                      {.loadingLimit = 3, .pause = 0},      // no file type uses this group
+                      {.loadingLimit = 3, .pause = 0}}} {   // pictures in scenes
     MsgUtil::addEventListener(EventsDefine::CONNECT_SUCCESS, {this, &LoadManager::onSocketConnected});
 }
 
@@ -85,8 +85,7 @@ std::int32_t LoadManager::getLoadType(std::int32_t fileType) {
 
 void LoadManager::Load(std::int32_t fileType, UrlRef url, CompleteCallback completeFun, Options options) {
     if (url.empty() || (options.errMaxNum > 0 && comparedErrorMap(url, options.errMaxNum))) return;
-    if (url.find(wrongPathMark) != url.npos)
-        engine::log::plain("加载路径有问题：{} , type:{}", url, fileType);
+    if (url.find(wrongPathMark) != url.npos) engine::log::info("加载路径有问题：{} , type:{}", url, fileType);
     RecordeBundles::getInstance().Recorde(url);
 
     const auto makeRequest = [&] {
@@ -98,27 +97,29 @@ void LoadManager::Load(std::int32_t fileType, UrlRef url, CompleteCallback compl
         return request;
     };
 
-    std::vector<Request> others;  // earlier requests for this path, whose callers join the new one
+    std::vector<Request> earlierRequests;  // earlier requests for this path, whose callers join the new one
     if (const auto found = asset_map.find(url); found != asset_map.end()) {
-        Cached& cached = found->second;
-        if (cached.holder->checkRes()) {
+        CacheEntry& cacheEntry = found->second;
+        if (cacheEntry.loadedFile->checkRes()) {
             if (!completeFun) return;
-            cached.holder->addKeepTime();
-            if (!cached.answer) asyncRequestData.push_back(cached.answer = makeRequest());
-            cached.answer->AddRequester(completeFun, options.customParam);
+            cacheEntry.loadedFile->addKeepTime();
+            if (!cacheEntry.finishedRequest)
+                asyncRequestData.push_back(cacheEntry.finishedRequest = makeRequest());
+            cacheEntry.finishedRequest->AddRequester(completeFun, options.customParam);
             return;
         }
-        if (cached.answer) others.push_back(std::exchange(cached.answer, nullptr));
-        forget(found);
+        if (cacheEntry.finishedRequest)
+            earlierRequests.push_back(std::exchange(cacheEntry.finishedRequest, nullptr));
+        evictFromCache(found);
     }
-    if (const Request* failed = errorLoadingDic.find(url)) {
-        others.push_back(*failed);
+    if (const Request* failedRequest = errorLoadingDic.find(url)) {
+        earlierRequests.push_back(*failedRequest);
         errorLoadingDic.remove(url);
     }
 
     Request request = findRequest(url);
-    if (!request) wait(request = makeRequest());
-    for (const Request& other : others) request->CopyRequester(*other);
+    if (!request) addToQueue(request = makeRequest());
+    for (const Request& earlierRequest : earlierRequests) request->CopyRequester(*earlierRequest);
     const float preLoadKeepTime = PreLoadManager::getInstance().getUrlKeepTime(url, fileType);
     request->keepTime(preLoadKeepTime > 0 ? preLoadKeepTime : options.keepTime.value_or(60));
     request->AddRequester(completeFun, options.customParam, options.errorFun, options.proFun);
@@ -126,96 +127,98 @@ void LoadManager::Load(std::int32_t fileType, UrlRef url, CompleteCallback compl
 }
 
 LoadManager::Request LoadManager::findRequest(UrlRef url) const {
-    if (const auto place = queuePositions.find(url); place != queuePositions.end())
-        return waitForLoading.at(place->second);
+    if (const auto position = queuePositions.find(url); position != queuePositions.end())
+        return waitForLoading.at(position->second);
     const auto found = std::ranges::find(loading, url, [](const Request& request) { return request->url(); });
     return found == loading.end() ? nullptr : *found;
 }
 
-void LoadManager::wait(const Request& request) {
-    auto place = enqueue(request);
+void LoadManager::addToQueue(const Request& request) {
+    auto position = enqueue(request);
     // For each lower priority, the first request also moves behind all others of the same priority. This
     // looks odd, but must not change, because existing content relies on this order.
-    while (++place != waitForLoading.end()) {
-        const Request first = place->second;
-        waitForLoading.erase(place);
-        place = enqueue(first);
+    while (++position != waitForLoading.end()) {
+        const Request movedRequest = position->second;
+        waitForLoading.erase(position);
+        position = enqueue(movedRequest);
     }
-    ++fileTypeGroupOf(*request).waiting;
+    ++fileTypeGroupOf(*request).waitingCount;
 }
 
-LoadManager::Waiting::iterator LoadManager::enqueue(const Request& request) {
-    const Place place{request->priority, ++lastQueueNumber};
-    queuePositions[request->url()] = place;
-    return waitForLoading.emplace(place, request).first;
+LoadManager::RequestQueue::iterator LoadManager::enqueue(const Request& request) {
+    const QueuePosition position{request->priority, ++lastQueueNumber};
+    queuePositions[request->url()] = position;
+    return waitForLoading.emplace(position, request).first;
 }
 
-LoadManager::Request LoadManager::dequeue(Waiting::iterator place) {
-    const Request request = place->second;
-    --fileTypeGroupOf(*request).waiting;
+LoadManager::Request LoadManager::dequeue(RequestQueue::iterator position) {
+    const Request request = position->second;
+    --fileTypeGroupOf(*request).waitingCount;
     queuePositions.erase(request->url());
-    waitForLoading.erase(place);
+    waitForLoading.erase(position);
     return request;
 }
 
-void LoadManager::startLoad(double loadStartTime) {
+void LoadManager::startLoad(double deadline) {
     const double now = realSeconds();
     const auto canAnyGroupStartLoad = [&] {
-        return std::ranges::any_of(groups, [now](const FileTypeGroup& group) {
-            return group.waiting > 0 && group.canStartLoad(now);
+        return std::ranges::any_of(fileTypeGroups, [now](const FileTypeGroup& group) {
+            return group.waitingCount > 0 && group.canStartLoad(now);
         });
     };
-    auto place = waitForLoading.begin();
-    while (place != waitForLoading.end() && canAnyGroupStartLoad()) {
-        FileTypeGroup& group = fileTypeGroupOf(*place->second);
+    auto position = waitForLoading.begin();
+    while (position != waitForLoading.end() && canAnyGroupStartLoad()) {
+        FileTypeGroup& group = fileTypeGroupOf(*position->second);
         if (!group.canStartLoad(now)) {
-            ++place;
+            ++position;
             continue;
         }
-        const Place last = place->first;
-        const Request request = dequeue(place);
+        const QueuePosition lastPosition = position->first;
+        const Request request = dequeue(position);
         ++group.loading;
         loading.push_back(request);
         request->startLoad();  // may add a request to the queue, for the archive that contains the file
-        if (realSeconds() > loadStartTime) return;
-        place = waitForLoading.upper_bound(last);
+        if (realSeconds() > deadline) return;
+        position = waitForLoading.upper_bound(lastPosition);
     }
 }
 
 void LoadManager::OnFrame(float /*deltaTime*/) {
-    const double end = realSeconds() + checkExeTime;
-    if (!answer(end)) return;
+    const double deadline = realSeconds() + checkExeTime;
+    if (!callBackCallers(deadline)) return;
     const bool wasLoading = !loading.empty();
-    if (!checkRunningLoads(end)) return;
+    if (!checkRunningLoads(deadline)) return;
     if (!waitForLoading.empty())
-        startLoad(end);
+        startLoad(deadline);
     else if (!wasLoading)
         runPeriodicTasks();
 }
 
-bool LoadManager::answer(double end) {
+bool LoadManager::callBackCallers(double deadline) {
     // Requests that are added during the callbacks wait for the next OnFrame(). But callers who join the
     // current request are called back now.
     for (std::size_t count = asyncRequestData.size(); count > 0; --count) {
         const Request request = asyncRequestData.front();
         if (cacheEntryOf(request)) {
-            request->CompleteCallBack(end);
+            request->CompleteCallBack(deadline);
             if (request->getRequestListCount() > 0) return false;  // the others are called in the next frame
-            if (Cached* cached = cacheEntryOf(request)) cached->answer = nullptr;
+            if (CacheEntry* cacheEntry = cacheEntryOf(request)) cacheEntry->finishedRequest = nullptr;
             request->clear();
         }
         asyncRequestData.pop_front();
-        if (realSeconds() > end) return false;
+        if (realSeconds() > deadline) return false;
     }
     return true;
 }
 
-LoadManager::Cached* LoadManager::cacheEntryOf(const Request& answer) {
-    const auto cached = asset_map.find(answer->url());
-    return cached != asset_map.end() && cached->second.answer == answer ? &cached->second : nullptr;
+LoadManager::CacheEntry* LoadManager::cacheEntryOf(const Request& request) {
+    const auto cacheEntry = asset_map.find(request->url());
+    return cacheEntry != asset_map.end() && cacheEntry->second.finishedRequest == request
+               ? &cacheEntry->second
+               : nullptr;
 }
 
-bool LoadManager::checkRunningLoads(double end) {
+bool LoadManager::checkRunningLoads(double deadline) {
     for (std::size_t i = 0; i < loading.size();) {
         const Request request = loading[i];
         const LoadRequest::State state = request->Check();
@@ -227,7 +230,7 @@ bool LoadManager::checkRunningLoads(double end) {
             state == LoadRequest::finished ? doWhenLoaded(request) : doWhenFailed(request);
         }
         if (i < loading.size() && loading[i] == request) ++i;
-        if (realSeconds() > end) return false;
+        if (realSeconds() > deadline) return false;
     }
     return true;
 }
@@ -246,21 +249,21 @@ void LoadManager::setNextLoadTime(const Request& request) {
     group.loadMark = realSeconds() + (isLoadingScreenShown ? 0 : group.pause);
 }
 
-void LoadManager::doWhenLoaded(const Request& re) {
-    const std::string& url = re->url();
+void LoadManager::doWhenLoaded(const Request& request) {
+    const std::string& url = request->url();
     error_map.erase(url);
     errorLoadingTimeDic.erase(url);
     if (url.find(wrongPathMark) != url.npos) LogManager::getInstance().showLog("错误加载：" + url);
-    asset_map[url] = {re->getResource(), re};
-    asyncRequestData.push_back(re);
+    asset_map[url] = {request->getResource(), request};
+    asyncRequestData.push_back(request);
 }
 
-void LoadManager::doWhenFailed(const Request& re) {
-    ++error_map[re->url()];
+void LoadManager::doWhenFailed(const Request& request) {
+    ++error_map[request->url()];
     // Stored before the callbacks, because these may cancel the next try.
-    errorLoadingDic.set(re->url(), re);
-    re->ErrorCallBack();
-    re->clear();
+    errorLoadingDic.set(request->url(), request);
+    request->ErrorCallBack();
+    request->clear();
 }
 
 void LoadManager::runPeriodicTasks() {
@@ -281,20 +284,20 @@ void LoadManager::runPeriodicTasks() {
     }
 }
 
-void LoadManager::onSocketConnected(const engine::Value& bc) {
-    if (bc.asInt32() == mainSocketId) {
+void LoadManager::onSocketConnected(const engine::Value& socketId) {
+    if (socketId.asInt32() == mainSocketId) {
         // Files that failed while the connection was down may be available again.
         error_map.clear();
         errorLoadingTimeDic.clear();
     }
     std::vector<Request> requests;
-    for (const auto& [place, request] : waitForLoading) requests.push_back(request);
+    for (const auto& [position, request] : waitForLoading) requests.push_back(request);
     for (const auto& [url, request] : std::exchange(errorLoadingDic, {})) {
         if (++errorLoadingTimeDic[url] <= maxRetries) {
             requests.push_back(request);
-            ++fileTypeGroupOf(*request).waiting;
+            ++fileTypeGroupOf(*request).waitingCount;
         } else {
-            drop(request);
+            cancelRequest(request);
         }
     }
     sort(std::move(requests));
@@ -314,56 +317,57 @@ void LoadManager::sort(std::vector<Request> requests) {
     for (const Request& request : requests) enqueue(request);
 }
 
-std::shared_ptr<LoadParam> LoadManager::getResource(UrlRef url, const std::string& charge) {
+std::shared_ptr<LoadParam> LoadManager::getResource(UrlRef url, const std::string& ownerTag) {
     const auto found = asset_map.find(url);
     if (found == asset_map.end()) return nullptr;
-    found->second.holder->getOut(charge);
-    return found->second.holder;
+    found->second.loadedFile->getOut(ownerTag);
+    return found->second.loadedFile;
 }
 
-void LoadManager::returnResource(const std::shared_ptr<LoadParam>& lp, const std::string& charge,
+void LoadManager::returnResource(const std::shared_ptr<LoadParam>& returnedFile, const std::string& ownerTag,
                                  bool removeNow) {
-    if (!lp) return;
-    const std::shared_ptr<LoadParam> holder = lp;
-    holder->returnTo(charge);
-    onFileReturned(holder, removeNow);
+    if (!returnedFile) return;
+    const std::shared_ptr<LoadParam> loadedFile = returnedFile;
+    loadedFile->returnTo(ownerTag);
+    onFileReturned(loadedFile, removeNow);
 }
 
-void LoadManager::returnResource(const std::shared_ptr<M3dLoadParam>& lp, const std::string& charge,
-                                 const std::string& modelStrm, const engine::Handle<engine::SceneObject>& go,
-                                 bool removeNow) {
-    if (!lp) return;
-    const std::shared_ptr<M3dLoadParam> holder = lp;
-    holder->returnTo(charge, modelStrm, go);
-    onFileReturned(holder, removeNow);
+void LoadManager::returnResource(const std::shared_ptr<M3dLoadParam>& returnedFile,
+                                 const std::string& ownerTag, const std::string& modelName,
+                                 const engine::Handle<engine::SceneObject>& instance, bool removeNow) {
+    if (!returnedFile) return;
+    const std::shared_ptr<M3dLoadParam> loadedFile = returnedFile;
+    loadedFile->returnTo(ownerTag, modelName, instance);
+    onFileReturned(loadedFile, removeNow);
 }
 
-void LoadManager::onFileReturned(const std::shared_ptr<LoadParam>& holder, bool removeNow) {
-    const auto cached = asset_map.find(holder->url);
-    if (cached == asset_map.end() || cached->second.holder != holder) {
+void LoadManager::onFileReturned(const std::shared_ptr<LoadParam>& loadedFile, bool removeNow) {
+    const auto cacheEntry = asset_map.find(loadedFile->url);
+    if (cacheEntry == asset_map.end() || cacheEntry->second.loadedFile != loadedFile) {
         // This file is no longer in the cache, so it must be destroyed here after its last use.
-        if (!holder->haveEle() && !holder->isDestroyed()) holder->Destroy();
-    } else if (removeNow && holder->checkDispose(true) && !cached->second.hasWaitingCallers()) {
-        removeFromCache(cached)->Destroy();
+        if (!loadedFile->haveEle() && !loadedFile->isDestroyed()) loadedFile->Destroy();
+    } else if (removeNow && loadedFile->checkDispose(true) && !cacheEntry->second.hasWaitingCallers()) {
+        removeFromCache(cacheEntry)->Destroy();
     }
 }
 
-std::shared_ptr<LoadParam> LoadManager::removeFromCache(Cache::iterator cached) {
-    const Cached removed = std::move(cached->second);
-    asset_map.erase(cached);
-    if (removed.answer) drop(removed.answer);
-    return removed.holder;
+std::shared_ptr<LoadParam> LoadManager::removeFromCache(Cache::iterator cacheEntry) {
+    const CacheEntry removedEntry = std::move(cacheEntry->second);
+    asset_map.erase(cacheEntry);
+    if (removedEntry.finishedRequest) cancelRequest(removedEntry.finishedRequest);
+    return removedEntry.loadedFile;
 }
 
-void LoadManager::forget(Cache::iterator cached) {
-    const auto holder = removeFromCache(cached);
-    if (!holder->haveEle()) holder->Destroy();  // otherwise it is destroyed when its last owner returns it
+void LoadManager::evictFromCache(Cache::iterator cacheEntry) {
+    const auto loadedFile = removeFromCache(cacheEntry);
+    if (!loadedFile->haveEle())
+        loadedFile->Destroy();  // otherwise it is destroyed when its last owner returns it
 }
 
 void LoadManager::removeLoad(UrlRef url, CompleteCallback completeFun) {
     const Request request = findRequest(url);
-    if (const auto place = queuePositions.find(url); place != queuePositions.end()) {
-        if (request->DelRequester(completeFun)) dequeue(waitForLoading.find(place->second));
+    if (const auto position = queuePositions.find(url); position != queuePositions.end()) {
+        if (request->DelRequester(completeFun)) dequeue(waitForLoading.find(position->second));
         return;
     }
     if (request && request->DelRequester(completeFun) && request->isAsyncComplete()) {
@@ -371,8 +375,8 @@ void LoadManager::removeLoad(UrlRef url, CompleteCallback completeFun) {
         request->clear();
     }
     // A failed load is tried again as long as another caller waits for the file.
-    const Request* failed = errorLoadingDic.find(url);
-    if (!failed || (*failed)->DelRequester(completeFun)) removeErrorMapUrl(url);
+    const Request* failedRequest = errorLoadingDic.find(url);
+    if (!failedRequest || (*failedRequest)->DelRequester(completeFun)) removeErrorMapUrl(url);
 }
 
 bool LoadManager::isLoading(UrlRef url, CompleteCallback completeFun) const {
@@ -381,38 +385,38 @@ bool LoadManager::isLoading(UrlRef url, CompleteCallback completeFun) const {
 }
 
 bool LoadManager::comparedErrorMap(UrlRef url, std::int32_t errMaxNum) const {
-    const auto failures = error_map.find(url);
-    return failures != error_map.end() && failures->second >= errMaxNum;
+    const auto failureCount = error_map.find(url);
+    return failureCount != error_map.end() && failureCount->second >= errMaxNum;
 }
 
 void LoadManager::removeErrorMapUrl(UrlRef url) {
     error_map.erase(url);
     errorLoadingTimeDic.erase(url);
-    if (const Request* found = errorLoadingDic.find(url)) {
-        const Request request = *found;
+    if (const Request* failedRequest = errorLoadingDic.find(url)) {
+        const Request request = *failedRequest;
         errorLoadingDic.remove(request->url());
-        drop(request);
+        cancelRequest(request);
     }
 }
 
 void LoadManager::clearError() {
     error_map.clear();
-    for (const auto& [url, request] : std::exchange(errorLoadingDic, {})) drop(request);
+    for (const auto& [url, request] : std::exchange(errorLoadingDic, {})) cancelRequest(request);
 }
 
 void LoadManager::clearAllLoading() {
-    while (!waitForLoading.empty()) drop(dequeue(waitForLoading.begin()));
+    while (!waitForLoading.empty()) cancelRequest(dequeue(waitForLoading.begin()));
     while (!loading.empty()) {
         const Request request = loading.front();
         removeLoadingRequest(request);
-        drop(request);
+        cancelRequest(request);
     }
     while (!errorLoadingDic.empty()) removeErrorMapUrl(Request(errorLoadingDic.begin()->second)->url());
 }
 
-void LoadManager::drop(const Request& request) {
-    if (const std::int32_t callers = request->getRequestListCount())
-        engine::log::plain("{} is loaded no more; {} waited for it", request->url(), callers);
+void LoadManager::cancelRequest(const Request& request) {
+    if (const std::int32_t callerCount = request->getRequestListCount())
+        engine::log::info("{} is loaded no more; {} waited for it", request->url(), callerCount);
     request->clear();
 }
 
@@ -423,59 +427,59 @@ void LoadManager::removeNeverDisposeRes(const std::string& name) {
     neverDisposeRes.erase(withBundleSuffix(name));
 }
 
-std::int32_t LoadManager::disposeAsset(bool delNoUse, const std::vector<std::int32_t>& checkTypes,
+std::int32_t LoadManager::disposeAsset(bool ignoresKeepTime, const std::vector<std::int32_t>& fileTypes,
                                        bool removeAll) {
     lastDisposeTime = realSeconds() + secondsBetweenCacheCleanups;
-    const std::int32_t count = sweep(delNoUse, checkTypes, false, removeAll);
+    const std::int32_t count = freeCachedFiles(ignoresKeepTime, fileTypes, false, removeAll);
     engine::WebRequest::clearCookies();
     return count;
 }
 
-void LoadManager::UnloadUnusedAssets(bool delNoUse, const std::vector<std::int32_t>& checkTypes,
+void LoadManager::UnloadUnusedAssets(bool ignoresKeepTime, const std::vector<std::int32_t>& fileTypes,
                                      bool removeAll) {
-    const std::int64_t before = engine::memoryInUseKiB();
-    disposeAsset(delNoUse, checkTypes, removeAll);
-    engine::log::plain("memory: {} KiB before, {} KiB after", before, engine::memoryInUseKiB());
+    const std::int64_t memoryBefore = engine::memoryInUseKiB();
+    disposeAsset(ignoresKeepTime, fileTypes, removeAll);
+    engine::log::info("memory: {} KiB before, {} KiB after", memoryBefore, engine::memoryInUseKiB());
 }
 
-std::int32_t LoadManager::onCheckDispose(bool delNoUse, const std::vector<std::int32_t>& checkTypes,
+std::int32_t LoadManager::onCheckDispose(bool ignoresKeepTime, const std::vector<std::int32_t>& fileTypes,
                                          bool removeAll) {
-    return sweep(delNoUse, checkTypes, removeAll, removeAll);
+    return freeCachedFiles(ignoresKeepTime, fileTypes, removeAll, removeAll);
 }
 
-std::int32_t LoadManager::sweep(bool delNoUse, const std::vector<std::int32_t>& checkTypes,
-                                bool includesFilesInUse, bool removeAll) {
-    std::vector<std::string> unused;
-    for (const auto& [url, cached] : asset_map) {
-        LoadParam& holder = *cached.holder;
-        if (!holder.checkDispose(delNoUse, includesFilesInUse)) continue;
-        if (!checkTypes.empty() && std::ranges::count(checkTypes, holder.fileType) == 0) continue;
-        if (neverDisposeRes.contains(holder.fileName()) || neverDisposeRes.contains(url)) continue;
-        if (!includesFilesInUse && cached.hasWaitingCallers())
-            engine::log::plain("该资源正在异步加载中。先不销毁  {}", url);
+std::int32_t LoadManager::freeCachedFiles(bool ignoresKeepTime, const std::vector<std::int32_t>& fileTypes,
+                                          bool includesFilesInUse, bool removeAll) {
+    std::vector<std::string> unusedPaths;
+    for (const auto& [url, cacheEntry] : asset_map) {
+        LoadParam& loadedFile = *cacheEntry.loadedFile;
+        if (!loadedFile.checkDispose(ignoresKeepTime, includesFilesInUse)) continue;
+        if (!fileTypes.empty() && std::ranges::count(fileTypes, loadedFile.fileType) == 0) continue;
+        if (neverDisposeRes.contains(loadedFile.fileName()) || neverDisposeRes.contains(url)) continue;
+        if (!includesFilesInUse && cacheEntry.hasWaitingCallers())
+            engine::log::info("该资源正在异步加载中。先不销毁  {}", url);
         else
-            unused.push_back(url);
+            unusedPaths.push_back(url);
     }
-    for (const std::string& url : unused) removeFromCache(asset_map.find(url))->Destroy(removeAll);
-    return static_cast<std::int32_t>(unused.size());
+    for (const std::string& url : unusedPaths) removeFromCache(asset_map.find(url))->Destroy(removeAll);
+    return static_cast<std::int32_t>(unusedPaths.size());
 }
 
 void LoadManager::RemoveResourceNowAll(UrlRef url, bool unloadAllLoadedObjects) {
-    if (const auto cached = asset_map.find(url); cached != asset_map.end()) {
-        removeFromCache(cached)->Destroy(unloadAllLoadedObjects);
-    } else if (const auto place = queuePositions.find(url); place != queuePositions.end()) {
-        drop(dequeue(waitForLoading.find(place->second)));
+    if (const auto cacheEntry = asset_map.find(url); cacheEntry != asset_map.end()) {
+        removeFromCache(cacheEntry)->Destroy(unloadAllLoadedObjects);
+    } else if (const auto position = queuePositions.find(url); position != queuePositions.end()) {
+        cancelRequest(dequeue(waitForLoading.find(position->second)));
     } else if (const Request request = findRequest(url)) {
         removeLoadingRequest(request);
         setNextLoadTime(request);
-        drop(request);
+        cancelRequest(request);
     }
 }
 
 void LoadManager::RemoveAsyncRequestData(UrlRef url) {
-    const auto cached = asset_map.find(url);
-    if (cached != asset_map.end() && cached->second.answer)
-        drop(std::exchange(cached->second.answer, nullptr));
+    const auto cacheEntry = asset_map.find(url);
+    if (cacheEntry != asset_map.end() && cacheEntry->second.finishedRequest)
+        cancelRequest(std::exchange(cacheEntry->second.finishedRequest, nullptr));
 }
 
 void LoadManager::clearAllRes() {
@@ -484,15 +488,17 @@ void LoadManager::clearAllRes() {
 
 void LoadManager::removeOlderCopiesFromCache() {
     for (auto next = asset_map.begin(); next != asset_map.end();) {
-        const auto cached = next++;
-        const auto& [url, copy] = *cached;
-        if (!copy.hasWaitingCallers() && isOutdated(url, *copy.holder)) forget(cached);
+        const auto cacheEntry = next++;
+        const auto& [url, cachedFile] = *cacheEntry;
+        if (!cachedFile.hasWaitingCallers() && isOutdated(url, *cachedFile.loadedFile))
+            evictFromCache(cacheEntry);
     }
 }
 
 void LoadManager::showResList() const {
-    for (const auto& [url, cached] : asset_map)
-        if (cached.holder->haveEle()) engine::log::plain("Res:{}   {}", url, cached.holder->getRefNum());
+    for (const auto& [url, cacheEntry] : asset_map)
+        if (cacheEntry.loadedFile->haveEle())
+            engine::log::info("Res:{}   {}", url, cacheEntry.loadedFile->getRefNum());
 }
 
 }  // namespace client

@@ -76,90 +76,90 @@ public:
 
     // The next functions call Load() for one type of file, with that type's usual `priority` and `keepTime`.
 
-    void LoadImg(UrlRef url, CompleteCallback done, Options options = {}) {
-        Load(LoadFileType::IMG, url, done, options.withDefaults(2, 5));
+    void LoadImg(UrlRef url, CompleteCallback completeFun, Options options = {}) {
+        Load(LoadFileType::IMG, url, completeFun, options.withDefaults(2, 5));
     }
-    void LoadImgScene(UrlRef url, CompleteCallback done, Options options = {}) {
-        Load(LoadFileType::IMG_SCENE, url, done, options.withDefaults(2, 5));
+    void LoadImgScene(UrlRef url, CompleteCallback completeFun, Options options = {}) {
+        Load(LoadFileType::IMG_SCENE, url, completeFun, options.withDefaults(2, 5));
     }
-    void LoadLightMap(UrlRef url, CompleteCallback done, Options options = {}) {
-        Load(LoadFileType::LIGHTMAP, url, done, options.withDefaults(199, 5));
+    void LoadLightMap(UrlRef url, CompleteCallback completeFun, Options options = {}) {
+        Load(LoadFileType::LIGHTMAP, url, completeFun, options.withDefaults(199, 5));
     }
-    void LoadMap(UrlRef url, CompleteCallback done, Options options = {}) {
-        Load(LoadFileType::MAP, url, done, options.withDefaults(200, 60));
+    void LoadMap(UrlRef url, CompleteCallback completeFun, Options options = {}) {
+        Load(LoadFileType::MAP, url, completeFun, options.withDefaults(200, 60));
     }
-    void LoadTxt(UrlRef url, CompleteCallback done, Options options = {}) {
-        Load(LoadFileType::TXT, url, done, options.withDefaults(300, 0));
+    void LoadTxt(UrlRef url, CompleteCallback completeFun, Options options = {}) {
+        Load(LoadFileType::TXT, url, completeFun, options.withDefaults(300, 0));
     }
-    void LoadLua(UrlRef url, CompleteCallback done, Options options = {}) {
-        Load(LoadFileType::LUA, url, done, options.withDefaults(300, 0));
+    void LoadLua(UrlRef url, CompleteCallback completeFun, Options options = {}) {
+        Load(LoadFileType::LUA, url, completeFun, options.withDefaults(300, 0));
     }
-    void LoadMotorAB(UrlRef url, CompleteCallback done, Options options = {}) {
-        Load(LoadFileType::MOTOR3D, url, done, options.withDefaults(50, 60));
+    void LoadMotorAB(UrlRef url, CompleteCallback completeFun, Options options = {}) {
+        Load(LoadFileType::MOTOR3D, url, completeFun, options.withDefaults(50, 60));
     }
-    void LoadSceneAB(UrlRef url, CompleteCallback done, Options options = {}) {
-        Load(LoadFileType::SCENE_AB, url, done, options.withDefaults(50, 60));
+    void LoadSceneAB(UrlRef url, CompleteCallback completeFun, Options options = {}) {
+        Load(LoadFileType::SCENE_AB, url, completeFun, options.withDefaults(50, 60));
     }
-    void LoadABManifest(UrlRef url, CompleteCallback done, Options options = {}) {
-        Load(LoadFileType::AB_MANIFEST, url, done, options.withDefaults(50, 60));
+    void LoadABManifest(UrlRef url, CompleteCallback completeFun, Options options = {}) {
+        Load(LoadFileType::AB_MANIFEST, url, completeFun, options.withDefaults(50, 60));
     }
-    void LoadShader(UrlRef url, CompleteCallback done, Options options = {}) {
-        Load(LoadFileType::SHADER, url, done, options.withDefaults(300, 60));
+    void LoadShader(UrlRef url, CompleteCallback completeFun, Options options = {}) {
+        Load(LoadFileType::SHADER, url, completeFun, options.withDefaults(300, 60));
     }
-    void LoadMats(UrlRef url, CompleteCallback done, Options options = {}) {
-        Load(LoadFileType::MATS, url, done, options.withDefaults(300, 60));
+    void LoadMats(UrlRef url, CompleteCallback completeFun, Options options = {}) {
+        Load(LoadFileType::MATS, url, completeFun, options.withDefaults(300, 60));
     }
     /// Loads an atlas of the user interface.
-    void LoadModuleResource(UrlRef url, CompleteCallback done, Options options = {}) {
-        Load(LoadFileType::ATLAS, url, done, options.withDefaults(2, 60));
+    void LoadModuleResource(UrlRef url, CompleteCallback completeFun, Options options = {}) {
+        Load(LoadFileType::ATLAS, url, completeFun, options.withDefaults(2, 60));
     }
-    void LoadJson(UrlRef address, CompleteCallback done, Options options = {}) {
-        Load(LoadFileType::JSON, address, done, options.withDefaults(300, 0, true));
+    void LoadJson(UrlRef address, CompleteCallback completeFun, Options options = {}) {
+        Load(LoadFileType::JSON, address, completeFun, options.withDefaults(300, 0, true));
     }
-    void LoadFileList(UrlRef address, CompleteCallback done, Options options = {}) {
-        Load(LoadFileType::FILE_LIST, address, done, options.withDefaults(300, 0, true));
+    void LoadFileList(UrlRef address, CompleteCallback completeFun, Options options = {}) {
+        Load(LoadFileType::FILE_LIST, address, completeFun, options.withDefaults(300, 0, true));
     }
     /// Loads a file as raw bytes.
-    void LoadMpt(UrlRef url, CompleteCallback done, Options options = {}) {
-        Load(LoadFileType::BINARY, url, done, options.withDefaults(300, 0));
+    void LoadMpt(UrlRef url, CompleteCallback completeFun, Options options = {}) {
+        Load(LoadFileType::BINARY, url, completeFun, options.withDefaults(300, 0));
     }
-    void LoadAudio(UrlRef url, CompleteCallback done, Options options = {}) {
-        Load(LoadFileType::AUDIO, url, done, options.withDefaults(2, 30));
+    void LoadAudio(UrlRef url, CompleteCallback completeFun, Options options = {}) {
+        Load(LoadFileType::AUDIO, url, completeFun, options.withDefaults(2, 30));
     }
-    void LoadFont(UrlRef address, CompleteCallback done, Options options = {}) {
-        Load(LoadFileType::FONT, address, done, options.withDefaults(400, 0, true));
+    void LoadFont(UrlRef address, CompleteCallback completeFun, Options options = {}) {
+        Load(LoadFileType::FONT, address, completeFun, options.withDefaults(400, 0, true));
     }
-    void LoadProfile(UrlRef url, CompleteCallback done, Options options = {}) {
-        Load(LoadFileType::PROFILE, url, done, options.withDefaults(401, 0));
+    void LoadProfile(UrlRef url, CompleteCallback completeFun, Options options = {}) {
+        Load(LoadFileType::PROFILE, url, completeFun, options.withDefaults(401, 0));
     }
-    void LoadController(UrlRef url, CompleteCallback done, Options options = {}) {
-        Load(LoadFileType::CONTROLLER, url, done, options.withDefaults(402, 0));
+    void LoadController(UrlRef url, CompleteCallback completeFun, Options options = {}) {
+        Load(LoadFileType::CONTROLLER, url, completeFun, options.withDefaults(402, 0));
     }
-    void LoadAnim(UrlRef url, CompleteCallback done, Options options = {}) {
-        Load(LoadFileType::ANIM, url, done, options.withDefaults(403, 0));
+    void LoadAnim(UrlRef url, CompleteCallback completeFun, Options options = {}) {
+        Load(LoadFileType::ANIM, url, completeFun, options.withDefaults(403, 0));
     }
-    void LoadPlayable(UrlRef url, CompleteCallback done, Options options = {}) {
-        Load(LoadFileType::PLAYABLE, url, done, options.withDefaults(403, 0));
+    void LoadPlayable(UrlRef url, CompleteCallback completeFun, Options options = {}) {
+        Load(LoadFileType::PLAYABLE, url, completeFun, options.withDefaults(403, 0));
     }
-    void LoadVideo(UrlRef url, CompleteCallback done, Options options = {}) {
-        Load(LoadFileType::VIDEO, url, done, options.withDefaults(2, 5));
+    void LoadVideo(UrlRef url, CompleteCallback completeFun, Options options = {}) {
+        Load(LoadFileType::VIDEO, url, completeFun, options.withDefaults(2, 5));
     }
 
-    /// Returns a loaded file, or null. The file counts as in use under the owner tag `charge` until
+    /// Returns a loaded file, or null. The file counts as in use under the owner tag `ownerTag` until
     /// returnResource().
-    std::shared_ptr<LoadParam> getResource(UrlRef url, const std::string& charge);
-    std::shared_ptr<LoadParam> getResource(const LoadRequest& lr, const std::string& charge) {
-        return getResource(lr.url(), charge);
+    std::shared_ptr<LoadParam> getResource(UrlRef url, const std::string& ownerTag);
+    std::shared_ptr<LoadParam> getResource(const LoadRequest& request, const std::string& ownerTag) {
+        return getResource(request.url(), ownerTag);
     }
     /// Ends one use of a file; null is ignored. With `removeNow`, an unused file is freed at once.
-    void returnResource(const std::shared_ptr<LoadParam>& lp, const std::string& charge,
+    void returnResource(const std::shared_ptr<LoadParam>& returnedFile, const std::string& ownerTag,
                         bool removeNow = false);
     /// The same for a bundle of models. Also puts an instance back into its pool, see M3dLoadParam.
-    void returnResource(const std::shared_ptr<M3dLoadParam>& lp, const std::string& charge,
-                        const std::string& modelStrm, const engine::Handle<engine::SceneObject>& go,
+    void returnResource(const std::shared_ptr<M3dLoadParam>& returnedFile, const std::string& ownerTag,
+                        const std::string& modelName, const engine::Handle<engine::SceneObject>& instance,
                         bool removeNow = false);
     bool hasResource(UrlRef url) const { return asset_map.contains(url); }
-    bool hasResource(const LoadRequest& lr) const { return hasResource(lr.url()); }
+    bool hasResource(const LoadRequest& request) const { return hasResource(request.url()); }
 
     /// Cancels the load for this caller. If the file has arrived already, the caller is still called back.
     void removeLoad(UrlRef url, CompleteCallback completeFun);
@@ -181,16 +181,16 @@ public:
     void addNerverDisposeUrl(UrlRef url) { neverDisposeRes.insert(url); }
 
     /// Frees the files that nobody has used for longer than their `keepTime`, and returns their number. If
-    /// `delNoUse` is true, also frees files that were in use until recently. If `checkTypes` isn't empty,
-    /// only files of these types are freed. `removeAll` has no effect.
-    std::int32_t disposeAsset(bool delNoUse = false, const std::vector<std::int32_t>& checkTypes = {},
+    /// `ignoresKeepTime` is true, also frees files that were in use until recently. If `fileTypes` isn't
+    /// empty, only files of these types are freed. `removeAll` has no effect.
+    std::int32_t disposeAsset(bool ignoresKeepTime = false, const std::vector<std::int32_t>& fileTypes = {},
                               bool removeAll = false);
     /// Calls disposeAsset() and logs the used memory before and after it.
-    void UnloadUnusedAssets(bool delNoUse = false, const std::vector<std::int32_t>& checkTypes = {},
+    void UnloadUnusedAssets(bool ignoresKeepTime = false, const std::vector<std::int32_t>& fileTypes = {},
                             bool removeAll = false);
     /// Like disposeAsset(), but doesn't postpone the next automatic cleanup. `removeAll` also frees files in
     /// use.
-    std::int32_t onCheckDispose(bool delNoUse = false, const std::vector<std::int32_t>& checkTypes = {},
+    std::int32_t onCheckDispose(bool ignoresKeepTime = false, const std::vector<std::int32_t>& fileTypes = {},
                                 bool removeAll = false);
     /// Frees the file of this path, even if it is in use, or cancels its load.
     void RemoveResourceNowAll(UrlRef url, bool unloadAllLoadedObjects);
@@ -219,68 +219,70 @@ private:
         std::int32_t loadingLimit;  ///< how many files load at the same time
         float pause;                ///< seconds between loads; ignored while the loading screen is shown
         double loadMark = -1;       ///< the next load isn't started before this real time
-        std::int32_t waiting = 0;
+        std::int32_t waitingCount = 0;
         std::int32_t loading = 0;
 
         bool canStartLoad(double now) const { return loading < loadingLimit && now >= loadMark; }
     };
     static std::int32_t getLoadType(std::int32_t fileType);
     FileTypeGroup& fileTypeGroupOf(const LoadRequest& request) {
-        return groups[getLoadType(request.fileType)];
+        return fileTypeGroups[getLoadType(request.fileType)];
     }
 
     /// Position of a request in the queue: larger priorities first, then smaller numbers.
-    struct Place {
+    struct QueuePosition {
         std::int32_t priority;
-        std::uint64_t number;
-        bool operator<(const Place& other) const {
-            return priority != other.priority ? priority > other.priority : number < other.number;
+        std::uint64_t queueNumber;
+        bool operator<(const QueuePosition& other) const {
+            return priority != other.priority ? priority > other.priority : queueNumber < other.queueNumber;
         }
     };
-    using Waiting = std::map<Place, Request>;
+    using RequestQueue = std::map<QueuePosition, Request>;
 
     /// The waiting or running request for a path; null when there is none.
     Request findRequest(UrlRef url) const;
     /// Adds a new request to the queue.
-    void wait(const Request& request);
-    Waiting::iterator enqueue(const Request& request);
-    Request dequeue(Waiting::iterator place);
+    void addToQueue(const Request& request);
+    RequestQueue::iterator enqueue(const Request& request);
+    Request dequeue(RequestQueue::iterator position);
     void sort(std::vector<Request> requests);
-    void startLoad(double loadStartTime);
+    void startLoad(double deadline);
 
     // The parts of OnFrame(). The first two return false if the time for this call is over.
-    bool answer(double end);  ///< calls back the callers whose files are loaded
-    bool checkRunningLoads(double end);
+    bool callBackCallers(double deadline);  ///< calls back the callers whose files are loaded
+    bool checkRunningLoads(double deadline);
     void runPeriodicTasks();
 
     void removeLoadingRequest(const Request& request);
     void setNextLoadTime(const Request& request);
-    void doWhenLoaded(const Request& re);
-    void doWhenFailed(const Request& re);
-    void onSocketConnected(const engine::Value& bc);
+    void doWhenLoaded(const Request& request);
+    void doWhenFailed(const Request& request);
+    void onSocketConnected(const engine::Value& socketId);
     /// Cancels a request without calling back its callers.
-    void drop(const Request& request);
+    void cancelRequest(const Request& request);
     /// Frees files in the cache, and returns their number.
-    std::int32_t sweep(bool delNoUse, const std::vector<std::int32_t>& checkTypes, bool includesFilesInUse,
-                       bool removeAll);
+    std::int32_t freeCachedFiles(bool ignoresKeepTime, const std::vector<std::int32_t>& fileTypes,
+                                 bool includesFilesInUse, bool removeAll);
 
-    struct Cached {
-        std::shared_ptr<LoadParam> holder;
-        Request answer = {};  ///< the request whose callers are called back next, or null
-        bool hasWaitingCallers() const { return answer && answer->getRequestListCount() > 0; }
+    struct CacheEntry {
+        std::shared_ptr<LoadParam> loadedFile;
+        Request finishedRequest = {};  ///< the request whose callers are called back next, or null
+        bool hasWaitingCallers() const {
+            return finishedRequest && finishedRequest->getRequestListCount() > 0;
+        }
     };
-    using Cache = std::unordered_map<std::string, Cached>;
-    /// The cache entry that has this request as its `answer`. Null if the request was cancelled.
-    Cached* cacheEntryOf(const Request& answer);
-    std::shared_ptr<LoadParam> removeFromCache(Cache::iterator cached);
+    using Cache = std::unordered_map<std::string, CacheEntry>;
+    /// The cache entry that has this request as its `request`. Null if the request was cancelled.
+    CacheEntry* cacheEntryOf(const Request& request);
+    std::shared_ptr<LoadParam> removeFromCache(Cache::iterator cacheEntry);
     /// Removes a file from the cache, so that the next request loads it again. Callers that use it keep it.
-    void forget(Cache::iterator cached);
+    void evictFromCache(Cache::iterator cacheEntry);
     /// Must be called after an owner has returned a file, because the file may have to be freed then.
-    void onFileReturned(const std::shared_ptr<LoadParam>& holder, bool removeNow);
+    void onFileReturned(const std::shared_ptr<LoadParam>& loadedFile, bool removeNow);
 
     // Each path is in only one of these: waiting, loading, failed or cached.
-    Waiting waitForLoading;
-    std::unordered_map<std::string, Place> queuePositions;
+    RequestQueue waitForLoading;
+    std::unordered_map<std::string, QueuePosition> queuePositions;
     std::vector<Request> loading;
     engine::OrderedMap<std::string, Request> errorLoadingDic;  // failed requests that will be tried again
     Cache asset_map;
@@ -292,7 +294,7 @@ private:
     std::unordered_map<std::string, std::int32_t> errorLoadingTimeDic;
     std::unordered_set<std::string> neverDisposeRes;
 
-    std::array<FileTypeGroup, 6> groups;
+    std::array<FileTypeGroup, 6> fileTypeGroups;
     std::uint64_t lastQueueNumber = 0;
 
     // Real times at which the tasks of runPeriodicTasks() are due.

@@ -15,19 +15,19 @@ void LoadParam::addKeepTime() {
     lastUseTime = engine::Clock::getInstance().realSeconds() + _keepTime;
 }
 
-void LoadParam::getOut(const std::string& str) {
+void LoadParam::getOut(const std::string& ownerTag) {
     if (destroyed) return;
-    const auto uses = std::ranges::find(reference, str, &Uses::first);
-    if (uses != reference.end())
-        ++uses->second;
+    const auto ownerUses = std::ranges::find(reference, ownerTag, &OwnerUses::first);
+    if (ownerUses != reference.end())
+        ++ownerUses->second;
     else
-        reference.emplace_back(str, 1);
+        reference.emplace_back(ownerTag, 1);
 }
 
-void LoadParam::returnTo(const std::string& str) {
-    const auto uses = std::ranges::find(reference, str, &Uses::first);
-    if (uses == reference.end()) return;
-    if (--uses->second == 0) reference.erase(uses);
+void LoadParam::returnTo(const std::string& ownerTag) {
+    const auto ownerUses = std::ranges::find(reference, ownerTag, &OwnerUses::first);
+    if (ownerUses == reference.end()) return;
+    if (--ownerUses->second == 0) reference.erase(ownerUses);
     if (reference.empty()) lastUseTime = engine::Clock::getInstance().realSeconds();
 }
 
@@ -36,9 +36,10 @@ void LoadParam::Destroy(bool /*removeAll*/) {
     destroyed = true;
 }
 
-bool LoadParam::checkDispose(bool checkNoUse, bool removeAll) {
+bool LoadParam::checkDispose(bool ignoresKeepTime, bool removeAll) {
     if (haveEle() && !removeAll) return false;
-    if (!checkNoUse && engine::Clock::getInstance().realSeconds() - lastUseTime < _keepTime) return false;
+    if (!ignoresKeepTime && engine::Clock::getInstance().realSeconds() - lastUseTime < _keepTime)
+        return false;
     return isDone();
 }
 

@@ -35,9 +35,9 @@ public:
     /// Keeps the file longer, because a caller is about to use it again.
     void addKeepTime();
 
-    void getOut(const std::string& str);
-    /// Ends one use by the owner tag `str`.
-    void returnTo(const std::string& str);
+    void getOut(const std::string& ownerTag);
+    /// Ends one use by the owner tag `ownerTag`.
+    void returnTo(const std::string& ownerTag);
     bool haveEle() const { return !reference.empty(); }
     /// Number of owner tags that use the file. Each tag may stand for several uses.
     std::int32_t getRefNum() const { return static_cast<std::int32_t>(reference.size()); }
@@ -52,24 +52,24 @@ public:
 
     /// One of these functions gives the object its content: from a finished web request, from a bundle that
     /// was opened from a file, or from the bytes of a file that was in an archive, see PackFileManager.
-    virtual void decodeFromWww(engine::WebRequest& wwwObj) { _decodeRes(wwwObj); }
-    virtual void decodeFromABFile(const engine::Handle<engine::Bundle>& abcr) { _decodeFromABFile(abcr); }
+    virtual void decodeFromWww(engine::WebRequest& webRequest) { _decodeRes(webRequest); }
+    virtual void decodeFromABFile(const engine::Handle<engine::Bundle>& bundle) { _decodeFromABFile(bundle); }
     virtual void initByBytes(std::string /*bytes*/) {}
 
     /// Frees the decoded content. The object must not be used afterwards.
     virtual void Destroy(bool removeAll = false);
     bool isDestroyed() const { return destroyed; }
     /// Whether the file may be freed now: nobody uses it, and the time that keepTime() has set is over. With
-    /// `checkNoUse`, that time is ignored. With `removeAll`, a file in use may be freed, too.
-    virtual bool checkDispose(bool checkNoUse = false, bool removeAll = false);
+    /// `ignoresKeepTime`, that time is ignored. With `removeAll`, a file in use may be freed, too.
+    virtual bool checkDispose(bool ignoresKeepTime = false, bool removeAll = false);
 
 protected:
-    virtual void _decodeFromABFile(const engine::Handle<engine::Bundle>& /*abcr*/) {}
-    virtual void _decodeRes(engine::WebRequest& /*wwwObj*/) {}
+    virtual void _decodeFromABFile(const engine::Handle<engine::Bundle>& /*bundle*/) {}
+    virtual void _decodeRes(engine::WebRequest& /*webRequest*/) {}
 
 private:
-    using Uses = std::pair<std::string, std::int32_t>;
-    std::vector<Uses> reference;  // owner tags with the number of their uses
+    using OwnerUses = std::pair<std::string, std::int32_t>;
+    std::vector<OwnerUses> reference;  // owner tags with the number of their uses
     bool destroyed = false;
     double lastUseTime = 0;  // real time
     float _keepTime = 2;

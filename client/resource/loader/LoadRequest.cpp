@@ -26,7 +26,7 @@
 #include "client/resource/holders/TextureLoadParam.h"
 #include "client/resource/holders/VideoLoadParam.h"
 #include "client/resource/holders/ZipLoadParam.h"
-#include "client/resource/loader/Held.h"
+#include "client/resource/loader/HeldFile.h"
 #include "client/resource/loader/LoadFileType.h"
 #include "client/resource/loader/LoadManager.h"
 #include "engine/app/Clock.h"
@@ -93,8 +93,8 @@ const std::string& LoadRequest::requestURl() {
 
 void LoadRequest::AddRequester(const DownCompleteDelegate& completeFun, const engine::Value& customParam,
                                const ErrorDelegate& errorFun, const ProcessDelegate& proFun) {
-    static std::uint64_t count = 0;
-    requestersList.emplace_hint(requestersList.end(), ++count,
+    static std::uint64_t lastCallerNumber = 0;
+    requestersList.emplace_hint(requestersList.end(), ++lastCallerNumber,
                                 Requester{completeFun, errorFun, proFun, customParam});
 }
 
@@ -115,31 +115,31 @@ void LoadRequest::CopyRequester(const LoadRequest& src) {
 }
 
 void LoadRequest::ErrorCallBack() {
-    for (auto place = requestersList.end(); place != requestersList.begin();) {
-        const std::uint64_t number = (--place)->first;
+    for (auto requester = requestersList.end(); requester != requestersList.begin();) {
+        const std::uint64_t callerNumber = (--requester)->first;
         try {
-            place->second.errorFun(*this);
+            requester->second.errorFun(*this);
         } catch (const std::exception& error) {
             engine::log::error("{}  ErrorDelegate exception : {}", requestURl(), error.what());
         }
-        place = requestersList.lower_bound(number);  // the callback may have removed callers
+        requester = requestersList.lower_bound(callerNumber);  // the callback may have removed callers
     }
 }
 
 void LoadRequest::ProcessCallBack() {
-    for (auto place = requestersList.begin(); place != requestersList.end() && _wwwObj;) {
-        const std::uint64_t number = place->first;
-        place->second.processFun(*this, _wwwObj->progress());
-        place = requestersList.upper_bound(number);
+    for (auto requester = requestersList.begin(); requester != requestersList.end() && _wwwObj;) {
+        const std::uint64_t callerNumber = requester->first;
+        requester->second.processFun(*this, _wwwObj->progress());
+        requester = requestersList.upper_bound(callerNumber);
     }
 }
 
-bool LoadRequest::CompleteCallBack(double loadStartTime) {
+bool LoadRequest::CompleteCallBack(double deadline) {
     while (!requestersList.empty()) {
         const Requester requester = std::move(requestersList.begin()->second);
         requestersList.erase(requestersList.begin());
         requester.completeFun(*this, requester.customParam);
-        if (engine::Clock::getInstance().realSeconds() > loadStartTime) return false;
+        if (engine::Clock::getInstance().realSeconds() > deadline) return false;
     }
     return true;
 }
@@ -169,7 +169,7 @@ void LoadRequest::startLoad() {
 void LoadRequest::fetch() {
     discardPartialResult();
     startTime = gameTime();
-    arrived = 0;
+    arrivedFraction = 0;
     isTimeOut = false;
     std::string address = requestURl();
     if (!_isReal && _us.type == 0) {
@@ -189,9 +189,9 @@ void LoadRequest::fetch() {
     _wwwObj = getLoadHandler(fileType, address);
 }
 
-std::shared_ptr<WebRequest> LoadRequest::getLoadHandler(std::int32_t t, const std::string& rurl) {
+std::shared_ptr<WebRequest> LoadRequest::getLoadHandler(std::int32_t type, const std::string& address) {
     // On Android, a video may be too large for the memory, so it is downloaded into a temporary file.
-    const bool mayBeTooLargeForMemory = t == LoadFileType::VIDEO && isBackLoad &&
+    const bool mayBeTooLargeForMemory = type == LoadFileType::VIDEO && isBackLoad &&
                                         engine::platform() == engine::Platform::android &&
                                         !UrlManager::isPathTraversal(_url);
     videoDownloadPath =
@@ -202,21 +202,21 @@ std::shared_ptr<WebRequest> LoadRequest::getLoadHandler(std::int32_t t, const st
         // that is loaded into memory may always have up to 64 MB.
         options.maxBytes = std::max<std::int64_t>(FileLists::getInstance().getWebFileVo(_url)->maxBytes(),
                                                   videoDownloadPath.empty() ? 64 << 20 : 0);
-    else if (t == LoadFileType::JSON || t == LoadFileType::FILE_LIST || t == LoadFileType::IMG)
+    else if (type == LoadFileType::JSON || type == LoadFileType::FILE_LIST || type == LoadFileType::IMG)
         // These are version files, file lists and pictures of players, whose sizes aren't in the file lists.
         options.maxBytes = maxBytes.value_or(64 << 20);
-    return WebRequest::get(rurl, options);
+    return WebRequest::get(address, options);
 }
 
-void LoadRequest::onZipLoaded(LoadRequest& lr, const engine::Value& /*o*/) {
-    if (const Held<ZipLoadParam> zip(lr, "zip"); zip) zipBytes = zip->getZipByte(_url);
+void LoadRequest::onZipLoaded(LoadRequest& request, const engine::Value& /*customParam*/) {
+    if (const HeldFile<ZipLoadParam> zip(request, "zip"); zip) zipBytes = zip->getZipByte(_url);
 }
 
 void LoadRequest::onZipLoadedError(LoadRequest& request) {
     std::string reason;
-    if (const auto& answer = request.wwwObj())
+    if (const auto& webRequest = request.wwwObj())
         reason = fmt::format(",url: {}{}{}", request.requestURl(), request.isTimeOut ? ", is time out ," : "",
-                             answer->error());
+                             webRequest->error());
     engine::log::error("{}  Load zip error:{}{}", engine::Clock::getInstance().realTime(), request.url(),
                        reason);
     startTime = gameTime() - TIME_OUT - 1;  // so that the next Check() reports a timeout
@@ -249,8 +249,8 @@ LoadRequest::State LoadRequest::checkArchiveLoad() {
 LoadRequest::State LoadRequest::checkWebRequest() {
     if (!_wwwObj) return failed;
     if (!_wwwObj->error().empty()) return fail(_wwwObj->error());
-    if (const float loadedFraction = _wwwObj->progress(); loadedFraction > arrived) {
-        arrived = loadedFraction;
+    if (const float loadedFraction = _wwwObj->progress(); loadedFraction > arrivedFraction) {
+        arrivedFraction = loadedFraction;
         startTime = gameTime();
     }
     if (checkTimeOut(" load out time!")) return failed;
@@ -332,9 +332,9 @@ bool LoadRequest::acceptIfDigestMatches() const {
     FileLists& lists = FileLists::getInstance();
     const std::string& md5 = _wwwObj->md5();
     if (videoDownloadPath.empty()) return lists.isFileAllowed(_url, md5, _us.type, isScript(fileType, _url));
-    const std::string& listed = lists.getWebFileVo(_url)->md5();
+    const std::string& listedMd5 = lists.getWebFileVo(_url)->md5();
     const bool isPublishedVideo = lists.isFileAllowed(_url, md5, _us.type, false) &&
-                                  (listed.empty() || engine::text::equalIgnoringCase(listed, md5));
+                                  (listedMd5.empty() || engine::text::equalIgnoringCase(listedMd5, md5));
     if (isPublishedVideo)
         engine::files::rename(videoDownloadPath, UrlManager::ResourcesRootPath() + _url);
     else
@@ -355,14 +355,15 @@ void LoadRequest::saveToSd() {
     try {
         if (vo->md5().empty()) {
             // An unlisted file may be forged, and once stored it would never be requested again.
-            const auto& named = lists.signedFileList;
-            if (!Deployment::getInstance().codePatchKey.empty() && !(named && named->list().find(_url)))
+            const auto& signedList = lists.signedFileList;
+            if (!Deployment::getInstance().codePatchKey.empty() &&
+                !(signedList && signedList->list().find(_url)))
                 return;
             vo = make<CWebUpdateVo>();
             vo->md5(CWebUpdateVo::unlistedDigest);
             vo->size(static_cast<std::int64_t>(
                 videoDownloadPath.empty() ? _wwwObj->bytes().size()
-                                          : engine::files::length(UrlManager::ResourcesRootPath() + _url)));
+                                          : engine::files::fileSize(UrlManager::ResourcesRootPath() + _url)));
         }
         vo->path(_url);
         if (videoDownloadPath.empty())
@@ -370,7 +371,7 @@ void LoadRequest::saveToSd() {
         else
             lists.onFileStored(vo);
     } catch (const std::exception& error) {
-        engine::log::plain("保存文件到SD卡出错：{} md5:{} exception:{}", _url, vo->md5(), error.what());
+        engine::log::info("保存文件到SD卡出错：{} md5:{} exception:{}", _url, vo->md5(), error.what());
     }
 }
 
@@ -382,7 +383,7 @@ void LoadRequest::genResource() {
     _param->isFromPackage = !_isReal && _us.type == 0;
     _param->isFromLocalFolder = loadsFromLocalFolder();
     // If decoding throws an exception, `_param` stays without content.
-    engine::guarded(_url, [this] {
+    engine::runGuarded(_url, [this] {
         if (loadFromType == LOAD_ZIP)
             _param->initByBytes(std::move(*std::exchange(zipBytes, std::nullopt)));
         else

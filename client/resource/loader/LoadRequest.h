@@ -82,9 +82,9 @@ public:
     /// callbacks. After a failure they wait for the next try, after a success they are removed.
     void ErrorCallBack();
     void ProcessCallBack();
-    /// Returns false as soon as the real time is later than `loadStartTime`, which is a time limit despite
+    /// Returns false as soon as the real time is later than `deadline`, which is a time limit despite
     /// its name. The next call goes on with the other callers.
-    bool CompleteCallBack(double loadStartTime);
+    bool CompleteCallBack(double deadline);
 
     /// Stops the download.
     void clear();
@@ -99,7 +99,7 @@ private:
 
     /// Starts to load from the address in `_realUrl`.
     void fetch();
-    std::shared_ptr<engine::WebRequest> getLoadHandler(std::int32_t t, const std::string& rurl);
+    std::shared_ptr<engine::WebRequest> getLoadHandler(std::int32_t type, const std::string& address);
     State checkArchiveLoad();
     State checkWebRequest();
     State fail(std::string_view reason) const;
@@ -123,7 +123,7 @@ private:
     std::shared_ptr<LoadParam> genLoadParam() const;
     void discardPartialResult();
 
-    void onZipLoaded(LoadRequest& lr, const engine::Value& o);
+    void onZipLoaded(LoadRequest& request, const engine::Value& customParam);
     void onZipLoadedError(LoadRequest& request);
 
     std::string _url;
@@ -132,7 +132,8 @@ private:
     UrlStruct _us;
     std::string _realUrl;
     double startTime = 0;
-    float arrived = 0;  // portion of the file that has arrived; whenever it grows, startTime is set again
+    float arrivedFraction =
+        0;  // portion of the file that has arrived; whenever it grows, startTime is set again
     float _keepTime = 2;
 
     // The callers, by a number that increases with each caller of any request. So they stay in the order in

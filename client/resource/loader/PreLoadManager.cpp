@@ -5,7 +5,7 @@
 #include "client/data/PlayerData.h"
 #include "client/data/RoleData.h"
 #include "client/resource/UrlManager.h"
-#include "client/resource/loader/Held.h"
+#include "client/resource/loader/HeldFile.h"
 
 #include <algorithm>
 
@@ -18,8 +18,8 @@ std::string preLoadKeyOf(std::int32_t resType, const std::string& url) {
 
 /// Takes a preloaded file from LoadManager and gives it back at once. From then on, the file stays in the
 /// cache for the `keepTime` of its request.
-void startKeepTime(const LoadRequest& request, const std::string& charge) {
-    const Held<LoadParam> unused(request, charge);
+void startKeepTime(const LoadRequest& request, const std::string& ownerTag) {
+    const HeldFile<LoadParam> unused(request, ownerTag);
 }
 
 }  // namespace
@@ -36,18 +36,18 @@ void PreLoadManager::preLoadScene(std::int32_t sceneId) {
                                            {.priority = 1, .keepTime = 0.0f});
 }
 
-void PreLoadManager::preLoadImage(const std::string& str) {
-    LoadManager::getInstance().LoadImg(str, {this, &PreLoadManager::onLoaded}, {.keepTime = 180.0f});
+void PreLoadManager::preLoadImage(const std::string& path) {
+    LoadManager::getInstance().LoadImg(path, {this, &PreLoadManager::onLoaded}, {.keepTime = 180.0f});
 }
 
-void PreLoadManager::preLoadEffect(const std::string& str) {
-    LoadManager::getInstance().LoadMotorAB(UrlManager::fixFileSuffix(str),
+void PreLoadManager::preLoadEffect(const std::string& path) {
+    LoadManager::getInstance().LoadMotorAB(UrlManager::fixFileSuffix(path),
                                            {this, &PreLoadManager::onEffectLoaded}, {.keepTime = 0.0f});
 }
 
-void PreLoadManager::preLoadEffect(const std::string& str, const engine::VoidCallback& onLoaded) {
-    callBackDic[UrlManager::fixFileSuffix(str)] = onLoaded;
-    preLoadEffect(str);
+void PreLoadManager::preLoadEffect(const std::string& path, const engine::VoidCallback& onLoaded) {
+    callBackDic[UrlManager::fixFileSuffix(path)] = onLoaded;
+    preLoadEffect(path);
 }
 
 void PreLoadManager::preLoadData(std::int32_t resType, const std::string& url, float keepTime,
@@ -65,21 +65,21 @@ void PreLoadManager::preLoadData(std::int32_t resType, const std::string& url, f
                                     {.customParam = key});
 }
 
-void PreLoadManager::onLoaded(LoadRequest& lr, const engine::Value& /*paramObj*/) {
-    startKeepTime(lr, "Pre");
+void PreLoadManager::onLoaded(LoadRequest& request, const engine::Value& /*paramObj*/) {
+    startKeepTime(request, "Pre");
 }
 
-void PreLoadManager::onEffectLoaded(LoadRequest& lr, const engine::Value& /*paramObj*/) {
-    startKeepTime(lr, "Pre");
-    if (const auto waiting = callBackDic.extract(lr.url())) waiting.mapped()();
+void PreLoadManager::onEffectLoaded(LoadRequest& request, const engine::Value& /*paramObj*/) {
+    startKeepTime(request, "Pre");
+    if (const auto callbackNode = callBackDic.extract(request.url())) callbackNode.mapped()();
 }
 
-void PreLoadManager::onPreDataLoaded(LoadRequest& lr, const engine::Value& key) {
-    startKeepTime(lr, "PreLoadData");
-    auto waiting = eventDic.extract(key.text());
-    if (waiting.empty()) return;
-    std::ranges::reverse(waiting.mapped());
-    for (const std::string& event : waiting.mapped()) MsgUtil::callFunc(event, lr.url());
+void PreLoadManager::onPreDataLoaded(LoadRequest& request, const engine::Value& key) {
+    startKeepTime(request, "PreLoadData");
+    auto eventsNode = eventDic.extract(key.text());
+    if (eventsNode.empty()) return;
+    std::ranges::reverse(eventsNode.mapped());
+    for (const std::string& event : eventsNode.mapped()) MsgUtil::callFunc(event, request.url());
 }
 
 void PreLoadManager::setUrlKeepTime(const std::string& url, std::int32_t resType, std::int32_t minSectionLv,

@@ -23,10 +23,10 @@ public:
     static PreLoadManager& getInstance();
 
     void preLoadScene(std::int32_t sceneId);
-    void preLoadImage(const std::string& str);
-    void preLoadEffect(const std::string& str);
+    void preLoadImage(const std::string& path);
+    void preLoadEffect(const std::string& path);
     /// Calls back when the bundle is loaded. A later callback for the same bundle replaces an earlier one.
-    void preLoadEffect(const std::string& str, const engine::VoidCallback& onLoaded);
+    void preLoadEffect(const std::string& path, const engine::VoidCallback& onLoaded);
     /// Loads any file, then raises the event `eventStr` with the path, unless `eventStr` is empty.
     void preLoadData(std::int32_t resType, const std::string& url, float keepTime,
                      const std::string& eventStr);
@@ -42,9 +42,9 @@ public:
 private:
     PreLoadManager() = default;
 
-    void onLoaded(LoadRequest& lr, const engine::Value& paramObj);
-    void onEffectLoaded(LoadRequest& lr, const engine::Value& paramObj);
-    void onPreDataLoaded(LoadRequest& lr, const engine::Value& key);
+    void onLoaded(LoadRequest& request, const engine::Value& paramObj);
+    void onEffectLoaded(LoadRequest& request, const engine::Value& paramObj);
+    void onPreDataLoaded(LoadRequest& request, const engine::Value& key);
 
     struct PreLoadDataStruct {
         float keepTime = 0;

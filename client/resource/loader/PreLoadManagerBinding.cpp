@@ -7,15 +7,16 @@ namespace client {
 void bindPreLoadManager(const engine::script::Module& module) {
     using engine::script::Function;
     using engine::script::Table;
-    using Effect = void (PreLoadManager::*)(const std::string&);
+    using PreLoadMethod = void (PreLoadManager::*)(const std::string&);
 
     module.bindClass<PreLoadManager>("PreLoadManager")
         .function<&PreLoadManager::getInstance>("getInstance")
         .method<&PreLoadManager::preLoadScene>("preLoadScene")
         .method<&PreLoadManager::preLoadImage>("preLoadImage")
-        .method<static_cast<Effect>(&PreLoadManager::preLoadEffect),
-                [](PreLoadManager& manager, const std::string& str, const Table& lt, const Function& lf) {
-                    manager.preLoadEffect(str, engine::script::makeMethodCallback<>(lt, lf));
+        .method<static_cast<PreLoadMethod>(&PreLoadManager::preLoadEffect),
+                [](PreLoadManager& manager, const std::string& path, const Table& table,
+                   const Function& function) {
+                    manager.preLoadEffect(path, engine::script::makeMethodCallback<>(table, function));
                 }>("preLoadEffect")
         .method<&PreLoadManager::preLoadData>("preLoadData")
         .method<&PreLoadManager::getUrlKeepTime>("getUrlKeepTime")

@@ -20,9 +20,9 @@ constexpr NamedOperation namedOperations[]{
     {"MapUtil", "DestoryAllLightmapData", [](const engine::Value&) { MapUtil::DestoryAllLightmapData(); }},
     {"LightingMapManager", "Init", [](const engine::Value&) { LightingMapManager::instance().Init(); }},
     {"LightingMapManager", "saveRoomLightData",
-     [](const engine::Value& actor) { LightingMapManager::instance().saveRoomLightData(actor); }},
+     [](const engine::Value& actorIdText) { LightingMapManager::instance().saveRoomLightData(actorIdText); }},
     {"LightingMapManager", "onSetRoomLight",
-     [](const engine::Value& actor) { LightingMapManager::instance().onSetRoomLight(actor); }},
+     [](const engine::Value& actorIdText) { LightingMapManager::instance().onSetRoomLight(actorIdText); }},
 };
 
 void callByName(const std::string& type, const std::string& member, const engine::Value& argument) {

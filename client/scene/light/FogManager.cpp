@@ -8,32 +8,32 @@ using engine::Surroundings;
 const FogSetting FogManager::UltraSpaceFogSetting{true, FogMode::exponential, 0, 0, 0, 255, 0.003f, 0, 0.01f};
 
 FogManager& FogManager::Instance() {
-    static FogManager& only = *new FogManager;
-    return only;
+    static FogManager& instance = *new FogManager;
+    return instance;
 }
 
 void FogManager::setFogEffect(bool setDefault, const std::optional<FogSetting>& setting) const {
     const FogSetting& fog = setDefault || !setting ? _defaultFog : *setting;
-    Surroundings& air = Surroundings::current();
-    air.hasFog = fog._fogEnable;
+    Surroundings& surroundings = Surroundings::current();
+    surroundings.hasFog = fog._fogEnable;
     if (!fog._fogEnable) return;
-    air.fogColour = fog._fogColor;
-    air.fogMode = fog._fogMode;
+    surroundings.fogColour = fog._fogColor;
+    surroundings.fogMode = fog._fogMode;
     if (fog._fogMode == FogMode::linear) {
-        air.fogStart = fog._fogStartDistance;
-        air.fogEnd = fog._fogEndDistance;
+        surroundings.fogStart = fog._fogStartDistance;
+        surroundings.fogEnd = fog._fogEndDistance;
     } else {
-        air.fogDensity = fog._fogDensity;
+        surroundings.fogDensity = fog._fogDensity;
     }
 }
 
 void FogManager::SetFog() {
-    Surroundings& air = Surroundings::current();
-    air.hasFog = true;
-    air.fogColour = {1, 1, 1, 1};
-    air.fogMode = FogMode::exponential;
-    air.fogDensity = 1;
-    air.fogStart = air.fogEnd = 0;
+    Surroundings& surroundings = Surroundings::current();
+    surroundings.hasFog = true;
+    surroundings.fogColour = {1, 1, 1, 1};
+    surroundings.fogMode = FogMode::exponential;
+    surroundings.fogDensity = 1;
+    surroundings.fogStart = surroundings.fogEnd = 0;
 }
 
 }  // namespace client

@@ -33,10 +33,11 @@ LightingMapInfoData::LightingMapInfoData(const std::string& configStr) {
         lightmapRenderInfo info;
         info.renderName = name;
         info.lightmapIndex = entry["lightmapIndex"].toInt32();
-        if (const engine::Json& place = entry["lightmapOffsetScale"]; !place.isNull()) {
-            if (place.list().size() < 4) throw engine::FormatError("the lightmap of {} has no place", name);
-            info.lightmapOffsetScale = {place[0].toFloat(), place[1].toFloat(), place[2].toFloat(),
-                                        place[3].toFloat()};
+        if (const engine::Json& offsetScale = entry["lightmapOffsetScale"]; !offsetScale.isNull()) {
+            if (offsetScale.list().size() < 4)
+                throw engine::FormatError("the lightmap of {} has no place", name);
+            info.lightmapOffsetScale = {offsetScale[0].toFloat(), offsetScale[1].toFloat(),
+                                        offsetScale[2].toFloat(), offsetScale[3].toFloat()};
         }
         info.lightmapColorName(entry["lightmapColorName"].toText());
         info.lightmapDirName(entry["lightmapDirName"].toText());

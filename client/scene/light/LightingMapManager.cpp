@@ -14,9 +14,9 @@
 namespace client {
 namespace {
 
-std::int64_t actorId(const engine::Value& actor) {
-    const auto id = engine::tryReadNumber<std::int64_t>(actor.text());
-    if (!id) throw engine::ArgumentError("'{}' is no actor", actor.text());
+std::int64_t actorId(const engine::Value& actorIdText) {
+    const auto id = engine::tryReadNumber<std::int64_t>(actorIdText.text());
+    if (!id) throw engine::ArgumentError("'{}' is no actor", actorIdText.text());
     return *id;
 }
 
@@ -35,53 +35,56 @@ std::function<engine::Handle<engine::SceneObject>(std::int64_t id)> LightingMapM
 };
 
 LightingMapManager& LightingMapManager::instance() {
-    static LightingMapManager& only = *new LightingMapManager;
-    return only;
+    static LightingMapManager& singleton = *new LightingMapManager;
+    return singleton;
 }
 
-void LightingMapManager::saveRoomLightData(const engine::Value& actor) {
-    const std::int64_t id = actorId(actor);
+void LightingMapManager::saveRoomLightData(const engine::Value& actorIdText) {
+    const std::int64_t id = actorId(actorIdText);
     const auto model = modelOfActor(id);
     if (!model || _defaultLightMapInfo.contains(id)) return;
-    LightmapsByRenderer& saved = _defaultLightMapInfo[id];
-    const auto& maps = engine::lightmaps::all();
+    LightmapsByRenderer& lightmapsOfActor = _defaultLightMapInfo[id];
+    const auto& allLightmaps = engine::lightmaps::all();
     forEachMeshRenderer(*model, [&](engine::Renderer& renderer) {
         const auto index = static_cast<std::size_t>(renderer.lightmapIndex);
-        if (index >= maps.size() || !maps[index].colour) return;  // the renderer has no lightmap
-        const engine::Lightmap& map = maps[index];
-        saved[renderer.object().name()] = {renderer, renderer.lightmapPlace, map.colour, map.direction,
-                                           map.colour->name()};
+        if (index >= allLightmaps.size() || !allLightmaps[index].colour)
+            return;  // the renderer has no lightmap
+        const engine::Lightmap& lightmap = allLightmaps[index];
+        lightmapsOfActor[renderer.object().name()] = {renderer, renderer.lightmapRegion, lightmap.colour,
+                                                      lightmap.direction, lightmap.colour->name()};
     });
 }
 
-void LightingMapManager::onSetRoomLight(const engine::Value& actor) {
-    const std::int64_t id = actorId(actor);
+void LightingMapManager::onSetRoomLight(const engine::Value& actorIdText) {
+    const std::int64_t id = actorId(actorIdText);
     const auto model = modelOfActor(id);
     if (!model) return;
-    const auto saved = _defaultLightMapInfo.find(id);
-    if (saved == _defaultLightMapInfo.end()) return saveRoomLightData(actor);
-    std::vector<RendererLightMapInfo> list;
+    const auto lightmapsOfActor = _defaultLightMapInfo.find(id);
+    if (lightmapsOfActor == _defaultLightMapInfo.end()) return saveRoomLightData(actorIdText);
+    std::vector<RendererLightMapInfo> savedLightmaps;
     forEachMeshRenderer(*model, [&](engine::Renderer& renderer) {
-        const auto found = saved->second.find(renderer.object().name());
-        if (found == saved->second.end()) return;
-        list.push_back(found->second);
-        list.back().renderer = renderer;  // the model may have been loaded again, with new renderers
+        const auto found = lightmapsOfActor->second.find(renderer.object().name());
+        if (found == lightmapsOfActor->second.end()) return;
+        savedLightmaps.push_back(found->second);
+        savedLightmaps.back().renderer =
+            renderer;  // the model may have been loaded again, with new renderers
     });
-    applyLightmaps(list);
+    applyLightmaps(savedLightmaps);
 }
 
-void LightingMapManager::applyLightmaps(const std::vector<RendererLightMapInfo>& list) {
-    for (const RendererLightMapInfo& info : list) {
-        const auto& maps = engine::lightmaps::all();
-        const auto place = std::ranges::find_if(maps, [&](const engine::Lightmap& map) {
-            if (!map.colour) return false;
-            return info.colorTexture ? map.colour == info.colorTexture : map.colour->name() == info.colorName;
+void LightingMapManager::applyLightmaps(const std::vector<RendererLightMapInfo>& savedLightmaps) {
+    for (const RendererLightMapInfo& info : savedLightmaps) {
+        const auto& allLightmaps = engine::lightmaps::all();
+        const auto loadedLightmap = std::ranges::find_if(allLightmaps, [&](const engine::Lightmap& lightmap) {
+            if (!lightmap.colour) return false;
+            return info.colorTexture ? lightmap.colour == info.colorTexture
+                                     : lightmap.colour->name() == info.colorName;
         });
-        if (place != maps.end())
-            info.renderer->lightmapIndex = static_cast<std::int32_t>(place - maps.begin());
+        if (loadedLightmap != allLightmaps.end())
+            info.renderer->lightmapIndex = static_cast<std::int32_t>(loadedLightmap - allLightmaps.begin());
         else if (info.colorTexture)
             info.renderer->lightmapIndex = MapUtil::addLightmap({info.colorTexture, info.dirTexture, {}});
-        info.renderer->lightmapPlace = info.lightmapOffsetScale;
+        info.renderer->lightmapRegion = info.lightmapOffsetScale;
     }
 }
 

@@ -34,10 +34,10 @@ public:
     /// Deletes all saved lightmaps.
     void Init() { _defaultLightMapInfo.clear(); }
     /// Saves the lightmaps of this actor's model, unless they are saved already.
-    void saveRoomLightData(const engine::Value& actor);
+    void saveRoomLightData(const engine::Value& actorIdText);
     /// Restores the lightmaps of this actor's model. If none are saved yet, saves them instead.
-    void onSetRoomLight(const engine::Value& actor);
-    static void applyLightmaps(const std::vector<RendererLightMapInfo>& list);
+    void onSetRoomLight(const engine::Value& actorIdText);
+    static void applyLightmaps(const std::vector<RendererLightMapInfo>& savedLightmaps);
 
     /// Returns the model of an actor, or null if the actor has none. Tests replace this function.
     static std::function<engine::Handle<engine::SceneObject>(std::int64_t id)> modelOfActor;

@@ -53,8 +53,8 @@ Light& addSpotLight(const Handle<SceneObject>& container, const char* name, cons
     return light;
 }
 
-void set(const Handle<Light>& light, float range, float innerAngle, float outerAngle, float intensity,
-         const Vector4& lightColor) {
+void setSpotLight(const Handle<Light>& light, float range, float innerAngle, float outerAngle,
+                  float intensity, const Vector4& lightColor) {
     if (!light) return;
     light->range = range;
     light->spotAngle = outerAngle;
@@ -71,8 +71,8 @@ Handle<SceneObject> currentSceneRoot() {
 }  // namespace
 
 ModelLightManager& ModelLightManager::instance() {
-    static ModelLightManager& only = *new ModelLightManager;
-    return only;
+    static ModelLightManager& singleton = *new ModelLightManager;
+    return singleton;
 }
 
 void ModelLightManager::initModelLight(const Handle<SceneObject>& thingRoot) {
@@ -113,10 +113,10 @@ void ModelLightManager::setMainDirectLightSetting(const Vector4& lightColor, flo
     _modelMainLight->colour = colourFromBytes(lightColor);
 }
 
-void ModelLightManager::showHideModelMainLight(bool val) {
+void ModelLightManager::showHideModelMainLight(bool show) {
     if (!_modelMainLight) return;
-    _modelMainLight->object().shown(val);
-    if (!val) return;
+    _modelMainLight->object().shown(show);
+    if (!show) return;
     TableCell rotation({"tb_global_const", "mainscene_hall_directlight_rot", "jsonvalue"});
     if (rotation.exists()) setHalSceneDirectionalLightRot(rotation.as<Vector3>());
     TableCell strength({"tb_global_const", "mainscene_hall_directlight_shadow_strength", "strvalue"});
@@ -127,7 +127,7 @@ void ModelLightManager::showHideModelMainLight(bool val) {
 
 void ModelLightManager::setHalSceneDirectionalLightRot(const Vector3& rot) {
     if (!_modelMainLight) return;
-    engine::log::plain("setHalSceneDirectionalLightRot");
+    engine::log::info("setHalSceneDirectionalLightRot");
     _modelMainLight->transform().localEuler(rot);
 }
 
@@ -138,12 +138,12 @@ void ModelLightManager::setHallSceneDirectionalLightShadowStrength(float strengt
 void ModelLightManager::setTranformWithModel(const Handle<engine::Transform>& modelTrans,
                                              const Vector3& lookAtOffset, const Vector3& leftLightPosOffset,
                                              const Vector3& rightLightPosOffset) {
-    if (!modelTrans) return engine::log::plain("_modelTransform is null");
-    const Vector3 model = modelTrans->position();
+    if (!modelTrans) return engine::log::info("_modelTransform is null");
+    const Vector3 modelPosition = modelTrans->position();
     const auto placeLight = [&](const Handle<Light>& light, const Vector3& offset) {
         if (!light) return;
-        light->transform().position(model + offset);
-        light->transform().lookAt(model + lookAtOffset);
+        light->transform().position(modelPosition + offset);
+        light->transform().lookAt(modelPosition + lookAtOffset);
     };
     placeLight(_leftAtmoshpereLight, leftLightPosOffset);
     placeLight(_rightAtmoshpereLight, rightLightPosOffset);
@@ -156,11 +156,11 @@ void ModelLightManager::lightEnable(bool left, bool right) {
 
 void ModelLightManager::setLeftLightSetting(float range, float innerAngle, float outerAngle, float intensity,
                                             const Vector4& lightColor) {
-    set(_leftAtmoshpereLight, range, innerAngle, outerAngle, intensity, lightColor);
+    setSpotLight(_leftAtmoshpereLight, range, innerAngle, outerAngle, intensity, lightColor);
 }
 void ModelLightManager::setRightLightSetting(float range, float innerAngle, float outerAngle, float intensity,
                                              const Vector4& lightColor) {
-    set(_rightAtmoshpereLight, range, innerAngle, outerAngle, intensity, lightColor);
+    setSpotLight(_rightAtmoshpereLight, range, innerAngle, outerAngle, intensity, lightColor);
 }
 
 void ModelLightManager::SetModelPlayerHighQualityShadow(const Handle<engine::Transform>& modelPlayerTrans) {
@@ -191,19 +191,22 @@ void ModelLightManager::checkRoomLightSetting(std::int32_t clothesId) {
     const bool isRoleRoom = rig->curRoomId == UIRoomDefine::UIROOM_MAIN_JUESE;
     if (!isRoleRoom && rig->curRoomId != UIRoomDefine::UIROOM_MAIN_ZHAOHUAN) return;
 
-    const ConfigPath room{"tb_global_const", isRoleRoom ? "mainscene_roleroom_lightsetting"
-                                                        : "mainscene_summonroom_lightsetting"};
+    const ConfigPath roomLightPath{"tb_global_const", isRoleRoom ? "mainscene_roleroom_lightsetting"
+                                                                 : "mainscene_summonroom_lightsetting"};
     const auto root = currentSceneRoot();
-    const auto place = root ? ContainerUtil::findBoneTransform(
-                                  root->transform(), LuaConfigUtil::getConfigString(room / "strvalue"))
-                            : nullptr;
-    const auto light = place ? place->object().get<Light>() : nullptr;
+    const auto lightTransform =
+        root ? ContainerUtil::findBoneTransform(root->transform(),
+                                                LuaConfigUtil::getConfigString(roomLightPath / "strvalue"))
+             : nullptr;
+    const auto light = lightTransform ? lightTransform->object().get<Light>() : nullptr;
     if (!light) return;
-    const ConfigPath own{"tb_hero_clothes", clothesId, isRoleRoom ? "roleroom_light" : "summonroom_light"};
-    const TableCell setting(LuaConfigUtil::hasConfig(own) ? own : room / "jsonvalue");
-    const auto number = [&](std::int32_t element) { return setting[element].as<float>(); };
-    light->colour = colourFromBytes({number(1), number(2), number(3), number(4)});
-    light->intensity = number(5);
+    const ConfigPath clothesLightPath{"tb_hero_clothes", clothesId,
+                                      isRoleRoom ? "roleroom_light" : "summonroom_light"};
+    const TableCell setting(LuaConfigUtil::hasConfig(clothesLightPath) ? clothesLightPath
+                                                                       : roomLightPath / "jsonvalue");
+    const auto settingNumber = [&](std::int32_t element) { return setting[element].as<float>(); };
+    light->colour = colourFromBytes({settingNumber(1), settingNumber(2), settingNumber(3), settingNumber(4)});
+    light->intensity = settingNumber(5);
 }
 
 void ModelLightManager::setBloomIntensity(float intensityValue) {

@@ -25,7 +25,7 @@ public:
     void resetModelLight();
     void setMainDirectLightSetting(const engine::Vector4& lightColor, float intensity);
     /// Switches the models' sun on or off. It is only used in the main hall.
-    void showHideModelMainLight(bool val);
+    void showHideModelMainLight(bool show);
     void setHalSceneDirectionalLightRot(const engine::Vector3& rot);
     void setHallSceneDirectionalLightShadowStrength(float strength);
 

@@ -14,22 +14,22 @@ void PrefabLightmapData::restoreAllLightmaps() {
 
 void PrefabLightmapData::onEnabled() {
     if (m_RendererInfo.empty()) return;
-    const auto at = [](const auto& textures, std::size_t i) {
+    const auto textureOrNull = [](const auto& textures, std::size_t i) {
         return i < textures.size() ? textures[i] : nullptr;
     };
-    std::vector<std::int32_t> places;
+    std::vector<std::int32_t> engineLightmapIndices;
     for (std::size_t i = 0; i < m_LightmapsColor.size(); ++i)
-        places.push_back(
-            MapUtil::addLightmap({m_LightmapsColor[i], at(_lightmapsDir, i), at(_shadowsMask, i)}));
-    ApplyRendererInfo(places);
+        engineLightmapIndices.push_back(MapUtil::addLightmap(
+            {m_LightmapsColor[i], textureOrNull(_lightmapsDir, i), textureOrNull(_shadowsMask, i)}));
+    ApplyRendererInfo(engineLightmapIndices);
 }
 
-void PrefabLightmapData::ApplyRendererInfo(const std::vector<std::int32_t>& places) const {
+void PrefabLightmapData::ApplyRendererInfo(const std::vector<std::int32_t>& engineLightmapIndices) const {
     for (const RendererInfo& info : m_RendererInfo) {
-        const auto map = static_cast<std::size_t>(info.lightmapIndex);
-        if (!info.renderer || map >= places.size()) continue;
-        info.renderer->lightmapIndex = places[map];
-        info.renderer->lightmapPlace = info.lightmapOffsetScale;
+        const auto ownLightmapIndex = static_cast<std::size_t>(info.lightmapIndex);
+        if (!info.renderer || ownLightmapIndex >= engineLightmapIndices.size()) continue;
+        info.renderer->lightmapIndex = engineLightmapIndices[ownLightmapIndex];
+        info.renderer->lightmapRegion = info.lightmapOffsetScale;
     }
 }
 

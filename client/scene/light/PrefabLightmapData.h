@@ -32,8 +32,8 @@ protected:
     void onEnabled() override;
 
 private:
-    /// `places` has the index of each of the model's lightmaps in the engine's list.
-    void ApplyRendererInfo(const std::vector<std::int32_t>& places) const;
+    /// `engineLightmapIndices` has the index of each of the model's lightmaps in the engine's list.
+    void ApplyRendererInfo(const std::vector<std::int32_t>& engineLightmapIndices) const;
 };
 
 }  // namespace client

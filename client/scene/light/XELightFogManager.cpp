@@ -53,7 +53,7 @@ void XELightFogManager::drawShadowMap() {
     const auto size = static_cast<int>(m_shadowmapResolution);
     if (!m_shadowMapRT || m_shadowMapRT->width() != size) {
         RenderTexture::giveBack(m_shadowMapRT);
-        m_shadowMapRT = RenderTexture::take(size, size, 0, RenderTexture::Format::redAndGreen);
+        m_shadowMapRT = RenderTexture::takeTemporary(size, size, 0, RenderTexture::Format::redAndGreen);
         m_collectShadowMapCam->target = m_shadowMapRT;
         shaderGlobals::set("_CustomShadowMap",
                            engine::ShaderValue(engine::Handle<engine::Texture>(m_shadowMapRT)));
@@ -62,8 +62,8 @@ void XELightFogManager::drawShadowMap() {
 }
 
 void XELightFogManager::onEnabled() {
-    engine::log::plain("XELightFogManager .enable {}", m_depthFogStart);
-    live.push_back(this);
+    engine::log::info("XELightFogManager .enable {}", m_depthFogStart);
+    enabledManagers.push_back(this);
     applySettings();
 }
 
@@ -78,33 +78,34 @@ void XELightFogManager::applySettings() {
 }
 
 void XELightFogManager::onLateUpdate() {
-    if (live.back() != this || !m_collectShadowMapCam || !m_charactorLight) return;
+    if (enabledManagers.back() != this || !m_collectShadowMapCam || !m_charactorLight) return;
     shaderGlobals::set("_CustomShadowMapLightSpaceMatrix",
                        engine::ShaderValue(m_collectShadowMapCam->projectionForShaders(false) *
-                                           m_collectShadowMapCam->view()));
+                                           m_collectShadowMapCam->viewMatrix()));
     shaderGlobals::set("_CustomShadowStrengthen", customShadowStrengthen);
     SetLight();
 }
 
 void XELightFogManager::onDisabled() {
-    const bool counted = live.back() == this;
-    std::erase(live, this);
-    if (!counted) return;  // the shaders use the values of another scene
-    if (!live.empty()) return live.back()->applySettings();
+    const bool wasInUse = enabledManagers.back() == this;
+    std::erase(enabledManagers, this);
+    if (!wasInUse) return;  // the shaders use the values of another scene
+    if (!enabledManagers.empty()) return enabledManagers.back()->applySettings();
     shaderGlobals::keyword("FOG_ON", false);
     shaderGlobals::keyword("FOG_LINEAR", true);
     shaderGlobals::keyword("SUN_ON", false);
     shaderGlobals::keyword("CUSTOMLIGHT_ON", m_isCustomCharactorLight);
-    for (const char* colour : {"_XEFogColor", "_XESunColor"}) shaderGlobals::set(colour, Colour{0, 0, 0, 1});
-    for (const char* number :
+    for (const char* colourName : {"_XEFogColor", "_XESunColor"})
+        shaderGlobals::set(colourName, Colour{0, 0, 0, 1});
+    for (const char* numberName :
          {"_XEDepthFogStart", "_XEDepthFogEnd", "_HeighFogStart", "_HeighFogEnd", "_XESkyboxFogIntensity"})
-        shaderGlobals::set(number, 0.0f);
+        shaderGlobals::set(numberName, 0.0f);
 }
 
 void XELightFogManager::onDestroyed() {
     // The actors keep their light until the scene is unloaded, so it is switched off only here. If another
     // scene is loaded, that scene has already set the light.
-    if (live.empty()) shaderGlobals::keyword("CUSTOMLIGHT_ON", false);
+    if (enabledManagers.empty()) shaderGlobals::keyword("CUSTOMLIGHT_ON", false);
     RenderTexture::giveBack(m_shadowMapRT);
 }
 

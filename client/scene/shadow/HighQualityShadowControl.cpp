@@ -40,22 +40,23 @@ void HighQualityShadowControl::onLateUpdate() {
 }
 
 void HighQualityShadowControl::UpdateAABB() {
-    std::optional<Bounds> all;
+    std::optional<Bounds> modelBounds;
     for (const auto& renderer : renderers) {
         if (!renderer) return;  // the model is being loaded again
-        const Bounds one = renderer->bounds();
-        all ? all->grow(one) : void(all = one);
+        const Bounds rendererBounds = renderer->bounds();
+        modelBounds ? modelBounds->grow(rendererBounds) : void(modelBounds = rendererBounds);
     }
-    if (all) bounds = all;
+    if (modelBounds) bounds = modelBounds;
 }
 
 void HighQualityShadowControl::FitToScene() {
     if (!_shadowCaster || !mainLight) return;
     const Matrix worldToLight = mainLight->transform().worldToLocalMatrix();
     // Without bounds, the matrices are invalid, and the engine then draws the ordinary shadows of the scene.
-    const Bounds box = bounds.value_or(Bounds{}).transformed(worldToLight);
-    const float farthest = box.max.z + shadowClipDistance * _shadowCaster->localScale().x;
-    projMatrix = glm::orthoRH_NO(box.min.x, box.max.x, box.min.y, box.max.y, box.min.z, farthest);
+    const Bounds lightSpaceBounds = bounds.value_or(Bounds{}).transformed(worldToLight);
+    const float farPlane = lightSpaceBounds.max.z + shadowClipDistance * _shadowCaster->localScale().x;
+    projMatrix = glm::orthoRH_NO(lightSpaceBounds.min.x, lightSpaceBounds.max.x, lightSpaceBounds.min.y,
+                                 lightSpaceBounds.max.y, lightSpaceBounds.min.z, farPlane);
     viewMatrix = worldToLight;
     // The engine expects a view along the negative z axis.
     for (int column = 0; column < 4; ++column) viewMatrix[column][2] *= -1;

@@ -16,16 +16,16 @@ bool isPlanarShadowFeature(const engine::RendererFeature& feature) {
 }  // namespace
 
 void PlanarShadowManager::SetRenderEnable(bool enabled) {
-    for (engine::RendererFeature& feature : engine::RendererFeatures::getInstance().all)
+    for (engine::RendererFeature& feature : engine::RendererFeatures::getInstance().features)
         if (isPlanarShadowFeature(feature)) feature.isActive = enabled;
 }
 
 void PlanarShadowManager::SetGroundHeight(float height) {
-    const auto& features = engine::RendererFeatures::getInstance().all;
+    const auto& features = engine::RendererFeatures::getInstance().features;
     // All these features share one material, so it is enough to set the height for the first one.
     const auto first = std::ranges::find_if(features, isPlanarShadowFeature);
     if (first == features.end()) return;
-    engine::log::plain("PlanarShadowManager  SetGroundHeight {}", engine::toText(height));
+    engine::log::info("PlanarShadowManager  SetGroundHeight {}", engine::toText(height));
     first->overrideMaterial->set("_GroundHeight", height);
 }
 

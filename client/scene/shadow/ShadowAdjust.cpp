@@ -14,15 +14,16 @@ namespace client {
 
 void ShadowAdjust::onUpdate() {
     if (!std::exchange(canAdjust, false)) return;
-    const float a = glm::radians(angle1);
-    const float b = glm::radians(angle2);
-    const engine::Vector3 place(r * std::sin(a) * std::cos(b), r * std::sin(b),
-                                r * std::cos(a) * std::cos(b));
-    transform().localPosition(place);
+    const float azimuth = glm::radians(angle1);
+    const float elevation = glm::radians(angle2);
+    const engine::Vector3 newPosition(r * std::sin(azimuth) * std::cos(elevation), r * std::sin(elevation),
+                                      r * std::cos(azimuth) * std::cos(elevation));
+    transform().localPosition(newPosition);
     if (target) transform().lookAt(target->transform().position());
     using engine::truncated;
     MsgUtil::callFunc(EventNames::SHADOW_CAREAM_POS_UPDATE,
-                      fmt::format("{},{},{}", truncated(place.x), truncated(place.y), truncated(place.z)));
+                      fmt::format("{},{},{}", truncated(newPosition.x), truncated(newPosition.y),
+                                  truncated(newPosition.z)));
 }
 
 }  // namespace client

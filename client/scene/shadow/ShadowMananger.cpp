@@ -27,8 +27,8 @@ protected:
 }  // namespace
 
 ShadowMananger& ShadowMananger::instance() {
-    static ShadowMananger& only = *new ShadowMananger;
-    return only;
+    static ShadowMananger& singleton = *new ShadowMananger;
+    return singleton;
 }
 
 void ShadowMananger::shadowState(bool on) {
@@ -69,21 +69,21 @@ void ShadowMananger::updateMatrix() {
     constexpr float depth = -0.02040815f;  // the shaders in the game's content rely on this value
     engine::Matrix camProjection = shadowCam->projectionForShaders(true);
     camProjection[2][2] = camProjection[3][2] = depth;
-    _matVP = camProjection * shadowCam->view();
+    _matVP = camProjection * shadowCam->viewMatrix();
     shaderGlobals::set("shadowMatrix", engine::ShaderValue(_matVP));
 }
 
-void ShadowMananger::updateGray(std::int32_t val) const {
-    if (_shadowState) shaderGlobals::set("_shadowDark", static_cast<float>(val) / 100);
+void ShadowMananger::updateGray(std::int32_t percent) const {
+    if (_shadowState) shaderGlobals::set("_shadowDark", static_cast<float>(percent) / 100);
 }
 
-void ShadowMananger::adjust(float ShadowAdjust::*value, float val) const {
+void ShadowMananger::changeAdjustment(float ShadowAdjust::*member, float newValue) const {
     if (!_shadowState || !sa) return;
-    (*sa).*value = val;
+    (*sa).*member = newValue;
     sa->canAdjust = true;
 }
 
-void ShadowMananger::place(int axis, float value) const {
+void ShadowMananger::setCameraCoordinate(int axis, float value) const {
     if (!shadowCam) return;
     engine::Vector3 position = shadowCam->transform().localPosition();
     position[axis] = value;

@@ -37,16 +37,16 @@ public:
     const engine::Handle<engine::RenderTexture>& rTexture() const { return _rTexture; }
 
     // These functions work only while the shadows are on.
-    void updateGray(std::int32_t val) const;  ///< sets how dark the shadows are, in percent
-    void updateAngle1(float val) const { adjust(&ShadowAdjust::angle1, val); }
-    void updateAngle2(float val) const { adjust(&ShadowAdjust::angle2, val); }
-    void updateR(float val) const { adjust(&ShadowAdjust::r, val); }
+    void updateGray(std::int32_t percent) const;  ///< sets how dark the shadows are, in percent
+    void updateAngle1(float degrees) const { changeAdjustment(&ShadowAdjust::angle1, degrees); }
+    void updateAngle2(float degrees) const { changeAdjustment(&ShadowAdjust::angle2, degrees); }
+    void updateR(float radius) const { changeAdjustment(&ShadowAdjust::r, radius); }
     engine::Handle<ShadowAdjust> sa;  ///< moves the shadows' camera; null unless a developer sets it
 
     // Each function sets one coordinate of the shadows' camera.
-    void updateCareamX(float posX) const { place(0, posX); }
-    void updateCareamY(float posY) const { place(1, posY); }
-    void updateCareamZ(float posZ) const { place(2, posZ); }
+    void updateCareamX(float posX) const { setCameraCoordinate(0, posX); }
+    void updateCareamY(float posY) const { setCameraCoordinate(1, posY); }
+    void updateCareamZ(float posZ) const { setCameraCoordinate(2, posZ); }
 
     /// Returns the numbers of a matrix, row by row: "1,0,0,0,0,1,...".
     static std::string matrixToString(const engine::Matrix& m);
@@ -54,8 +54,8 @@ public:
 private:
     ShadowMananger() = default;
     void buildShadowCam();
-    void adjust(float ShadowAdjust::*value, float val) const;
-    void place(int axis, float value) const;
+    void changeAdjustment(float ShadowAdjust::*member, float newValue) const;
+    void setCameraCoordinate(int axis, float value) const;
 
     bool _shadowState = false;
     engine::Handle<engine::Camera> shadowCam;

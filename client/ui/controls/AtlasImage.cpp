@@ -22,8 +22,8 @@ constexpr float atlasKeepSeconds = 20;
 
 /// Logs each missing sprite only once, because scripts request the same ones again and again.
 void logMissingSprite(const std::string& atlas, const std::string& sprite) {
-    static auto& told = *new std::set<std::pair<std::string, std::string>>;
-    if (told.emplace(atlas, sprite).second)
+    static auto& loggedSprites = *new std::set<std::pair<std::string, std::string>>;
+    if (loggedSprites.emplace(atlas, sprite).second)
         engine::log::warn("the atlas \"{}\" has no sprite \"{}\"", atlas, sprite);
 }
 
@@ -37,9 +37,9 @@ void AtlasImage::buildShowItem() {
     SimpleComponent::buildShowItem();
     if (!content) return;
     name("AtlasImage");
-    auto& made = content->add<engine::Sprite>();
-    made.drawType(DrawType::sliced);
-    widget = made;
+    auto& spriteWidget = content->add<engine::Sprite>();
+    spriteWidget.drawType(DrawType::sliced);
+    widget = spriteWidget;
     pivot(engine::Pivot::centre);
 }
 
@@ -54,7 +54,8 @@ void AtlasImage::setAltas(const std::string& atlas, const std::string& sprite, s
     _spiteName = sprite;
     if (atlas.empty() || sprite.empty()) return;
     _url = UrlManager::fixFileSuffix("/uiatlas/" + atlas);
-    if (Held<AtlasLoadParam> loaded(_url, atlasOwnerTag); loaded) return show(std::move(loaded));
+    if (HeldFile<AtlasLoadParam> loadedAtlas(_url, atlasOwnerTag); loadedAtlas)
+        return showLoadedSprite(std::move(loadedAtlas));
     LoadManager::getInstance().LoadModuleResource(
         _url, {this, &AtlasImage::onLoadComplete},
         {.errorFun = {this, &AtlasImage::onErrorLoaded}, .priority = priority, .keepTime = atlasKeepSeconds});
@@ -68,26 +69,26 @@ void AtlasImage::setDefault(const std::string& atlas, const std::string& sprite)
 void AtlasImage::onLoadComplete(LoadRequest& request, const engine::Value& /*param*/) {
     // Do nothing if the control needs another atlas by now, is back in its pool, or is destroyed.
     if (!content || request.url() != _url) return;
-    show(Held<AtlasLoadParam>(request, atlasOwnerTag));
+    showLoadedSprite(HeldFile<AtlasLoadParam>(request, atlasOwnerTag));
 }
 
 void AtlasImage::onErrorLoaded(LoadRequest& request) {
     if (content && request.url() == _url) showDefaultSprite();
 }
 
-void AtlasImage::show(Held<AtlasLoadParam> loaded) {
-    const auto shown = sprite();
-    if (!shown) return clearRes();
-    const engine::Handle<engine::Atlas> atlas = loaded ? loaded->uiatlas() : nullptr;
+void AtlasImage::showLoadedSprite(HeldFile<AtlasLoadParam> loadedAtlas) {
+    const auto spriteWidget = sprite();
+    if (!spriteWidget) return clearRes();
+    const engine::Handle<engine::Atlas> atlas = loadedAtlas ? loadedAtlas->uiatlas() : nullptr;
     if (!atlas || !atlas->find(_spiteName)) {
         if (atlas && _defaultSpiteName.empty()) logMissingSprite(_atlas, _spiteName);
         return showDefaultSprite();
     }
-    res = std::move(loaded);
+    res = std::move(loadedAtlas);
 
-    shown->atlas(atlas);
-    shown->spriteName(_spiteName);
-    shown->colour(tinted(_color));
+    spriteWidget->atlas(atlas);
+    spriteWidget->spriteName(_spiteName);
+    spriteWidget->colour(tinted(_color));
     // Don't set the size and alpha again, because sliders or toggles may have changed them during loading.
     if (_w == 0 && _h == 0) {
         resetSize();
@@ -95,12 +96,12 @@ void AtlasImage::show(Held<AtlasLoadParam> loaded) {
     }
     if (box) updateCollider();
 
-    const PhpDefineData& operators = PlayerData::getInstance().phpData;
-    if (operators.no_func_open_tips == 1) {
-        const auto material = shown->material();
-        material->set("_Hue", static_cast<float>(operators.hue));
-        material->set("_Saturation", operators.saturation);
-        material->set("_Bright", operators.bright);
+    const PhpDefineData& settings = PlayerData::getInstance().phpData;
+    if (settings.no_func_open_tips == 1) {
+        const auto material = spriteWidget->material();
+        material->set("_Hue", static_cast<float>(settings.hue));
+        material->set("_Saturation", settings.saturation);
+        material->set("_Bright", settings.bright);
     }
     const auto self = shared_from_this();
     callEachListener({&loadCompleteLuaList}, content);
@@ -118,32 +119,32 @@ void AtlasImage::resetSize() {
         return;
     }
     const engine::Atlas& atlas = *res->uiatlas();
-    if (const auto* known = atlas.find(_spiteName)) {
-        const engine::Vector2 size = atlas.sizeOf(*known);
+    if (const auto* atlasSprite = atlas.find(_spiteName)) {
+        const engine::Vector2 size = atlas.sizeOf(*atlasSprite);
         SetDimensions(static_cast<std::int32_t>(size.x), static_cast<std::int32_t>(size.y));
     }
 }
 
 void AtlasImage::type(DrawType value) {
-    if (const auto shown = sprite()) shown->drawType(value);
+    if (const auto spriteWidget = sprite()) spriteWidget->drawType(value);
 }
 
 void AtlasImage::fillDirection(FillDirection value) {
-    if (const auto shown = sprite()) shown->fillDirection(value);
+    if (const auto spriteWidget = sprite()) spriteWidget->fillDirection(value);
 }
 
 void AtlasImage::fillAmount(float value) {
-    if (const auto shown = sprite()) shown->fillAmount(value);
+    if (const auto spriteWidget = sprite()) spriteWidget->fillAmount(value);
 }
 
 void AtlasImage::invertFill(bool value) {
-    if (const auto shown = sprite()) shown->isFillInverted(value);
+    if (const auto spriteWidget = sprite()) spriteWidget->isFillInverted(value);
 }
 
 void AtlasImage::setShader(const std::string& name, bool isShader) {
-    const auto shown = sprite();
-    if (!isShader || !shown) return;
-    if (const auto material = shown->material()) material->shader(engine::Shader::named(name));
+    const auto spriteWidget = sprite();
+    if (!isShader || !spriteWidget) return;
+    if (const auto material = spriteWidget->material()) material->shader(engine::Shader::named(name));
 }
 
 void AtlasImage::addLoadCompleteFun(const ClickFunction& fun) {
@@ -168,16 +169,17 @@ void AtlasImage::clearRes() {
 
 void AtlasImage::clearAtlas() {
     clearRes();
-    if (const auto shown = sprite()) {
-        shown->atlas(nullptr);
-        shown->spriteName("");
+    if (const auto spriteWidget = sprite()) {
+        spriteWidget->atlas(nullptr);
+        spriteWidget->spriteName("");
     }
 }
 
 void AtlasImage::onPress(engine::SceneObject& obj, bool pressed) {
     // Change the sprite before the listeners are called, because they may set another one.
-    if (const auto shown = sprite(); shown && !_clickSprite.empty() && (mouseEnable() || !pressed))
-        shown->spriteName(pressed ? _clickSprite : _spiteName);
+    if (const auto spriteWidget = sprite();
+        spriteWidget && !_clickSprite.empty() && (mouseEnable() || !pressed))
+        spriteWidget->spriteName(pressed ? _clickSprite : _spiteName);
     SimpleComponent::onPress(obj, pressed);
 }
 
@@ -188,7 +190,7 @@ void AtlasImage::doWhenReturnPool() {
     _spiteName.clear();
     if (content) name("AtlasImage");
     type(DrawType::sliced);
-    if (const auto shown = sprite()) shown->centre(engine::PictureWidget::AdvancedType::sliced);
+    if (const auto spriteWidget = sprite()) spriteWidget->centre(engine::PictureWidget::AdvancedType::sliced);
     fillDirection(FillDirection::horizontal);
     fillAmount(1);
     invertFill(false);

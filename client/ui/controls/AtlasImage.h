@@ -1,7 +1,7 @@
 #pragma once
 
 #include "client/resource/holders/AtlasLoadParam.h"
-#include "client/resource/loader/Held.h"
+#include "client/resource/loader/HeldFile.h"
 #include "client/ui/controls/SimpleComponent.h"
 #include "engine/ui/Sprite.h"
 
@@ -60,7 +60,7 @@ protected:
 private:
     void onLoadComplete(LoadRequest& request, const engine::Value& param);
     void onErrorLoaded(LoadRequest& request);
-    void show(Held<AtlasLoadParam> loaded);
+    void showLoadedSprite(HeldFile<AtlasLoadParam> loadedAtlas);
     void showDefaultSprite();
     engine::Handle<engine::Sprite> sprite() const;
 
@@ -70,7 +70,7 @@ private:
     std::string _clickSprite;
     std::string _defaultAtlas;
     std::string _defaultSpiteName;
-    Held<AtlasLoadParam> res;
+    HeldFile<AtlasLoadParam> res;
     std::vector<ClickFunction> loadCompleteLuaList;
 };
 

@@ -13,7 +13,7 @@ namespace client {
 namespace {
 
 constexpr const char* captionColour = "4294966455";  // a pale yellow
-constexpr std::int32_t captionSize = 22;
+constexpr std::int32_t captionFontSize = 22;
 
 }  // namespace
 
@@ -22,30 +22,30 @@ void Button::buildShowItem() {
     bg = makeChildControl<AtlasImage>();
     textField = makeChildControl<TextField>();
     if (content) name("Button");
-    dress();
+    setUpChildControls();
     SetDimensions(_w, _h);
     setStyle(_style);
 }
 
 /// Sets up the background and the caption after they have been created or reset.
-void Button::dress() {
+void Button::setUpChildControls() {
     bg->dispathUIClickEvent = textField->dispathUIClickEvent = false;
     setDepth(_depth);
     textField->colorStr(captionColour);
     textField->pivot(engine::Pivot::centre);
     textField->overflowMethod(engine::Label::Overflow::resizeFreely);
-    textField->fontSize(captionSize);
+    textField->fontSize(captionFontSize);
 }
 
-void Button::show(BackgroundSprite face) {
+void Button::showBackground(BackgroundSprite sprite) {
     const StyleStruct& skin = Style::getInstance().getStyleSkin(_style);
     if (skin.spriteNames.size() < 2) throw engine::ArgumentError("style {} has no pressed face", _style);
-    bg->setAltas(skin.uiatlas, skin.spriteNames[face == BackgroundSprite::free ? 0 : 1]);
+    bg->setAltas(skin.uiatlas, skin.spriteNames[sprite == BackgroundSprite::normal ? 0 : 1]);
 }
 
 void Button::setStyle(std::int32_t style) {
     _style = style;
-    show(BackgroundSprite::free);
+    showBackground(BackgroundSprite::normal);
     bg->clickSprite(Style::getInstance().getStyleSkin(style).spriteNames[1]);
     bg->setScale(1, 1, 1);
 }
@@ -85,7 +85,7 @@ void Button::setBtnMouseEnable(bool enable) {
 
 void Button::setBtnEnable(bool enable) {
     setBtnMouseEnable(enable);
-    show(enable ? BackgroundSprite::free : BackgroundSprite::pressed);
+    showBackground(enable ? BackgroundSprite::normal : BackgroundSprite::pressed);
 }
 
 void Button::setDisableTime(float seconds) {
@@ -140,10 +140,10 @@ void Button::color(const engine::Colour& value) {
     bg->color(value);
 }
 
-void Button::setGray(bool show) {
-    UIComponent::setGray(show);
-    this->show(show ? BackgroundSprite::pressed : BackgroundSprite::free);
-    textField->setGray(show);
+void Button::setGray(bool becomesGray) {
+    UIComponent::setGray(becomesGray);
+    this->showBackground(becomesGray ? BackgroundSprite::pressed : BackgroundSprite::normal);
+    textField->setGray(becomesGray);
 }
 
 void Button::doWhenGetOutPool() {
@@ -163,7 +163,7 @@ void Button::doWhenReturnPool() {
     resetChildControl(*textField);
     _btnEnable = true;
     _label.clear();
-    dress();
+    setUpChildControls();
     SetDimensions(120, 40);
 }
 

@@ -55,7 +55,7 @@ public:
     std::int32_t height() const override { return bg->height(); }
     using UIComponent::color;
     void color(const engine::Colour& value) override;
-    void setGray(bool show) override;
+    void setGray(bool becomesGray) override;
 
     const engine::Class* getPoolType() const override { return &engine::Class::of<Button>(); }
     void doWhenGetOutPool() override;
@@ -65,9 +65,9 @@ protected:
     void buildShowItem() override;
 
 private:
-    enum class BackgroundSprite { free, pressed };
-    void show(BackgroundSprite face);
-    void dress();
+    enum class BackgroundSprite { normal, pressed };
+    void showBackground(BackgroundSprite sprite);
+    void setUpChildControls();
     void onDisTimer(float deltaTime);
 
     std::shared_ptr<TextField> textField;

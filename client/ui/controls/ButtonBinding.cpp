@@ -5,8 +5,8 @@
 namespace client {
 
 void bindButton(const engine::script::Module& module) {
-    using Plain = void (Button::*)(const Button::ClickFunction&);
-    using Listen = void (Button::*)(const Button::Table&, const Button::Function&);
+    using CallbackOverload = void (Button::*)(const Button::ClickFunction&);
+    using ScriptOverload = void (Button::*)(const Button::Table&, const Button::Function&);
     module.bindClass<Button, UIComponent>("Button")
         .constructors<Button(DisplayObject::SceneObject)>()
         .method<&Button::setStyle>("setStyle")
@@ -18,12 +18,12 @@ void bindButton(const engine::script::Module& module) {
         .method<&Button::setBtnMouseEnable>("setBtnMouseEnable")
         .method<&Button::setDisableTime>("setDisableTime")
         .method<&Button::setClickScale>("setClickScale")
-        .method<static_cast<Plain>(&Button::addClickFuntion), static_cast<Listen>(&Button::addClickFuntion)>(
-            "addClickFuntion")
-        .method<static_cast<Plain>(&Button::removeClickFuntion),
-                static_cast<Listen>(&Button::removeClickFuntion)>("removeClickFuntion")
-        .method<static_cast<Listen>(&Button::addMouseUpFuntion)>("addMouseUpFuntion")
-        .method<static_cast<Listen>(&Button::removeMouseUpFuntion)>("removeMouseUpFuntion");
+        .method<static_cast<CallbackOverload>(&Button::addClickFuntion),
+                static_cast<ScriptOverload>(&Button::addClickFuntion)>("addClickFuntion")
+        .method<static_cast<CallbackOverload>(&Button::removeClickFuntion),
+                static_cast<ScriptOverload>(&Button::removeClickFuntion)>("removeClickFuntion")
+        .method<static_cast<ScriptOverload>(&Button::addMouseUpFuntion)>("addMouseUpFuntion")
+        .method<static_cast<ScriptOverload>(&Button::removeMouseUpFuntion)>("removeMouseUpFuntion");
 }
 
 }  // namespace client

@@ -6,7 +6,7 @@ void ButtonList::buildShowItem() {
     std::int32_t index = 0;
     for (const std::string& name : btnNames) {
         const auto tab =
-            engine::make<TabItem>(content, name, TabItem::ClickFunction{this, &ButtonList::onClick}, look);
+            engine::make<TabItem>(content, name, TabItem::ClickFunction{this, &ButtonList::onClick}, layout);
         tab->setLocation(0, static_cast<float>(-index * distance));
         tab->index(index++);
         pageArr.push_back(tab);

@@ -22,8 +22,8 @@ public:
 
     /// `distance` is the vertical distance between the middles of two neighbouring tabs.
     ButtonList(const SceneObject& parent, std::vector<std::string> btnNames, std::int32_t distance,
-               const TabItem::Look& look)
-        : DisplayObject(parent), btnNames(std::move(btnNames)), distance(distance), look(look) {}
+               const TabItem::Layout& layout)
+        : DisplayObject(parent), btnNames(std::move(btnNames)), distance(distance), layout(layout) {}
 
     void onListClick(const onBtnListClick& fun) { _onListClick = fun; }
     /// Selects a tab, and calls the function of onListClick(). If no tab has this index, none is selected.
@@ -51,7 +51,7 @@ private:
 
     const std::vector<std::string> btnNames;
     const std::int32_t distance;
-    const TabItem::Look look;
+    const TabItem::Layout layout;
     std::vector<std::shared_ptr<TabItem>> pageArr;
     onBtnListClick _onListClick;
 };

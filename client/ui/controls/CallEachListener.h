@@ -13,10 +13,10 @@ namespace client {
 /// receive that press.
 template <class Listener, class... Args>
 void callEachListener(std::initializer_list<const std::vector<Listener>*> lists, Args... args) {
-    std::vector<std::pair<const std::vector<Listener>*, Listener>> told;
+    std::vector<std::pair<const std::vector<Listener>*, Listener>> listenersToCall;
     for (const auto* list : lists)
-        for (const Listener& listener : *list) told.emplace_back(list, listener);
-    for (const auto& [list, listener] : told)
+        for (const Listener& listener : *list) listenersToCall.emplace_back(list, listener);
+    for (const auto& [list, listener] : listenersToCall)
         if (std::ranges::find(*list, listener) != list->end()) listener(args...);
 }
 

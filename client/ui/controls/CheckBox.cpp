@@ -10,7 +10,7 @@ namespace {
 constexpr std::int32_t labelSize = 22;
 constexpr std::int32_t defaultBoxSize = 32;  // size of the box until its sprite is loaded
 // The area that can be pressed is larger than the box and its label by this much.
-constexpr std::int32_t margin = 15;
+constexpr std::int32_t pressAreaMargin = 15;
 constexpr float almostInvisibleAlpha = 0.02f;
 
 }  // namespace
@@ -21,13 +21,13 @@ void CheckBox::buildShowItem() {
     box = makeChildControl<AtlasImage>();
     textField = makeChildControl<TextField>();
     boxBg = makeChildControl<AtlasImage>();
-    dress();
+    setUpChildControls();
     SetDimensions(_w, _h);
     doWhenGetOutPool();
 }
 
 /// Sets up the box and its label after they have been created or reset.
-void CheckBox::dress() {
+void CheckBox::setUpChildControls() {
     setDepth(_depth);
     box->SetDimensions(defaultBoxSize, defaultBoxSize);
     textField->pivot(engine::Pivot::left);
@@ -47,13 +47,13 @@ void CheckBox::doWhenGetOutPool() {
 }
 
 void CheckBox::resetBoxBg() {
-    const std::int32_t half = box->width() / 2;
-    const std::int32_t w =
-        _label.empty() ? box->width() + margin
-                       : static_cast<std::int32_t>(textField->x()) + textField->width() + half + margin;
-    boxBg->SetDimensions(w, _h + margin);
-    boxBg->setBoxClliderSize(static_cast<float>(w), static_cast<float>(_h + margin), 0);
-    boxBg->setLocation(box->x() - static_cast<float>(half) - margin / 2.0f, 0);
+    const std::int32_t halfBoxWidth = box->width() / 2;
+    const std::int32_t w = _label.empty() ? box->width() + pressAreaMargin
+                                          : static_cast<std::int32_t>(textField->x()) + textField->width() +
+                                                halfBoxWidth + pressAreaMargin;
+    boxBg->SetDimensions(w, _h + pressAreaMargin);
+    boxBg->setBoxClliderSize(static_cast<float>(w), static_cast<float>(_h + pressAreaMargin), 0);
+    boxBg->setLocation(box->x() - static_cast<float>(halfBoxWidth) - pressAreaMargin / 2.0f, 0);
 }
 
 void CheckBox::selected(bool value) {
@@ -88,9 +88,9 @@ void CheckBox::addBoxChange(const Table& table, const Function& fun) {
 
 void CheckBox::onPressed(const SceneObject& /*target*/) {
     selected(!_selected);
-    const bool now = _selected;
-    _changeFun(now);
-    _changeLuaFun(now, content);
+    const bool newState = _selected;
+    _changeFun(newState);
+    _changeLuaFun(newState, content);
 }
 
 void CheckBox::setParent(const engine::Handle<engine::Transform>& transform) {
@@ -117,10 +117,10 @@ void CheckBox::color(const engine::Colour& value) {
     box->color(value);
 }
 
-void CheckBox::setGray(bool show) {
-    UIComponent::setGray(show);
-    box->setGray(show);
-    textField->setGray(show);
+void CheckBox::setGray(bool becomesGray) {
+    UIComponent::setGray(becomesGray);
+    box->setGray(becomesGray);
+    textField->setGray(becomesGray);
 }
 
 void CheckBox::doWhenReturnPool() {
@@ -132,7 +132,7 @@ void CheckBox::doWhenReturnPool() {
     _label.clear();
     for (UIComponent* part : std::initializer_list<UIComponent*>{box.get(), textField.get(), boxBg.get()})
         resetChildControl(*part);
-    dress();
+    setUpChildControls();
     SetDimensions(120, 40);
 }
 

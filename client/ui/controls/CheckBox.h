@@ -47,7 +47,7 @@ public:
     void SetDimensions(std::int32_t w, std::int32_t h) override;
     using UIComponent::color;
     void color(const engine::Colour& value) override;
-    void setGray(bool show) override;
+    void setGray(bool becomesGray) override;
     void callUIItemClick() override { onPressed(nullptr); }
 
     const engine::Class* getPoolType() const override { return &engine::Class::of<CheckBox>(); }
@@ -59,7 +59,7 @@ protected:
 
 private:
     using LuaChangeFunction = engine::Callback<void(bool, const SceneObject&)>;
-    void dress();
+    void setUpChildControls();
     void onPressed(const SceneObject& target);
     void onBoxLoaded(const SceneObject& /*target*/) { resetBoxBg(); }
 

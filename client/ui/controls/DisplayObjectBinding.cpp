@@ -47,14 +47,14 @@ void bindUIComponent(const engine::script::Module& module) {
 
 void bindSimpleComponent(const engine::script::Module& module) {
     using Control = SimpleComponent;
-    using Listen = void (Control::*)(const Table&, const Function&);
+    using ScriptOverload = void (Control::*)(const Table&, const Function&);
     module.bindClass<Control, UIComponent>("SimpleComponent")
         .constructors<Control(DisplayObject::SceneObject)>()
         .method<&Control::checkBounds>("checkBounds")
-        .method<static_cast<Listen>(&Control::addClickFuntion)>("addClickFuntion")
-        .method<static_cast<Listen>(&Control::addMouseUpFuntion)>("addMouseUpFuntion")
-        .method<static_cast<Listen>(&Control::removeClickFuntion)>("removeClickFuntion")
-        .method<static_cast<Listen>(&Control::removeMouseUpFuntion)>("removeMouseUpFuntion")
+        .method<static_cast<ScriptOverload>(&Control::addClickFuntion)>("addClickFuntion")
+        .method<static_cast<ScriptOverload>(&Control::addMouseUpFuntion)>("addMouseUpFuntion")
+        .method<static_cast<ScriptOverload>(&Control::removeClickFuntion)>("removeClickFuntion")
+        .method<static_cast<ScriptOverload>(&Control::removeMouseUpFuntion)>("removeMouseUpFuntion")
         .method<&Control::setBoxClliderCenterOffset>("setBoxClliderCenterOffset")
         .method<&Control::setBoxClliderSize>("setBoxClliderSize")
         .method<&Control::clearListener>("clearListener")

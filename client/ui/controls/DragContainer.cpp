@@ -10,17 +10,18 @@
 namespace client {
 namespace {
 
-constexpr float tick = 0.01f;
+constexpr float tickSeconds = 0.01f;
 // If the player moves the container less than this, it is a press and not a drag. A glide ends when the
 // container is this near to its target.
-constexpr float near = 2;
+constexpr float distanceTolerance = 2;
 // The container glides this part of the remaining distance in each tick.
 constexpr float glideFractionPerTick = 0.15f;
 
 }  // namespace
 
-DragContainer::DragContainer(const SceneObject& go, const engine::Vector4& rect, std::int32_t dt)
-    : DisplayObject(go), _rect(rect), _dragType(dt) {}
+DragContainer::DragContainer(const SceneObject& parentObject, const engine::Vector4& rect,
+                             std::int32_t dragType)
+    : DisplayObject(parentObject), _rect(rect), _dragType(dragType) {}
 
 void DragContainer::buildShowItem() {
     auto& panel = content->add<engine::Panel>();
@@ -34,82 +35,88 @@ void DragContainer::buildShowItem() {
     _container = UICreate::createHolon(content);
 }
 
-void DragContainer::setOffsetPos(float ox, float oy) {
-    _containerOffset = {ox, oy};
-    stop();
-    if (_container) _container->transform().localPosition({ox, oy, 0});
+void DragContainer::setOffsetPos(float offsetX, float offsetY) {
+    _containerOffset = {offsetX, offsetY};
+    stopMovement();
+    if (_container) _container->transform().localPosition({offsetX, offsetY, 0});
     resetSize();
 }
 
-float DragContainer::length() const {
-    const UIBounds widgets = UICreate::caculateBounds(_container->transform());
+float DragContainer::contentLength() const {
+    const UIBounds widgetBounds = UICreate::caculateBounds(_container->transform());
     // Without widgets, the difference is negative.
-    return std::max(along(widgets.max - widgets.min), 0.0f);
+    return std::max(alongDragAxis(widgetBounds.max - widgetBounds.min), 0.0f);
 }
 
-DragContainer::Bounds DragContainer::ends() const {
+DragContainer::Bounds DragContainer::positionBounds() const {
     if (!bounds) {
-        const float start = along(_containerOffset);
-        const float hidden = length() - (scrollsVertically() ? _rect.w : _rect.z);
+        const float startPosition = alongDragAxis(_containerOffset);
+        const float hiddenLength = contentLength() - (scrollsVertically() ? _rect.w : _rect.z);
         // Contents that don't fit lie below the visible area, or to its right. The container moves up or left
         // to show them.
-        const float way = std::max(hidden, 0.0f);
-        bounds = scrollsVertically() ? Bounds{start, start + way} : Bounds{start - way, start};
+        const float scrollDistance = std::max(hiddenLength, 0.0f);
+        bounds = scrollsVertically() ? Bounds{startPosition, startPosition + scrollDistance}
+                                     : Bounds{startPosition - scrollDistance, startPosition};
     }
     return *bounds;
 }
 
 float DragContainer::getCurContainerPos() const {
-    return _container ? along(_container->transform().localPosition()) : 0;
+    return _container ? alongDragAxis(_container->transform().localPosition()) : 0;
 }
 
-void DragContainer::setCurContainerPos(float val) {
+void DragContainer::setCurContainerPos(float position) {
     if (!_container) return;
-    _container->transform().localPosition(scrollsVertically() ? engine::Vector3(_containerOffset.x, val, 0)
-                                                              : engine::Vector3(val, _containerOffset.y, 0));
+    _container->transform().localPosition(scrollsVertically()
+                                              ? engine::Vector3(_containerOffset.x, position, 0)
+                                              : engine::Vector3(position, _containerOffset.y, 0));
 }
 
-void DragContainer::onPress(engine::SceneObject& /*go*/, bool state) {
+void DragContainer::onPress(engine::SceneObject& /*object*/, bool pressed) {
     FrameTimerManager& timers = FrameTimerManager::getInstance();
-    if (state) {
-        stop();
-        startMousePos = along(localPointerPosition());
+    if (pressed) {
+        stopMovement();
+        startMousePos = alongDragAxis(localPointerPosition());
         startContainerPos = getCurContainerPos();
-        return timers.add("Drag", tick, {this, &DragContainer::onEnterFrame}, {.runsWhilePaused = true});
+        return timers.add("Drag", tickSeconds, {this, &DragContainer::onEnterFrame},
+                          {.runsWhilePaused = true});
     }
-    const FrameTimerManager::OnTick0 drag{this, &DragContainer::onEnterFrame};
-    if (!timers.hasFunction(drag, true)) return;  // the drag was stopped, for example by dragable(false)
-    timers.removeCallback(drag);
-    if (std::abs(getCurContainerPos() - startContainerPos) < near) checkClick();
+    const FrameTimerManager::OnTick0 dragCallback{this, &DragContainer::onEnterFrame};
+    if (!timers.hasFunction(dragCallback, true))
+        return;  // the drag was stopped, for example by dragable(false)
+    timers.removeCallback(dragCallback);
+    if (std::abs(getCurContainerPos() - startContainerPos) < distanceTolerance) checkClick();
     checkPosFix();
 }
 
 void DragContainer::onEnterFrame(float /*elapsed*/) {
-    if (!content) return stop();
-    setCurContainerPos(along(localPointerPosition()) - startMousePos + startContainerPos);
+    if (!content) return stopMovement();
+    setCurContainerPos(alongDragAxis(localPointerPosition()) - startMousePos + startContainerPos);
 }
 
 void DragContainer::checkPosFix() {
     if (!_container) return;
-    const float now = getCurContainerPos();
-    const float target = std::clamp(now, minPos(), maxPos());
-    if (target != now) gotoTargetPos(target);
+    const float currentPosition = getCurContainerPos();
+    const float target = std::clamp(currentPosition, minPos(), maxPos());
+    if (target != currentPosition) gotoTargetPos(target);
 }
 
 void DragContainer::gotoTargetPos(float pos) {
     _targetPos = pos;
-    FrameTimerManager::getInstance().add("onBackPostion", tick, {this, &DragContainer::onBackPostion},
+    FrameTimerManager::getInstance().add("onBackPostion", tickSeconds, {this, &DragContainer::onBackPostion},
                                          {.runsWhilePaused = true});
 }
 
 void DragContainer::onBackPostion(float /*elapsed*/) {
-    if (!content) return stop();
-    const float way = _targetPos - getCurContainerPos();
-    if (std::abs(way) < near) stop();
-    setCurContainerPos(std::abs(way) < near ? _targetPos : _targetPos - way * (1 - glideFractionPerTick));
+    if (!content) return stopMovement();
+    const float remainingDistance = _targetPos - getCurContainerPos();
+    if (std::abs(remainingDistance) < distanceTolerance) stopMovement();
+    setCurContainerPos(std::abs(remainingDistance) < distanceTolerance
+                           ? _targetPos
+                           : _targetPos - remainingDistance * (1 - glideFractionPerTick));
 }
 
-void DragContainer::stop() {
+void DragContainer::stopMovement() {
     FrameTimerManager& timers = FrameTimerManager::getInstance();
     timers.removeCallback({this, &DragContainer::onEnterFrame});
     timers.removeCallback({this, &DragContainer::onBackPostion});
@@ -119,13 +126,13 @@ void DragContainer::dragable(bool value) {
     _dragable = value;
     if (dragcollider) dragcollider->enabled(value);
     if (value) return;
-    stop();
+    stopMovement();
     checkPosFix();
 }
 
 void DragContainer::dispose() {
     DisplayObject::dispose();
-    stop();
+    stopMovement();
 }
 
 }  // namespace client

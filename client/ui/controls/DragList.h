@@ -23,12 +23,12 @@ public:
     template <std::derived_from<DragListCell> Cell>
     void setListCell(std::int32_t cellHeight, std::int32_t cellWidth, std::int32_t perLine, float spacingX,
                      float spacingY) {
-        make = [](const SceneObject& parent) -> std::shared_ptr<DragListCell> {
+        makeCell = [](const SceneObject& parent) -> std::shared_ptr<DragListCell> {
             return engine::make<Cell>(parent);
         };
         cellSize = {cellWidth, cellHeight};
         _perLine = perLine;
-        step = cellSize + engine::Vector2(spacingX, spacingY);
+        cellStep = cellSize + engine::Vector2(spacingX, spacingY);
     }
 
     /// Replaces the entries of the list. The middle of the first cell lies at the origin of the container.
@@ -40,19 +40,19 @@ public:
     void dispose() override;
 
 private:
-    float length() const override;
+    float contentLength() const override;
     void checkClick() override;
-    void setCurContainerPos(float val) override;
+    void setCurContainerPos(float position) override;
 
-    engine::Vector2 cellPosition(std::int32_t entry) const;
-    bool isInView(std::int32_t entry) const;
+    engine::Vector2 cellPosition(std::int32_t entryIndex) const;
+    bool isInView(std::int32_t entryIndex) const;
     void updateViewItem();
     std::shared_ptr<DragListCell> createCellItem();
-    void release(const std::shared_ptr<DragListCell>& cell);
+    void recycleCell(const std::shared_ptr<DragListCell>& cell);
 
-    std::shared_ptr<DragListCell> (*make)(const SceneObject& parent) = nullptr;
+    std::shared_ptr<DragListCell> (*makeCell)(const SceneObject& parent) = nullptr;
     engine::Vector2 cellSize;
-    engine::Vector2 step;  ///< distance from one cell to the next
+    engine::Vector2 cellStep;  ///< distance from one cell to the next
     std::int32_t _perLine = 1;
     engine::ValueList data;
     std::map<std::int32_t, std::shared_ptr<DragListCell>> cells;  ///< the visible cells, by entry index

@@ -16,12 +16,12 @@ namespace {
 
 using engine::Vector2;
 
-constexpr std::string_view bar = "丨";
+constexpr std::string_view codeDelimiter = "丨";
 
 /// The blanks in a text that leave room for an icon.
 struct IconGap {
-    std::string item;
-    std::size_t start;  ///< `start` and `end` are counted in UTF-16 units
+    std::string itemCode;
+    std::size_t start;  ///< `start` and `numberEnd` are counted in UTF-16 units
     std::size_t end;
 };
 
@@ -29,16 +29,18 @@ struct IconGap {
 std::vector<IconGap> replaceIconCodes(std::string& text, const std::string& space) {
     std::vector<IconGap> gaps;
     std::size_t position = 0;
-    while ((position = text.find(bar, position)) != text.npos) {
-        const std::size_t number = position + bar.size();
-        const std::size_t end = std::min(text.find_first_not_of("0123456789", number), text.size());
-        if (!std::string_view(text).substr(end).starts_with(bar)) {
-            position = number;
+    while ((position = text.find(codeDelimiter, position)) != text.npos) {
+        const std::size_t numberStart = position + codeDelimiter.size();
+        const std::size_t numberEnd =
+            std::min(text.find_first_not_of("0123456789", numberStart), text.size());
+        if (!std::string_view(text).substr(numberEnd).starts_with(codeDelimiter)) {
+            position = numberStart;
             continue;
         }
         const std::size_t start = engine::text::length(std::string_view(text).substr(0, position));
-        gaps.push_back({text.substr(number, end - number), start, start + engine::text::length(space)});
-        text.replace(position, end + bar.size() - position, space);
+        gaps.push_back(
+            {text.substr(numberStart, numberEnd - numberStart), start, start + engine::text::length(space)});
+        text.replace(position, numberEnd + codeDelimiter.size() - position, space);
         position += space.size();
     }
     return gaps;
@@ -49,71 +51,73 @@ class CharacterPositions {
 public:
     CharacterPositions(const TextField& label, const std::string& text) {
         const engine::Rect area = label.widget->area();
-        corner = {area.x, area.y + area.height};
+        upperLeftCorner = {area.x, area.y + area.height};
         width = area.width;
         label.updateQuilText();
-        places = engine::textMeasure::places(text);
+        characters = engine::textMeasure::characterPositions(text);
     }
 
-    bool has(std::size_t index) const { return find(index) != places.end(); }
+    bool isVisible(std::size_t index) const { return find(index) != characters.end(); }
     /// Whether the gap ends before the right edge of the label. Labels don't move blanks to a new line, so a
     /// gap may extend past that edge.
     bool fitsInLine(const IconGap& gap) const {
         const auto last = find(gap.end - 1);
-        return last == places.end() || last->right.x <= width + 0.5f;
+        return last == characters.end() || last->right.x <= width + 0.5f;
     }
     /// The total width of the visible characters. It gets smaller if the label cuts off or shrinks its text.
     float visibleWidth() const {
         float sum = 0;
-        for (const auto& letter : places) sum += letter.right.x - letter.left.x;
+        for (const auto& letter : characters) sum += letter.right.x - letter.left.x;
         return sum;
     }
     /// The middle of the character at `index`, or of the last visible one if that character isn't visible.
     Vector2 at(std::size_t index) const {
-        if (places.empty()) return corner;
+        if (characters.empty()) return upperLeftCorner;
         const auto found = find(index);
-        const auto& letter = found == places.end() ? places.back() : *found;
-        return corner + (letter.left + letter.right) / 2.0f;
+        const auto& letter = found == characters.end() ? characters.back() : *found;
+        return upperLeftCorner + (letter.left + letter.right) / 2.0f;
     }
 
 private:
     std::vector<engine::textMeasure::Character>::const_iterator find(std::size_t index) const {
-        return std::ranges::find(places, index, &engine::textMeasure::Character::index);
+        return std::ranges::find(characters, index, &engine::textMeasure::Character::index);
     }
 
-    Vector2 corner;  ///< the upper left corner of the label, relative to its pivot
+    Vector2 upperLeftCorner;  ///< the upper left corner of the label, relative to its pivot
     float width;
-    std::vector<engine::textMeasure::Character> places;
+    std::vector<engine::textMeasure::Character> characters;
 };
 
 /// Moves each icon that doesn't fit into its line to the next line, unless characters would disappear or
 /// shrink because of that. Returns whether any icon was moved.
 bool wrapIcons(const TextField& label, CharacterPositions letters, std::string& text,
                std::vector<IconGap>& gaps) {
-    const std::size_t before = text.size();
+    const std::size_t originalSize = text.size();
     for (auto gap = gaps.begin(); gap != gaps.end(); ++gap) {
-        const std::size_t byte = engine::text::byteOffset(text, gap->start);
-        if (letters.fitsInLine(*gap) || byte == 0 || text[byte - 1] == '\n') continue;
-        std::string broken = text;
-        const CharacterPositions next(label, broken.insert(byte, 1, '\n'));
-        if (next.visibleWidth() < letters.visibleWidth() - 0.5f) break;
-        letters = next;
-        text = broken;
+        const std::size_t gapByteOffset = engine::text::byteOffset(text, gap->start);
+        if (letters.fitsInLine(*gap) || gapByteOffset == 0 || text[gapByteOffset - 1] == '\n') continue;
+        std::string wrappedText = text;
+        const CharacterPositions wrappedLetters(label, wrappedText.insert(gapByteOffset, 1, '\n'));
+        if (wrappedLetters.visibleWidth() < letters.visibleWidth() - 0.5f) break;
+        letters = wrappedLetters;
+        text = wrappedText;
         std::for_each(gap, gaps.end(), [](IconGap& moved) { ++moved.start, ++moved.end; });
     }
-    return text.size() > before;
+    return text.size() > originalSize;
 }
 
 Vector2 iconCentre(const IconGap& gap, const CharacterPositions& letters, std::int32_t iconW,
                    std::int32_t fontSize) {
-    const Vector2 first = letters.at(gap.start);
-    const Vector2 next = letters.at(gap.end);
-    const auto half = static_cast<float>(iconW / 2);
-    if (!letters.has(gap.end)) return {first.x + half, first.y};
-    if (!letters.has(gap.start)) return {next.x - half, next.y};
+    const Vector2 firstBlank = letters.at(gap.start);
+    const Vector2 nextCharacter = letters.at(gap.end);
+    const auto halfIconWidth = static_cast<float>(iconW / 2);
+    if (!letters.isVisible(gap.end)) return {firstBlank.x + halfIconWidth, firstBlank.y};
+    if (!letters.isVisible(gap.start)) return {nextCharacter.x - halfIconWidth, nextCharacter.y};
     // The character after the gap may be in the next line.
-    const float way = next.x < first.x ? half : (next.x - first.x - static_cast<float>(fontSize / 2)) / 2;
-    return {first.x + way, first.y};
+    const float offsetX = nextCharacter.x < firstBlank.x
+                              ? halfIconWidth
+                              : (nextCharacter.x - firstBlank.x - static_cast<float>(fontSize / 2)) / 2;
+    return {firstBlank.x + offsetX, firstBlank.y};
 }
 
 }  // namespace
@@ -134,16 +138,16 @@ void IconText::show(const std::shared_ptr<TextField>& label) const {
     const bool isScaled = iconScale != -1;
     for (const IconGap& gap : gaps) {
         // The label may cut the text off. Icons after that point aren't shown either.
-        if (!letters.has(gap.start) && gap.start < engine::text::length(text)) break;
-        const auto id = engine::tryReadNumber<std::int32_t>(gap.item);
-        const ConfigPath row{"tb_item", id ? ConfigPathStep(*id) : ConfigPathStep(gap.item)};
-        const std::string& icon = LuaConfigUtil::getConfigString(row / "icon");
-        const Vector2 place = iconCentre(gap, letters, iconW, label->fontSize());
+        if (!letters.isVisible(gap.start) && gap.start < engine::text::length(text)) break;
+        const auto id = engine::tryReadNumber<std::int32_t>(gap.itemCode);
+        const ConfigPath row{"tb_item", id ? ConfigPathStep(*id) : ConfigPathStep(gap.itemCode)};
+        const std::string& iconName = LuaConfigUtil::getConfigString(row / "icon");
+        const Vector2 centre = iconCentre(gap, letters, iconW, label->fontSize());
         const auto image = UICreate::createUIAtlasImage(
             label->mainContent(), LuaConfigUtil::getConfigString(row / "atlas"),
-            icon.empty() ? gap.item : icon, static_cast<std::int32_t>(place.x),
-            offsetY + static_cast<std::int32_t>(place.y), isScaled ? 0 : iconW, isScaled ? 0 : iconH);
-        image->name(gap.item);
+            iconName.empty() ? gap.itemCode : iconName, static_cast<std::int32_t>(centre.x),
+            offsetY + static_cast<std::int32_t>(centre.y), isScaled ? 0 : iconW, isScaled ? 0 : iconH);
+        image->name(gap.itemCode);
         if (isScaled) image->setScale(iconScale, iconScale);
         image->setDepth(label->depth());
     }

@@ -19,9 +19,11 @@ constexpr float imageKeepSeconds = 30;
 constexpr std::int32_t defaultPriority = 98;
 constexpr const char* defaultImageShader = "Unlit/Transparent Colored";
 
-/// Returns `loaded`, or an empty Held if the file isn't a picture. Players can upload any file as a picture.
-Held<TextureLoadParam> pictureOrEmpty(Held<TextureLoadParam> loaded) {
-    return loaded && loaded->texture2d() ? std::move(loaded) : Held<TextureLoadParam>();
+/// Returns `loadedPicture`, or an empty Held if the file isn't a picture. Players can upload any file as a
+/// picture.
+HeldFile<TextureLoadParam> pictureOrEmpty(HeldFile<TextureLoadParam> loadedPicture) {
+    return loadedPicture && loadedPicture->texture2d() ? std::move(loadedPicture)
+                                                       : HeldFile<TextureLoadParam>();
 }
 
 }  // namespace
@@ -67,12 +69,12 @@ void Image::load(const std::string& path, std::int32_t priority, bool isReal) {
 /// Shows the picture of setDefUrl(), with the shape and the blur that were set for the missing picture.
 void Image::loadDefaultPicture() {
     if (url2.empty() || isThrowError || url2 == _url) return;
-    drop(false);
+    releasePicture(false);
     load(std::string(url2), defaultPriority, false);
 }
 
 void Image::showTexture(const engine::Handle<engine::Texture>& texture) const {
-    if (const auto shown = picture()) shown->texture(texture);
+    if (const auto pictureWidget = picture()) pictureWidget->texture(texture);
 }
 
 void Image::setDefUrl(const std::string& path, bool isThrow) {
@@ -92,17 +94,17 @@ void Image::onImageLoadedError(LoadRequest& request) {
 }
 
 void Image::resetImg() {
-    const auto shown = picture();
-    if (!res || !shown) {
+    const auto pictureWidget = picture();
+    if (!res || !pictureWidget) {
         engine::log::error("Image.resetImg res = {} this.widget = {} {}", static_cast<bool>(res),
-                           static_cast<bool>(shown), _url);
+                           static_cast<bool>(pictureWidget), _url);
         return;
     }
-    shown->texture(res->texture2d());
+    pictureWidget->texture(res->texture2d());
     releaseBlurredTexture();
     updateSize();
-    shown->colour(tinted(_color));
-    shown->alpha(_alpha);
+    pictureWidget->colour(tinted(_color));
+    pictureWidget->alpha(_alpha);
     resetMaterial();
     updateBlur();
     const auto self = shared_from_this();
@@ -141,17 +143,17 @@ void Image::resetSize() {
 
 void Image::resetMaterial() {
     releaseMaterial();
-    const PhpDefineData& operators = PlayerData::getInstance().phpData;
-    const bool adjustsColours = operators.no_func_open_tips == 1;
-    const auto shown = picture();
-    if (!res || !shown || (!hasRoundShape && !adjustsColours)) return;
+    const PhpDefineData& settings = PlayerData::getInstance().phpData;
+    const bool adjustsColours = settings.no_func_open_tips == 1;
+    const auto pictureWidget = picture();
+    if (!res || !pictureWidget || (!hasRoundShape && !adjustsColours)) return;
 
-    material = engine::Material::make(shown->material()->shader());
+    material = engine::Material::make(pictureWidget->material()->shader());
     material->mainTexture(res->texture2d());
     if (adjustsColours) {
-        material->set("_Hue", static_cast<float>(operators.hue));
-        material->set("_Saturation", operators.saturation);
-        material->set("_Bright", operators.bright);
+        material->set("_Hue", static_cast<float>(settings.hue));
+        material->set("_Saturation", settings.saturation);
+        material->set("_Bright", settings.bright);
     }
     if (hasRoundShape) {
         const auto w = static_cast<float>(width()), h = static_cast<float>(height());
@@ -159,85 +161,86 @@ void Image::resetMaterial() {
         material->set("_showRadius", showRadius);
         material->set("_showCenter", showCenter);
     }
-    shown->ownMaterial(material);
+    pictureWidget->ownMaterial(material);
 }
 
 void Image::releaseMaterial() {
     if (!material) return;
-    if (const auto shown = picture()) shown->ownMaterial(nullptr);
+    if (const auto pictureWidget = picture()) pictureWidget->ownMaterial(nullptr);
     std::exchange(material, nullptr)->destroy();
 }
 
-void Image::setRoundSize(std::int32_t kind, float centerX, float centerY, float r) {
+void Image::setRoundSize(std::int32_t kind, float centerX, float centerY, float radius) {
     hasRoundShape = true;
-    showRadius = {static_cast<float>(kind), 0, r, 1};
+    showRadius = {static_cast<float>(kind), 0, radius, 1};
     showCenter = {centerX, centerY, 0, 1};
     resetMaterial();
 }
 
 void Image::updateBlur() {
-    const auto shown = picture();
-    if (!_needBlur || _w <= 0 || _h <= 0 || !shown || !shown->texture()) return;
-    engine::Material& through = engine::Material::make(shown->material()->shader());
-    const auto copy = [&](const engine::Texture& from) {
-        auto& to = engine::RenderTexture::take(_w, _h);
-        to.fill(from, through);
+    const auto pictureWidget = picture();
+    if (!_needBlur || _w <= 0 || _h <= 0 || !pictureWidget || !pictureWidget->texture()) return;
+    engine::Material& blurMaterial = engine::Material::make(pictureWidget->material()->shader());
+    const auto makeBlurredCopy = [&](const engine::Texture& from) {
+        auto& to = engine::RenderTexture::takeTemporary(_w, _h);
+        to.fill(from, blurMaterial);
         return engine::Handle<engine::RenderTexture>(to);
     };
-    auto result = copy(*shown->texture());
+    auto result = makeBlurredCopy(*pictureWidget->texture());
     for (int i = 0; i < 4; ++i) {
-        through.set("_Distance", static_cast<float>(i) * 0.003f);
-        const auto last = std::exchange(result, copy(*result));
-        engine::RenderTexture::giveBack(last);
+        blurMaterial.set("_Distance", static_cast<float>(i) * 0.003f);
+        const auto previousTexture = std::exchange(result, makeBlurredCopy(*result));
+        engine::RenderTexture::giveBack(previousTexture);
     }
-    through.destroy();
-    shown->texture(result);
+    blurMaterial.destroy();
+    pictureWidget->texture(result);
     releaseBlurredTexture();
-    blurred = result;
+    blurredTexture = result;
 }
 
 void Image::releaseBlurredTexture() {
-    if (blurred) engine::RenderTexture::giveBack(std::exchange(blurred, nullptr));
+    if (blurredTexture) engine::RenderTexture::giveBack(std::exchange(blurredTexture, nullptr));
 }
 
 void Image::imgTypeNum(std::int32_t value) {
-    const auto shown = picture();
-    if (shown && value >= 0 && value <= 4) shown->drawType(static_cast<DrawType>(value));
+    const auto pictureWidget = picture();
+    if (pictureWidget && value >= 0 && value <= 4) pictureWidget->drawType(static_cast<DrawType>(value));
 }
 
 void Image::fillDirection(FillDirection value) {
-    if (const auto shown = picture()) shown->fillDirection(value);
+    if (const auto pictureWidget = picture()) pictureWidget->fillDirection(value);
 }
 
 void Image::fillAmount(float value) {
-    if (const auto shown = picture()) shown->fillAmount(value);
+    if (const auto pictureWidget = picture()) pictureWidget->fillAmount(value);
 }
 
 void Image::invertFill(bool value) {
-    if (const auto shown = picture()) shown->isFillInverted(value);
+    if (const auto pictureWidget = picture()) pictureWidget->isFillInverted(value);
 }
 
 void Image::setBorder(float x, float y, float z, float w) {
-    if (const auto shown = picture()) shown->border({x, y, z, w});
+    if (const auto pictureWidget = picture()) pictureWidget->border({x, y, z, w});
 }
 
-void Image::setUVRect(const engine::Vector4& v) {
-    if (const auto shown = picture()) shown->uv({v.x, v.y, v.w, v.z});
+void Image::setUVRect(const engine::Vector4& uvRect) {
+    if (const auto pictureWidget = picture()) pictureWidget->uv({uvRect.x, uvRect.y, uvRect.w, uvRect.z});
 }
 
 void Image::setShader(const std::string& name) {
-    if (const auto shown = picture()) shown->shader(engine::Shader::named(name));
+    if (const auto pictureWidget = picture()) pictureWidget->shader(engine::Shader::named(name));
     updateBlur();
 }
 
 void Image::setShader2(const std::string& name) {
-    if (const auto shown = picture()) shown->shader(ShaderMananger::getInstance().getShader(name));
+    if (const auto pictureWidget = picture())
+        pictureWidget->shader(ShaderMananger::getInstance().getShader(name));
 }
 
 void Image::addLoadCompleteFun(const Table& table, const Function& fun) {
-    const ClickFunction done = engine::script::makeMethodCallback<const SceneObject&>(table, fun);
-    if (std::ranges::find(loadCompleteLuaList, done) == loadCompleteLuaList.end())
-        loadCompleteLuaList.push_back(done);
+    const ClickFunction callback = engine::script::makeMethodCallback<const SceneObject&>(table, fun);
+    if (std::ranges::find(loadCompleteLuaList, callback) == loadCompleteLuaList.end())
+        loadCompleteLuaList.push_back(callback);
 }
 
 void Image::removeLoadCompleteFun(const Table& table, const Function& fun) {
@@ -245,14 +248,14 @@ void Image::removeLoadCompleteFun(const Table& table, const Function& fun) {
 }
 
 void Image::clearRes(bool removeNow) {
-    drop(removeNow);
+    releasePicture(removeNow);
     _needBlur = hasRoundShape = false;
 }
 
-void Image::drop(bool removeNow) {
+void Image::releasePicture(bool removeNow) {
     if (!_url.empty()) LoadManager::getInstance().removeLoad(_url, {this, &Image::onImageLoaded});
     _url.clear();
-    if (const auto shown = picture()) shown->texture(nullptr);
+    if (const auto pictureWidget = picture()) pictureWidget->texture(nullptr);
     releaseMaterial();
     releaseBlurredTexture();
     res.giveBack(removeNow);
@@ -265,9 +268,9 @@ void Image::doWhenReturnPool() {
     loadCompleteLuaList.clear();
     _resetBgSize = false;
     if (content) name("AtlasImage");
-    if (const auto shown = picture()) {
-        shown->shader(engine::Shader::named(defaultImageShader));
-        shown->centre(engine::PictureWidget::AdvancedType::sliced);
+    if (const auto pictureWidget = picture()) {
+        pictureWidget->shader(engine::Shader::named(defaultImageShader));
+        pictureWidget->centre(engine::PictureWidget::AdvancedType::sliced);
     }
     setUVRect({0, 0, 1, 1});
     setBorder(0, 0, 0, 0);

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "client/resource/holders/TextureLoadParam.h"
-#include "client/resource/loader/Held.h"
+#include "client/resource/loader/HeldFile.h"
 #include "client/ui/controls/SimpleComponent.h"
 #include "engine/render/RenderTexture.h"
 #include "engine/ui/Picture.h"
@@ -42,16 +42,17 @@ public:
     void fillAmount(float value);
     void invertFill(bool value);
     void setBorder(float x, float y, float z, float w);
-    /// Sets the part of the picture that is shown. `v` contains x, y, height and width in this order, each
-    /// from 0 to 1.
-    void setUVRect(const engine::Vector4& v);
+    /// Sets the part of the picture that is shown. `uvRect` contains x, y, height and width in this order,
+    /// each from 0 to 1.
+    void setUVRect(const engine::Vector4& uvRect);
 
     void setShader(const std::string& name);
     /// Sets one of the shaders that ShaderMananger has for models.
     void setShader2(const std::string& name);
     /// Cuts the picture to a shape: `kind` 1 is a rectangle with round corners, any other a circle. The
-    /// centre is a position in the picture, from 0 to 1. The radius `r` is relative to the picture's height.
-    void setRoundSize(std::int32_t kind, float centerX, float centerY, float r);
+    /// centre is a position in the picture, from 0 to 1. The radius `radius` is relative to the picture's
+    /// height.
+    void setRoundSize(std::int32_t kind, float centerX, float centerY, float radius);
     /// Whether the picture is blurred. The blur appears when a picture is shown or updateBlur() is called.
     /// clearRes() switches it off, and so does setUrl() with another path.
     bool needBlur() const { return _needBlur; }
@@ -75,7 +76,7 @@ private:
     void onImageLoadedError(LoadRequest& request);
     void load(const std::string& path, std::int32_t priority, bool isReal);
     void loadDefaultPicture();
-    void drop(bool removeNow);
+    void releasePicture(bool removeNow);
     void resetImg();
     void updateSize();
     void resetMaterial();
@@ -83,7 +84,7 @@ private:
     void releaseBlurredTexture();
     engine::Handle<engine::Picture> picture() const;
 
-    Held<TextureLoadParam> res;
+    HeldFile<TextureLoadParam> res;
     std::string _url;  ///< path of the picture that is loading or shown
     std::string url2;
     bool _resetBgSize = false;
@@ -91,7 +92,7 @@ private:
     std::vector<ClickFunction> loadCompleteLuaList;
 
     bool _needBlur = false;
-    engine::Handle<engine::RenderTexture> blurred;
+    engine::Handle<engine::RenderTexture> blurredTexture;
     /// Null if the picture has no round shape and PhpDefineData doesn't change its colours.
     engine::Handle<engine::Material> material;
     bool hasRoundShape = false;

@@ -15,12 +15,12 @@ constexpr float planeSideLength = 10;
 
 void MaskObj::buildShowItem() {
     if (!content) return;
-    panel = engine::makePrimitiveObject(t == 0 ? engine::PrimitiveShape::plane : engine::PrimitiveShape::quad,
-                                        "MaskObj", content);
+    panel = engine::makePrimitiveObject(
+        shape == 0 ? engine::PrimitiveShape::plane : engine::PrimitiveShape::quad, "MaskObj", content);
     panel->layer(content->layer());
     engine::destroy(panel->get<engine::Collider>());
     panel->transform().localPosition({0, 0, -10});
-    if (t == 0) panel->transform().localRotation(engine::Rotation::fromEuler({-90, 0, 0}));
+    if (shape == 0) panel->transform().localRotation(engine::Rotation::fromEuler({-90, 0, 0}));
     panel->shown(false);
     LoadManager::getInstance().LoadShader(UrlManager::fixFileSuffix("/shader/shaderpackage"),
                                           {this, &MaskObj::onShaderLoaded});
@@ -36,13 +36,13 @@ void MaskObj::onShaderLoaded(LoadRequest& request, const engine::Value& /*param*
 void MaskObj::SetDimensions(std::int32_t w, std::int32_t h) const {
     if (!panel) return;
     const auto width = static_cast<float>(w), height = static_cast<float>(h);
-    panel->transform().localScale(t == 0
+    panel->transform().localScale(shape == 0
                                       ? engine::Vector3(width / planeSideLength, 0, height / planeSideLength)
                                       : engine::Vector3(width, height, 1));
 }
 
-void MaskObj::SetRenderQueue(const std::shared_ptr<SimpleComponent>& sc, std::int32_t offset) {
-    if (!panel || !place.follow(sc, offset)) return;
+void MaskObj::SetRenderQueue(const std::shared_ptr<SimpleComponent>& control, std::int32_t offset) {
+    if (!panel || !queueFollower.follow(control, offset)) return;
     ResetQueue(0);
     FrameTimerManager::getInstance().add("UIEffect_SetRenderQueue", 0.01f, {this, &MaskObj::ResetQueue},
                                          {.runsWhilePaused = true});
@@ -51,7 +51,7 @@ void MaskObj::SetRenderQueue(const std::shared_ptr<SimpleComponent>& sc, std::in
 void MaskObj::ResetQueue(float /*elapsed*/) {
     if (!panel) return FrameTimerManager::getInstance().removeCallback({this, &MaskObj::ResetQueue});
     const std::int32_t queue = FinalRenderQueue();
-    if (!place.isFollowing() || queue == 0) return;
+    if (!queueFollower.isFollowing() || queue == 0) return;
     if (const auto material = panel->get<engine::MeshRenderer>()->material()) material->queue(queue);
 }
 

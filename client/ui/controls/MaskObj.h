@@ -1,7 +1,7 @@
 #pragma once
 
 #include "client/resource/holders/ShaderLoadParam.h"
-#include "client/resource/loader/Held.h"
+#include "client/resource/loader/HeldFile.h"
 #include "client/ui/controls/RenderQueueFollower.h"
 #include "client/ui/controls/SimpleComponent.h"
 #include "engine/render/MeshRenderer.h"
@@ -15,14 +15,15 @@ namespace client {
 /// SetRenderQueue() places the mask before or after a certain control in the drawing order.
 class MaskObj : public DisplayObject {
 public:
-    /// `t` is the shape: 0 for a plane, anything else for a quad.
-    MaskObj(const SceneObject& parent, std::int32_t t) : DisplayObject(parent), t(t) {}
+    /// `shape` is the shape: 0 for a plane, anything else for a quad.
+    MaskObj(const SceneObject& parent, std::int32_t shape) : DisplayObject(parent), shape(shape) {}
 
     void SetDimensions(std::int32_t w, std::int32_t h) const;
-    /// Keeps the mask in the render queue of the control `sc` plus `offset`. Does nothing if `sc` is null.
-    void SetRenderQueue(const std::shared_ptr<SimpleComponent>& sc, std::int32_t offset);
+    /// Keeps the mask in the render queue of the control `control` plus `offset`. Does nothing if `control`
+    /// is null.
+    void SetRenderQueue(const std::shared_ptr<SimpleComponent>& control, std::int32_t offset);
     /// The mask's render queue. It is 0 until the control has been drawn.
-    std::int32_t FinalRenderQueue() { return place.queue(); }
+    std::int32_t FinalRenderQueue() { return queueFollower.queue(); }
 
     void dispose() override;
 
@@ -33,10 +34,10 @@ private:
     void onShaderLoaded(LoadRequest& request, const engine::Value& param);
     void ResetQueue(float elapsed);
 
-    const std::int32_t t;
+    const std::int32_t shape;
     SceneObject panel;
-    Held<ShaderLoadParam> shaders;
-    RenderQueueFollower place;
+    HeldFile<ShaderLoadParam> shaders;
+    RenderQueueFollower queueFollower;
 };
 
 }  // namespace client

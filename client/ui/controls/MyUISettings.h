@@ -22,8 +22,9 @@ public:
     /// Returns the default font if no font has this name. Before the default font is loaded, the result is
     /// null, and labels use a built-in font.
     static engine::Handle<engine::Font> getFontByName(const std::string& name) {
-        for (const std::string& known : {name, std::string(FONT_DEFAULT_NAME)})
-            if (const auto found = fontsDic.find(known); found != fontsDic.end()) return found->second;
+        for (const std::string& candidateName : {name, std::string(FONT_DEFAULT_NAME)})
+            if (const auto found = fontsDic.find(candidateName); found != fontsDic.end())
+                return found->second;
         return nullptr;
     }
 

@@ -23,9 +23,9 @@ void NumberImage::SetDimensions(std::int32_t w, std::int32_t h) {
     numH = h;
 }
 
-void NumberImage::setGray(bool show) {
-    UIComponent::setGray(show);
-    for (const auto& sprite : list) sprite->setGray(show);
+void NumberImage::setGray(bool becomesGray) {
+    UIComponent::setGray(becomesGray);
+    for (const auto& sprite : list) sprite->setGray(becomesGray);
 }
 
 AtlasImage& NumberImage::getOneSprite(std::size_t i) {
@@ -36,19 +36,19 @@ AtlasImage& NumberImage::getOneSprite(std::size_t i) {
 
 void NumberImage::update() {
     if (!content) return;
-    std::u32string text = engine::text::characters(_num);
-    if (const auto least = static_cast<std::size_t>(_minFix); text.size() < least)
-        text.insert(0, least - text.size(), U'0');
+    std::u32string text = engine::text::toCharacters(_num);
+    if (const auto minLength = static_cast<std::size_t>(_minFix); text.size() < minLength)
+        text.insert(0, minLength - text.size(), U'0');
     len = static_cast<std::int32_t>(text.size());
     const std::int32_t totalW = _spaceX * len;
-    const std::int32_t first = _align == 2 ? _spaceX / 2 - totalW / 2 : _align == 3 ? _spaceX - totalW : 0;
+    const std::int32_t firstX = _align == 2 ? _spaceX / 2 - totalW / 2 : _align == 3 ? _spaceX - totalW : 0;
 
     for (const auto& sprite : list) sprite->setEnable(false);
     for (std::size_t i = 0; i < text.size(); ++i) {
         AtlasImage& sprite = getOneSprite(i);
         sprite.setAltas(_atlas, _prefix + engine::text::fromCharacter(text[i]));
         if (_align >= 1 && _align <= 3)
-            sprite.setLocation(static_cast<float>(first + static_cast<std::int32_t>(i) * _spaceX), 0);
+            sprite.setLocation(static_cast<float>(firstX + static_cast<std::int32_t>(i) * _spaceX), 0);
         sprite.SetDimensions(numW, numH);
         sprite.setDepth(_depth);
         sprite.setEnable(true);

@@ -34,7 +34,7 @@ public:
     /// Sets the size of each character.
     void SetDimensions(std::int32_t w, std::int32_t h) override;
     std::int32_t getWidth() const { return numW * len; }
-    void setGray(bool show) override;
+    void setGray(bool becomesGray) override;
 
     const engine::Class* getPoolType() const override { return &engine::Class::of<NumberImage>(); }
     void doWhenReturnPool() override;

@@ -8,22 +8,22 @@
 
 namespace client {
 
-PoolManager::Pool* PoolManager::find(const engine::Class* type) {
+PoolManager::Pool* PoolManager::findPool(const engine::Class* type) {
     const auto found = std::ranges::find(pools, type, &Pool::type);
     return found == pools.end() ? nullptr : &*found;
 }
 
 void PoolManager::registPoolableType(const engine::Class& type, std::size_t poolSize) {
-    if (!find(&type)) pools.push_back({&type, poolSize, {}});
+    if (!findPool(&type)) pools.push_back({&type, poolSize, {}});
 }
 
 bool PoolManager::hasPoolObject(const engine::Class& type) {
-    const Pool* pool = find(&type);
+    const Pool* pool = findPool(&type);
     return pool && !pool->objects.empty();
 }
 
 std::shared_ptr<IPoolable> PoolManager::getPoolObject(const engine::Class& type) {
-    Pool* pool = find(&type);
+    Pool* pool = findPool(&type);
     if (!pool || pool->objects.empty()) return nullptr;
     auto& objects = pool->objects;
     const auto take = [&objects] {
@@ -44,11 +44,11 @@ bool PoolManager::returnPoolObject(const std::shared_ptr<IPoolable>& object) {
     if (!object) return false;
     const engine::Class* type = object->getPoolType();
     // If an object were in the pool twice, two windows would use it at the same time.
-    if (const Pool* pool = find(type);
+    if (const Pool* pool = findPool(type);
         pool && std::ranges::find(pool->objects, object) != pool->objects.end())
         return true;
     const auto hasFreePoolSlot = [type] {
-        const Pool* pool = find(type);
+        const Pool* pool = findPool(type);
         return pool && pool->objects.size() < pool->poolSize;
     };
     if (object->isPoolDispose() || !hasFreePoolSlot()) {
@@ -57,14 +57,14 @@ bool PoolManager::returnPoolObject(const std::shared_ptr<IPoolable>& object) {
     }
     object->doWhenReturnPool();
     object->setReturnTime();
-    find(type)->objects.push_back(object);
+    findPool(type)->objects.push_back(object);
     return true;
 }
 
 void PoolManager::showInfo() {
-    engine::log::plain(" ---------------------PoolManager showInfo--------------------------------");
-    for (const Pool& pool : pools) engine::log::plain("pool:{}   {}", pool.type->name(), pool.objects.size());
-    engine::log::plain("GlobalVar.NumberSpriteCreateTimes {}", GlobalVar::NumberSpriteCreateTimes);
+    engine::log::info(" ---------------------PoolManager showInfo--------------------------------");
+    for (const Pool& pool : pools) engine::log::info("pool:{}   {}", pool.type->name(), pool.objects.size());
+    engine::log::info("GlobalVar.NumberSpriteCreateTimes {}", GlobalVar::NumberSpriteCreateTimes);
 }
 
 }  // namespace client

@@ -37,7 +37,7 @@ private:
         std::size_t poolSize;
         std::vector<std::shared_ptr<IPoolable>> objects;
     };
-    static Pool* find(const engine::Class* type);
+    static Pool* findPool(const engine::Class* type);
 
     static inline std::vector<Pool> pools;  // there are only a few pools, so a search is fast
 };

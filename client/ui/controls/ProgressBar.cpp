@@ -40,9 +40,9 @@ void ProgressBar::buildShowItem() {
     numTxt->pivot(engine::Pivot::centre);
 }
 
-void ProgressBar::SetFillType(bool flag) {
-    _isFillType = flag;
-    proBar->type(flag ? AtlasImage::DrawType::filled : AtlasImage::DrawType::sliced);
+void ProgressBar::SetFillType(bool isFilled) {
+    _isFillType = isFilled;
+    proBar->type(isFilled ? AtlasImage::DrawType::filled : AtlasImage::DrawType::sliced);
     proBar->fillDirection(AtlasImage::FillDirection::horizontal);
 }
 
@@ -55,7 +55,7 @@ void ProgressBar::setBarOffset(std::int32_t offsetWidth, std::int32_t offsetHeig
 void ProgressBar::SetDimensions(std::int32_t w, std::int32_t h) {
     UIComponent::SetDimensions(w, h);
     proBg->SetDimensions(w, h);
-    proBar->SetDimensions(span(), h - _barOffsetHeight);
+    proBar->SetDimensions(maxBarWidth(), h - _barOffsetHeight);
     proLight->SetDimensions(highlightWidth, h + 14);
     setBarPosOffset(static_cast<float>(_barOffsetWidth - w) * 0.5f, 0);
 }
@@ -67,38 +67,39 @@ void ProgressBar::setText(const std::string& pattern) {
 
 void ProgressBar::setValue(std::int64_t value) {
     _value = value;
-    const auto shares = static_cast<float>(value), most = static_cast<float>(_maxValue);
-    const auto room = static_cast<float>(span());
+    const auto currentValue = static_cast<float>(value), maxValue = static_cast<float>(_maxValue);
+    const auto fullWidth = static_cast<float>(maxBarWidth());
     // Multiply before dividing: otherwise a rounding error could make the bar one unit too short.
-    const auto width = static_cast<std::int32_t>(std::clamp(shares * room / most, 0.0f, room));
+    const auto width =
+        static_cast<std::int32_t>(std::clamp(currentValue * fullWidth / maxValue, 0.0f, fullWidth));
     if (_isFillType)
-        proBar->fillAmount(shares / most);
+        proBar->fillAmount(currentValue / maxValue);
     else
         proBar->SetDimensions(width, _h - _barOffsetHeight);
-    const float shown = width == 0 ? 0.0f : 1.0f;
-    proBar->alpha(shown);
-    proLight->alpha(shown);
+    const float barAlpha = width == 0 ? 0.0f : 1.0f;
+    proBar->alpha(barAlpha);
+    proLight->alpha(barAlpha);
 
-    const auto end = static_cast<float>(width - span() / 2);
+    const auto barEndX = static_cast<float>(width - maxBarWidth() / 2);
     if (width > narrowBarWidth) {
         proLight->SetDimensions(highlightWidth, highlightHeight);
-        proLight->setLocation(end + highlightOverhang, proLight->y());
+        proLight->setLocation(barEndX + highlightOverhang, proLight->y());
     } else {
         proLight->SetDimensions(width, _h + 14);
         proLight->setLocation(proBar->x() + static_cast<float>(width + highlightOverhang * width / 38),
                               proLight->y());
     }
-    if (slider) slider->setLocation(end, slider->y());
+    if (slider) slider->setLocation(barEndX, slider->y());
     if (!_text.empty()) numTxt->text(LanUtil::formateStr({_text, std::to_string(value)}));
-    sliding.call(static_cast<float>(value));
+    slidingListeners.call(static_cast<float>(value));
 }
 
 void ProgressBar::setValueByPosition(float x) {
-    const float half = static_cast<float>(span()) / 2;
-    const auto steps = static_cast<std::int64_t>(std::clamp(x, -half, half) + half);
-    const std::int64_t all = std::max(span(), 1);
+    const float halfWidth = static_cast<float>(maxBarWidth()) / 2;
+    const auto filledWidth = static_cast<std::int64_t>(std::clamp(x, -halfWidth, halfWidth) + halfWidth);
+    const std::int64_t fullWidth = std::max(maxBarWidth(), 1);
     // This is `_maxValue * steps / all`, calculated without a product that could overflow.
-    setValue(_maxValue / all * steps + _maxValue % all * steps / all);
+    setValue(_maxValue / fullWidth * filledWidth + _maxValue % fullWidth * filledWidth / fullWidth);
 }
 
 void ProgressBar::calculateClickBgValue() {
@@ -134,28 +135,28 @@ void ProgressBar::createSlider(const std::string& atlas, const std::string& spri
     slider->SetDimensions(7, 23);
 }
 
-void ProgressBar::add(std::vector<ProcessSliderDelegate>& list, const ProcessSliderDelegate& fun) {
+void ProgressBar::addListener(std::vector<ProcessSliderDelegate>& list, const ProcessSliderDelegate& fun) {
     if (std::ranges::find(list, fun) == list.end()) list.push_back(fun);
 }
 
 void ProgressBar::addSlidingFun(const Table& table, const Function& fun) {
-    add(sliding.scripts, toSliderDelegate(table, fun));
+    addListener(slidingListeners.scriptCallbacks, toSliderDelegate(table, fun));
 }
 
 void ProgressBar::removeSlidingFun(const Table& table, const Function& fun) {
-    std::erase(sliding.scripts, toSliderDelegate(table, fun));
+    std::erase(slidingListeners.scriptCallbacks, toSliderDelegate(table, fun));
 }
 
 void ProgressBar::addSlideEndFun(const Table& table, const Function& fun) {
-    add(slideEndListeners.scripts, toSliderDelegate(table, fun));
+    addListener(slideEndListeners.scriptCallbacks, toSliderDelegate(table, fun));
 }
 
 void ProgressBar::removeSlideEndFun(const Table& table, const Function& fun) {
-    std::erase(slideEndListeners.scripts, toSliderDelegate(table, fun));
+    std::erase(slideEndListeners.scriptCallbacks, toSliderDelegate(table, fun));
 }
 
 void ProgressBar::Listeners::call(float value) const {
-    callEachListener({&core, &scripts}, value);
+    callEachListener({&nativeCallbacks, &scriptCallbacks}, value);
 }
 
 void ProgressBar::setParent(const engine::Handle<engine::Transform>& transform) {
@@ -184,7 +185,7 @@ void ProgressBar::doWhenReturnPool() {
     for (const auto& part : {proBg, proBar, proLight}) part->clearAtlas();
     if (slider) slider->dispose();
     slider = nullptr;
-    sliding = slideEndListeners = {};
+    slidingListeners = slideEndListeners = {};
 }
 
 }  // namespace client

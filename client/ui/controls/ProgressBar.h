@@ -25,12 +25,12 @@ public:
         proBg->setAltas(atlas, sprite);
     }
     /// How the bar shows a value. True: a part of its picture. False: the whole picture, drawn narrower.
-    void SetFillType(bool flag);
+    void SetFillType(bool isFilled);
     /// Sets how much smaller than its background the bar is, in width and height.
     void setBarOffset(std::int32_t offsetWidth, std::int32_t offsetHeight);
     void setBarPosition(float x, float y, float z) { proBar->setLocation(x, y, z); }
     void setBarPosOffset(float x, float y) { setBarPosition(x, y, 0); }
-    void setProLightShow(bool flag) { proLight->setEnable(flag); }
+    void setProLightShow(bool isShown) { proLight->setEnable(isShown); }
 
     /// Sets the text on the bar, in which "{1}" stands for the value. The new text is shown after the next
     /// setValue(). "" hides the text.
@@ -49,14 +49,22 @@ public:
     /// Adds a knob, or gives the knob another sprite.
     void createSlider(const std::string& atlas, const std::string& sprite);
     /// Adds a function that is called with each new value, whether the player or a script has set it.
-    void addSlidingFun(const ProcessSliderDelegate& fun) { add(sliding.core, fun); }
+    void addSlidingFun(const ProcessSliderDelegate& fun) {
+        addListener(slidingListeners.nativeCallbacks, fun);
+    }
     void addSlidingFun(const Table& table, const Function& fun);
-    void removeSlidingFun(const ProcessSliderDelegate& fun) { std::erase(sliding.core, fun); }
+    void removeSlidingFun(const ProcessSliderDelegate& fun) {
+        std::erase(slidingListeners.nativeCallbacks, fun);
+    }
     void removeSlidingFun(const Table& table, const Function& fun);
     /// Adds a function that is called when the player releases the bar.
-    void addSlideEndFun(const ProcessSliderDelegate& fun) { add(slideEndListeners.core, fun); }
+    void addSlideEndFun(const ProcessSliderDelegate& fun) {
+        addListener(slideEndListeners.nativeCallbacks, fun);
+    }
     void addSlideEndFun(const Table& table, const Function& fun);
-    void removeSlideEndFun(const ProcessSliderDelegate& fun) { std::erase(slideEndListeners.core, fun); }
+    void removeSlideEndFun(const ProcessSliderDelegate& fun) {
+        std::erase(slideEndListeners.nativeCallbacks, fun);
+    }
     void removeSlideEndFun(const Table& table, const Function& fun);
 
     void setBarBgBoxClliderSize(float x, float y, float z) { proBg->setBoxClliderSize(x, y, z); }
@@ -76,14 +84,15 @@ protected:
 
 private:
     struct Listeners {
-        std::vector<ProcessSliderDelegate> core;     ///< added without a Lua table
-        std::vector<ProcessSliderDelegate> scripts;  ///< added with a Lua table, called after those in `core`
+        std::vector<ProcessSliderDelegate> nativeCallbacks;  ///< added without a Lua table
+        std::vector<ProcessSliderDelegate>
+            scriptCallbacks;  ///< added with a Lua table, called after those in `nativeCallbacks`
 
         void call(float value) const;
     };
-    static void add(std::vector<ProcessSliderDelegate>& list, const ProcessSliderDelegate& fun);
+    static void addListener(std::vector<ProcessSliderDelegate>& list, const ProcessSliderDelegate& fun);
 
-    std::int32_t span() const { return std::max(_w - _barOffsetWidth, 0); }
+    std::int32_t maxBarWidth() const { return std::max(_w - _barOffsetWidth, 0); }
     void setValueByPosition(float x);
     void onBackgroundPressed(const SceneObject& target);
     void onBackgroundReleased(const SceneObject& target);
@@ -102,7 +111,7 @@ private:
     std::string _text;
     bool _isFillType = false;
     bool isSliding = false;
-    Listeners sliding;
+    Listeners slidingListeners;
     Listeners slideEndListeners;
 };
 

@@ -6,7 +6,7 @@ namespace client {
 
 void bindProgressBar(const engine::script::Module& module) {
     using CallbackOverload = void (ProgressBar::*)(const ProcessSliderDelegate&);
-    using Listen = void (ProgressBar::*)(const ProgressBar::Table&, const ProgressBar::Function&);
+    using ScriptOverload = void (ProgressBar::*)(const ProgressBar::Table&, const ProgressBar::Function&);
     module.bindClass<ProgressBar, UIComponent>("ProgressBar")
         .constructors<ProgressBar(DisplayObject::SceneObject)>()
         .method<&ProgressBar::setBarAtlas>("setBarAtlas")
@@ -29,13 +29,13 @@ void bindProgressBar(const engine::script::Module& module) {
         // Scripts call this. It does nothing, because the pressed area always fits the background anyway.
         .method<[](const ProgressBar&) {}>("resetzBoxPos")
         .method<static_cast<CallbackOverload>(&ProgressBar::addSlidingFun),
-                static_cast<Listen>(&ProgressBar::addSlidingFun)>("addSlidingFun")
+                static_cast<ScriptOverload>(&ProgressBar::addSlidingFun)>("addSlidingFun")
         .method<static_cast<CallbackOverload>(&ProgressBar::removeSlidingFun),
-                static_cast<Listen>(&ProgressBar::removeSlidingFun)>("removeSlidingFun")
+                static_cast<ScriptOverload>(&ProgressBar::removeSlidingFun)>("removeSlidingFun")
         .method<static_cast<CallbackOverload>(&ProgressBar::addSlideEndFun),
-                static_cast<Listen>(&ProgressBar::addSlideEndFun)>("addSlideEndFun")
+                static_cast<ScriptOverload>(&ProgressBar::addSlideEndFun)>("addSlideEndFun")
         .method<static_cast<CallbackOverload>(&ProgressBar::removeSlideEndFun),
-                static_cast<Listen>(&ProgressBar::removeSlideEndFun)>("removeSlideEndFun");
+                static_cast<ScriptOverload>(&ProgressBar::removeSlideEndFun)>("removeSlideEndFun");
 }
 
 }  // namespace client

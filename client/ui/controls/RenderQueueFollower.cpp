@@ -19,23 +19,24 @@ bool RenderQueueFollower::follow(const std::shared_ptr<SimpleComponent>& control
 }
 
 std::int32_t RenderQueueFollower::queue() {
-    if (const auto call = widget ? widget->drawCall() : nullptr) last = call->queue + offset;
-    return last;
+    if (const auto drawCall = widget ? widget->drawCall() : nullptr) lastQueue = drawCall->queue + offset;
+    return lastQueue;
 }
 
-bool RenderQueueFollower::put(const engine::SceneObject& object, bool keepsOrder) {
-    const std::int32_t first = queue();
-    if (first == 0) return false;
+bool RenderQueueFollower::applyQueueTo(const engine::SceneObject& object, bool keepsOrder) {
+    const std::int32_t firstQueue = queue();
+    if (firstQueue == 0) return false;
     std::vector<engine::Handle<engine::Material>> materials;
     for (engine::Renderer& renderer : object.collect<engine::Renderer>())
         for (const auto& material : renderer.materials())
             if (material) materials.push_back(material);
-    std::set<int> queues;
+    std::set<int> originalQueues;
     if (keepsOrder)
-        for (const auto& material : materials) queues.insert(material->queue());
+        for (const auto& material : materials) originalQueues.insert(material->queue());
     for (const auto& material : materials) {
-        const auto place = std::distance(queues.begin(), queues.lower_bound(material->queue()));
-        material->queue(first + static_cast<std::int32_t>(place));
+        const auto queueIndex =
+            std::distance(originalQueues.begin(), originalQueues.lower_bound(material->queue()));
+        material->queue(firstQueue + static_cast<std::int32_t>(queueIndex));
     }
     return true;
 }

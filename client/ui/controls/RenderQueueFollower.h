@@ -28,12 +28,12 @@ public:
     /// Sets queue() as the render queue of all materials of an object and its children. With `keepsOrder`,
     /// the materials stay in their order: they get consecutive queues that begin with queue(). Hidden objects
     /// are skipped. Returns false if queue() is 0.
-    bool put(const engine::SceneObject& object, bool keepsOrder);
+    bool applyQueueTo(const engine::SceneObject& object, bool keepsOrder);
 
 private:
     engine::Handle<engine::Widget> widget;
     std::int32_t offset = 0;
-    std::int32_t last = 0;
+    std::int32_t lastQueue = 0;
 };
 
 }  // namespace client

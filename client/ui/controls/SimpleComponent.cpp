@@ -17,7 +17,7 @@ namespace {
 
 using engine::Vector3;
 
-constexpr float growth = 1.1f;  // scale of a control while it is pressed
+constexpr float pressedScaleFactor = 1.1f;  // scale of a control while it is pressed
 
 SimpleComponent::ClickFunction toClickFunction(const engine::script::Table& table,
                                                const engine::script::Function& fun) {
@@ -27,15 +27,15 @@ SimpleComponent::ClickFunction toClickFunction(const engine::script::Table& tabl
 }  // namespace
 
 engine::Vector2 offsetToCentre(engine::Pivot pivot, const engine::Vector2& size) {
-    const auto code = static_cast<int>(pivot);
-    return glm::trunc(size / 2.0f) * engine::Vector2(1 - code % 3, code / 3 - 1);
+    const auto pivotIndex = static_cast<int>(pivot);
+    return glm::trunc(size / 2.0f) * engine::Vector2(1 - pivotIndex % 3, pivotIndex / 3 - 1);
 }
 
 engine::Colour colourFromText(const std::string& text) {
     if (text.empty()) return {0, 0, 0, 1};
-    const auto number = engine::readNumber<std::uint32_t>(text);
-    const auto part = [number](int bit) { return static_cast<float>(number >> bit & 255) / 255; };
-    return {part(16), part(8), part(0), part(24)};
+    const auto argb = engine::readNumber<std::uint32_t>(text);
+    const auto channel = [argb](int shift) { return static_cast<float>(argb >> shift & 255) / 255; };
+    return {channel(16), channel(8), channel(0), channel(24)};
 }
 
 engine::Colour SimpleComponent::tinted(const engine::Colour& colour) {
@@ -90,8 +90,8 @@ void SimpleComponent::colorStr(const std::string& value) {
     if (widget) widget->colour(value.empty() ? colour : tinted(colour));
 }
 
-void SimpleComponent::setGray(bool show) {
-    if (show || !isGray || _colorStr.empty()) return UIComponent::setGray(show);
+void SimpleComponent::setGray(bool becomesGray) {
+    if (becomesGray || !isGray || _colorStr.empty()) return UIComponent::setGray(becomesGray);
     isGray = false;
     _color = oldColor;
     colorStr(std::exchange(_colorStr, {}));
@@ -145,52 +145,54 @@ void SimpleComponent::setBoxClliderSize(float x, float y, float z) {
 
 bool SimpleComponent::checkBounds(const Vector3& point) const {
     if (!content || !box || !box->enabled()) return false;
-    const Vector3 place = content->transform().pointToLocal(point) - box->centre();
-    return std::abs(place.x) <= box->size().x / 2 && std::abs(place.y) <= box->size().y / 2;
+    const Vector3 localPoint = content->transform().pointToLocal(point) - box->centre();
+    return std::abs(localPoint.x) <= box->size().x / 2 && std::abs(localPoint.y) <= box->size().y / 2;
 }
 
-void SimpleComponent::add(std::vector<ClickFunction>& functions, const ClickFunction& fun) {
+void SimpleComponent::addListener(std::vector<ClickFunction>& functions, const ClickFunction& fun) {
     if (content && !widget) throw engine::ArgumentError("{} has no widget that could be pressed", name());
     checkListener();
-    if (!fun) engine::log::warn("{}what a press of {} calls is nil", engine::script::caller(), name());
+    if (!fun)
+        engine::log::warn("{}what a press of {} calls is nil", engine::script::callerLocation(), name());
     if (std::ranges::find(functions, fun) == functions.end()) functions.push_back(fun);
 }
 
 void SimpleComponent::addClickFuntion(const ClickFunction& fun) {
-    add(clicks.core, fun);
+    addListener(clickListeners.nativeCallbacks, fun);
 }
 
 void SimpleComponent::addClickFuntion(const Table& table, const Function& fun) {
-    add(clicks.scripts, toClickFunction(table, fun));
+    addListener(clickListeners.scriptCallbacks, toClickFunction(table, fun));
 }
 
 void SimpleComponent::removeClickFuntion(const Table& table, const Function& fun) {
-    std::erase(clicks.scripts, toClickFunction(table, fun));
+    std::erase(clickListeners.scriptCallbacks, toClickFunction(table, fun));
 }
 
 void SimpleComponent::addMouseUpFuntion(const ClickFunction& fun) {
-    add(mouseUpListeners.core, fun);
+    addListener(mouseUpListeners.nativeCallbacks, fun);
 }
 
 void SimpleComponent::addMouseUpFuntion(const Table& table, const Function& fun) {
-    add(mouseUpListeners.scripts, toClickFunction(table, fun));
+    addListener(mouseUpListeners.scriptCallbacks, toClickFunction(table, fun));
 }
 
 void SimpleComponent::removeMouseUpFuntion(const Table& table, const Function& fun) {
-    std::erase(mouseUpListeners.scripts, toClickFunction(table, fun));
+    std::erase(mouseUpListeners.scriptCallbacks, toClickFunction(table, fun));
 }
 
 void SimpleComponent::ClickListeners::call(const SceneObject& obj) const {
-    callEachListener({&core, &scripts}, obj);
+    callEachListener({&nativeCallbacks, &scriptCallbacks}, obj);
 }
 
 void SimpleComponent::ClickListeners::clear() {
-    core.clear();
-    scripts.clear();
+    nativeCallbacks.clear();
+    scriptCallbacks.clear();
 }
 
 void SimpleComponent::updatePressedScale(bool pressed) const {
-    if (clickScale && content) content->transform().localScale(pressed ? _scale * growth : _scale);
+    if (clickScale && content)
+        content->transform().localScale(pressed ? _scale * pressedScaleFactor : _scale);
 }
 
 void SimpleComponent::onPress(engine::SceneObject& obj, bool pressed) {
@@ -201,7 +203,7 @@ void SimpleComponent::onPress(engine::SceneObject& obj, bool pressed) {
     const SceneObject object = obj;
     updatePressedScale(pressed);
     if (!pressed) AudioManager::play(clickSound);
-    (pressed ? clicks : mouseUpListeners).call(object);
+    (pressed ? clickListeners : mouseUpListeners).call(object);
 }
 
 void SimpleComponent::callUIItemClick() {
@@ -209,7 +211,7 @@ void SimpleComponent::callUIItemClick() {
     const SceneObject object = widget ? SceneObject(widget->object()) : content;
     AudioManager::play(clickSound);
     const bool wasPressed = std::exchange(isPressed, true);
-    clicks.call(object);
+    clickListeners.call(object);
     if (!isPressed) return;  // a listener has returned the control to its pool
     isPressed = wasPressed;
     mouseUpListeners.call(object);
@@ -218,7 +220,7 @@ void SimpleComponent::callUIItemClick() {
 void SimpleComponent::clearListener() {
     if (box) box->enabled(false);
     if (listener) listener->enabled(false);
-    clicks.clear();
+    clickListeners.clear();
     mouseUpListeners.clear();
     clickScale = true;
 }

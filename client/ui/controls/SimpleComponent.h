@@ -49,7 +49,7 @@ public:
     /// The colour 0xAARRGGBB as a decimal number, or "" for black. Only for labels.
     const std::string& colorStr() const { return _colorStr; }
     virtual void colorStr(const std::string& value);
-    void setGray(bool show) override;
+    void setGray(bool becomesGray) override;
 
     bool mouseEnable() const { return _mouseEnable; }
     void mouseEnable(bool value);
@@ -59,12 +59,12 @@ public:
     /// Adds a function that is called when the player presses the control. Adding it again changes nothing.
     void addClickFuntion(const ClickFunction& fun);
     void addClickFuntion(const Table& table, const Function& fun);
-    void removeClickFuntion(const ClickFunction& fun) { std::erase(clicks.core, fun); }
+    void removeClickFuntion(const ClickFunction& fun) { std::erase(clickListeners.nativeCallbacks, fun); }
     void removeClickFuntion(const Table& table, const Function& fun);
     /// Adds a function that is called when the player lifts his finger, even outside the control.
     void addMouseUpFuntion(const ClickFunction& fun);
     void addMouseUpFuntion(const Table& table, const Function& fun);
-    void removeMouseUpFuntion(const ClickFunction& fun) { std::erase(mouseUpListeners.core, fun); }
+    void removeMouseUpFuntion(const ClickFunction& fun) { std::erase(mouseUpListeners.nativeCallbacks, fun); }
     void removeMouseUpFuntion(const Table& table, const Function& fun);
     virtual void clearListener();
     void callUIItemClick() override;
@@ -97,13 +97,14 @@ protected:
 
 private:
     struct ClickListeners {
-        std::vector<ClickFunction> core;     ///< added without a Lua table
-        std::vector<ClickFunction> scripts;  ///< added with a Lua table, called after those in `core`
+        std::vector<ClickFunction> nativeCallbacks;  ///< added without a Lua table
+        std::vector<ClickFunction>
+            scriptCallbacks;  ///< added with a Lua table, called after those in `nativeCallbacks`
 
         void call(const SceneObject& obj) const;
         void clear();
     };
-    void add(std::vector<ClickFunction>& functions, const ClickFunction& fun);
+    void addListener(std::vector<ClickFunction>& functions, const ClickFunction& fun);
 
     void updatePressedScale(bool pressed) const;
 
@@ -111,7 +112,7 @@ private:
     engine::Vector2 _boxCenterOffset;
     bool _mouseEnable = true;
     bool isPressed = false;
-    ClickListeners clicks;
+    ClickListeners clickListeners;
     ClickListeners mouseUpListeners;
 };
 

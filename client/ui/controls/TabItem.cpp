@@ -15,18 +15,18 @@ constexpr const char* tabSprite = "ui_common_huibiaoti";
 }  // namespace
 
 TabItem::TabItem(const SceneObject& parent, const std::string& name, const ClickFunction& onClick,
-                 const Look& look)
+                 const Layout& layout)
     : DisplayObject(parent),
       _name(name),
       _onClick(onClick),
-      look(look),
+      layout(layout),
       _selectSprite(tabSprite),
       _unselectSprite(tabSprite) {}
 
 void TabItem::buildShowItem() {
-    const bool hasSize = look.w != 0 && look.h != 0;
-    bg = UICreate::createUIAtlasImage(content, tabAtlas, tabSprite, 25, 0, hasSize ? look.w : 111,
-                                      hasSize ? look.h : 71);
+    const bool hasSize = layout.w != 0 && layout.h != 0;
+    bg = UICreate::createUIAtlasImage(content, tabAtlas, tabSprite, 25, 0, hasSize ? layout.w : 111,
+                                      hasSize ? layout.h : 71);
     bg->type(AtlasImage::DrawType::sliced);
     bg->addClickFuntion(std::exchange(_onClick, {}));
     redDotIcon = UICreate::createUIAtlasImage(content, tabAtlas, tabSprite, 37 - bg->width() / 2,
@@ -44,7 +44,7 @@ void TabItem::index(std::int32_t value) {
 
 void TabItem::selected(bool value) {
     bg->setAltas(tabAtlas, value ? _selectSprite : _unselectSprite);
-    bg->setScale(look.side == ButtonList::LEFT_SIDE ? -1.0f : 1.0f, 1, 1);
+    bg->setScale(layout.side == ButtonList::LEFT_SIDE ? -1.0f : 1.0f, 1, 1);
     txt->color(value ? FontConfig::Brown_Text : FontConfig::Brown_Text2);
 }
 

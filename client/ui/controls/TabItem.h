@@ -15,14 +15,14 @@ class TabItem final : public DisplayObject {
 public:
     using ClickFunction = SimpleComponent::ClickFunction;
 
-    struct Look {
+    struct Layout {
         std::int32_t side = 0;  ///< see ButtonList::LEFT_SIDE
         std::int32_t w = 0;     ///< if w or h is 0, the tab has its default size
         std::int32_t h = 0;
     };
 
     TabItem(const SceneObject& parent, const std::string& name, const ClickFunction& onClick,
-            const Look& look);
+            const Layout& layout);
 
     /// Sets the tab's index in the list. The scene object that `onClick` gets has this index as its name.
     void index(std::int32_t value);
@@ -42,7 +42,7 @@ private:
     /// buildShowItem() moves this function to `bg`. If the tab kept it, the tab and its list would keep each
     /// other alive.
     ClickFunction _onClick;
-    const Look look;
+    const Layout layout;
     std::string _selectSprite;
     std::string _unselectSprite;
     std::shared_ptr<AtlasImage> bg;

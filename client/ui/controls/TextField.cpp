@@ -48,19 +48,19 @@ engine::Handle<Label> TextField::label() const {
 }
 
 void TextField::updateState() {
-    const auto shown = label();
-    if (!shown) return;
-    shown->text(_text);
-    if (_colorStr.empty()) shown->colour(tinted(_color));
-    shown->transform().localScale({1, 1, 1});
-    shown->fontStyle(_fontStyle);
-    shown->fontSize(_fontSize);
-    shown->overflow(_overflowMethod);
-    shown->font(currentFont());
-    shown->lineLimit(_maxLineCount);
-    shown->spacing(_spacing);
-    shown->alignment(alignmentFromCode(_alignment));
-    shown->effectDistance(_effectDistance);
+    const auto labelWidget = label();
+    if (!labelWidget) return;
+    labelWidget->text(_text);
+    if (_colorStr.empty()) labelWidget->colour(tinted(_color));
+    labelWidget->transform().localScale({1, 1, 1});
+    labelWidget->fontStyle(_fontStyle);
+    labelWidget->fontSize(_fontSize);
+    labelWidget->overflow(_overflowMethod);
+    labelWidget->font(currentFont());
+    labelWidget->lineLimit(_maxLineCount);
+    labelWidget->spacing(_spacing);
+    labelWidget->alignment(alignmentFromCode(_alignment));
+    labelWidget->effectDistance(_effectDistance);
     pivot(pivot());
 }
 
@@ -86,22 +86,22 @@ void TextField::overflowMethod(Label::Overflow value) {
 
 void TextField::maxLineCount(std::int32_t value) {
     _maxLineCount = value;
-    if (const auto shown = label()) shown->lineLimit(value);
+    if (const auto labelWidget = label()) labelWidget->lineLimit(value);
 }
 
 void TextField::spacingX(float value) {
     _spacing.x = value;
-    if (const auto shown = label()) shown->spacing(_spacing);
+    if (const auto labelWidget = label()) labelWidget->spacing(_spacing);
 }
 
 void TextField::spacingY(float value) {
     _spacing.y = value;
-    if (const auto shown = label()) shown->spacing(_spacing);
+    if (const auto labelWidget = label()) labelWidget->spacing(_spacing);
 }
 
 void TextField::alignment(std::int32_t value) {
     _alignment = value;
-    if (const auto shown = label()) shown->alignment(alignmentFromCode(value));
+    if (const auto labelWidget = label()) labelWidget->alignment(alignmentFromCode(value));
 }
 
 engine::Handle<engine::Font> TextField::currentFont() const {
@@ -114,43 +114,45 @@ engine::Handle<engine::Font> TextField::currentFont() const {
 
 void TextField::fontType(std::int32_t value) {
     _fontType = value;
-    if (const auto shown = label()) shown->font(currentFont());
+    if (const auto labelWidget = label()) labelWidget->font(currentFont());
 }
 
 void TextField::fontName(const std::string& value) {
     if (value.empty()) return;
     _fontName = value;
-    if (const auto shown = label()) shown->font(MyUISettings::getFontByName(value));
+    if (const auto labelWidget = label()) labelWidget->font(MyUISettings::getFontByName(value));
 }
 
 void TextField::effectStyle(std::int32_t value) {
-    const auto shown = label();
-    if (shown && value >= 0 && value <= 3) shown->effect(static_cast<Label::Effect>(value));
+    const auto labelWidget = label();
+    if (labelWidget && value >= 0 && value <= 3) labelWidget->effect(static_cast<Label::Effect>(value));
 }
 
 void TextField::setEffectDistance(float x, float y) {
     _effectDistance = {x, y};
-    if (const auto shown = label()) shown->effectDistance(_effectDistance);
+    if (const auto labelWidget = label()) labelWidget->effectDistance(_effectDistance);
 }
 
 void TextField::effectColorStr(const std::string& value) {
-    if (const auto shown = label()) shown->effectColour(colourFromText(value));
+    if (const auto labelWidget = label()) labelWidget->effectColour(colourFromText(value));
 }
 
 void TextField::applyGradient(std::int32_t value) {
-    if (const auto shown = label()) shown->hasGradient(value == 1);
+    if (const auto labelWidget = label()) labelWidget->hasGradient(value == 1);
 }
 
 void TextField::gradientTop(const std::string& value) {
-    if (const auto shown = label()) shown->gradientTop(value.empty() ? white : colourFromText(value));
+    if (const auto labelWidget = label())
+        labelWidget->gradientTop(value.empty() ? white : colourFromText(value));
 }
 
 void TextField::gradientBottom(const std::string& value) {
-    if (const auto shown = label()) shown->gradientBottom(value.empty() ? white : colourFromText(value));
+    if (const auto labelWidget = label())
+        labelWidget->gradientBottom(value.empty() ? white : colourFromText(value));
 }
 
 void TextField::updateQuilText() const {
-    if (const auto shown = label()) engine::textMeasure::writeLike(*shown);
+    if (const auto labelWidget = label()) engine::textMeasure::writeLike(*labelWidget);
 }
 
 engine::Vector2 TextField::lastPrintedSize(const std::string& str) const {
@@ -158,19 +160,19 @@ engine::Vector2 TextField::lastPrintedSize(const std::string& str) const {
     return engine::textMeasure::size(str);
 }
 
-void TextField::fitTextInWidth(const std::string& value, float room) {
+void TextField::fitTextInWidth(const std::string& value, float maxWidth) {
     constexpr std::int32_t lineHeight = 30;
     overflowMethod(Label::Overflow::resizeFreely);
     maxLineCount(1);
     text(value);
-    if (printedSize().x <= room) return;
+    if (printedSize().x <= maxWidth) return;
     overflowMethod(Label::Overflow::shrink);
-    SetDimensions(static_cast<std::int32_t>(room), lineHeight);
+    SetDimensions(static_cast<std::int32_t>(maxWidth), lineHeight);
 }
 
 engine::Vector2 TextField::printedSize() const {
-    const auto shown = label();
-    return shown ? shown->printedSize() : engine::Vector2();
+    const auto labelWidget = label();
+    return labelWidget ? labelWidget->printedSize() : engine::Vector2();
 }
 
 engine::Vector2 TextField::localSize() const {
@@ -196,11 +198,11 @@ void TextField::removeUrlClickFuntion(const Table& table, const Function& fun) {
 }
 
 std::string TextField::getUrlByMousePos() const {
-    const auto shown = label();
+    const auto labelWidget = label();
     const auto& uiCamera = GlobalVar::uiCam2D();
-    if (!shown || !uiCamera) return {};
+    if (!labelWidget || !uiCamera) return {};
     const engine::Vector2 pointer = engine::Input::getInstance().pointer();
-    return shown->linkAt(uiCamera->camera()->screenToWorld({pointer.x, pointer.y, 0}));
+    return labelWidget->linkAt(uiCamera->camera()->screenToWorld({pointer.x, pointer.y, 0}));
 }
 
 void TextField::onUrlClick(const SceneObject& /*target*/) {
@@ -240,7 +242,7 @@ void TextField::doWhenReturnPool() {
     effectStyle(0);
     effectColorStr("");
     applyGradient(0);
-    if (const auto shown = label()) shown->hasMarks(true);
+    if (const auto labelWidget = label()) labelWidget->hasMarks(true);
     gradientTop("");
     gradientBottom("");
     updateState();

@@ -52,8 +52,8 @@ public:
     void gradientTop(const std::string& value);
     void gradientBottom(const std::string& value);
 
-    /// Shows a text in one line. If it is wider than `room`, it is drawn smaller.
-    void fitTextInWidth(const std::string& value, float room);
+    /// Shows a text in one line. If it is wider than `maxWidth`, it is drawn smaller.
+    void fitTextInWidth(const std::string& value, float maxWidth);
 
     /// The width and height that a text would have in this label.
     engine::Vector2 lastPrintedSize(const std::string& str) const;

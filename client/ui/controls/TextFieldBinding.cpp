@@ -7,7 +7,7 @@ namespace client {
 void bindTextField(const engine::script::Module& module) {
     using engine::script::Function;
     using engine::script::Table;
-    using Link = const TextFieldUrlClickFun&;
+    using UrlCallback = const TextFieldUrlClickFun&;
     module.bindClass<TextField, SimpleComponent>("TextField")
         .constructors<TextField(DisplayObject::SceneObject)>()
         .property<std::string, &TextField::text, &TextField::text>("text")
@@ -31,10 +31,10 @@ void bindTextField(const engine::script::Module& module) {
         .getter<&TextField::printedSize>("printedSize")
         .getter<&TextField::localSize>("localSize")
         .method<&TextField::updateQuilText>("updateQuilText")
-        .method<static_cast<void (TextField::*)(Link)>(&TextField::addUrlClickFuntion),
+        .method<static_cast<void (TextField::*)(UrlCallback)>(&TextField::addUrlClickFuntion),
                 static_cast<void (TextField::*)(const Table&, const Function&)>(
                     &TextField::addUrlClickFuntion)>("addUrlClickFuntion")
-        .method<static_cast<void (TextField::*)(Link)>(&TextField::removeUrlClickFuntion),
+        .method<static_cast<void (TextField::*)(UrlCallback)>(&TextField::removeUrlClickFuntion),
                 static_cast<void (TextField::*)(const Table&, const Function&)>(
                     &TextField::removeUrlClickFuntion)>("removeUrlClickFuntion")
         // Returns nil if there is no link under the pointer.

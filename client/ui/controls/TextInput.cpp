@@ -60,8 +60,9 @@ void TextInput::delaySetCursor(float /*deltaTime*/) {
     input->selectionEnd(end);
 }
 
-std::int32_t TextInput::getInputLenth(bool isByte) const {
-    return isByte ? ChatUtil::getCheckLenth(text()) : static_cast<std::int32_t>(engine::text::length(text()));
+std::int32_t TextInput::getInputLenth(bool countsBytes) const {
+    return countsBytes ? ChatUtil::getCheckLenth(text())
+                       : static_cast<std::int32_t>(engine::text::length(text()));
 }
 
 void TextInput::validation(engine::InputField::Check value) {

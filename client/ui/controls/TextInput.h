@@ -28,8 +28,8 @@ public:
     void StartInput() const;
     /// Gives the input field the focus, and moves the caret to the end of the text.
     void onUpdateLabel();
-    /// The length of the text in UTF-16 units. With `isByte`, units above U+00FE count 2.
-    std::int32_t getInputLenth(bool isByte) const;
+    /// The length of the text in UTF-16 units. With `countsBytes`, units above U+00FE count 2.
+    std::int32_t getInputLenth(bool countsBytes) const;
 
     void validation(engine::InputField::Check value);
     void onValidate(const Validator& value);

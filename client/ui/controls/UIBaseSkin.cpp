@@ -46,18 +46,18 @@ std::shared_ptr<UIComponent> makeControl(UICreate::Parent parent, const UIItemSt
 
 }  // namespace
 
-void UIBaseSkin::buildSkin(const DisplayObject::SceneObject& root, Items& skinItems) const {
+void UIBaseSkin::buildSkin(const DisplayObject::SceneObject& root, ControlsByName& skinItems) const {
     std::unordered_map<std::string, DisplayObject::SceneObject> objects{{"content", root}};
     for (const UIItemStruct& item : getSkinList()) {
         const auto parent = objects.find(item.parent);
         if (parent == objects.end())
             throw engine::ArgumentError("\"{}\" lies in \"{}\", which isn't there", item.name, item.parent);
         if (item.type == UI_CONTAINER) {
-            engine::SceneObject& made =
+            engine::SceneObject& container =
                 UICreate::createHolon(parent->second, static_cast<float>(item.x), static_cast<float>(item.y),
                                       static_cast<float>(item.z));
-            made.name(item.name);
-            objects.insert_or_assign(item.name, made);
+            container.name(item.name);
+            objects.insert_or_assign(item.name, container);
         } else if (const auto control = makeControl(parent->second, item)) {
             control->setDepth(item.depth);
             objects.insert_or_assign(item.name, control->mainContent());

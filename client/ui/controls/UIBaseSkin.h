@@ -48,14 +48,14 @@ public:
     static constexpr std::int32_t UI_IMAGE = 8;
     static constexpr std::int32_t UI_PB = 9;
 
-    using Items = std::unordered_map<std::string, std::shared_ptr<UIComponent>>;
+    using ControlsByName = std::unordered_map<std::string, std::shared_ptr<UIComponent>>;
 
     virtual ~UIBaseSkin() = default;
     virtual std::vector<UIItemStruct> getSkinList() const = 0;
 
     /// Creates all controls as children of `root`, and adds them to `skinItems` by their names. Containers
     /// are created, but not added. Throws an ArgumentError if the parent of an item is missing.
-    void buildSkin(const DisplayObject::SceneObject& root, Items& skinItems) const;
+    void buildSkin(const DisplayObject::SceneObject& root, ControlsByName& skinItems) const;
     static engine::Pivot getPivot(std::int32_t code);
 };
 

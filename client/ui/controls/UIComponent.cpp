@@ -17,8 +17,8 @@ constexpr engine::Colour gray{0.5f, 0.5f, 0.5f, 1};
 constexpr double minSecondsInPool = 0.5;
 
 template <class... Kinds>
-bool isOneOf(const engine::Component& part) {
-    return (dynamic_cast<const Kinds*>(&part) || ...);
+bool isOneOf(const engine::Component& component) {
+    return (dynamic_cast<const Kinds*>(&component) || ...);
 }
 
 /// Stops the tweens of a pooled control, and removes the components and children that others have added to
@@ -26,8 +26,8 @@ bool isOneOf(const engine::Component& part) {
 void removeAddedComponentsAndChildren(engine::SceneObject& content) {
     engine::Tween::stopAll(content);
     TweenUtil::stop(content);
-    for (engine::Component& part : content.getAll<engine::Component>())
-        if (!isOneOf<engine::Transform, PoolConnect, engine::Widget>(part)) part.destroy();
+    for (engine::Component& component : content.getAll<engine::Component>())
+        if (!isOneOf<engine::Transform, PoolConnect, engine::Widget>(component)) component.destroy();
     for (engine::SceneObject& child : content.children()) {
         const auto link = child.get<PoolConnect>();
         if (!link || link->isPool) child.destroy();
@@ -63,12 +63,12 @@ void UIComponent::color(const engine::Colour& value) {
     _color = oldColor = value;
 }
 
-void UIComponent::setGray(bool show) {
-    if (std::exchange(isGray, show) == show) return;
-    if (!show) return color(engine::Colour(oldColor));
-    const engine::Colour before = _color;
+void UIComponent::setGray(bool becomesGray) {
+    if (std::exchange(isGray, becomesGray) == becomesGray) return;
+    if (!becomesGray) return color(engine::Colour(oldColor));
+    const engine::Colour previousColour = _color;
     color(gray);
-    oldColor = before;
+    oldColor = previousColour;
 }
 
 void UIComponent::doWhenGetOutPool() {

@@ -32,7 +32,7 @@ public:
     const engine::Colour& color() const { return _color; }
     virtual void color(const engine::Colour& value);
     /// True makes the control grey, false gives it its former colour back.
-    virtual void setGray(bool show);
+    virtual void setGray(bool becomesGray);
 
     /// Calls the listeners as if the player had tapped the control.
     virtual void callUIItemClick() {}

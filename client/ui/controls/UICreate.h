@@ -36,8 +36,8 @@ struct UIBounds {
     engine::Vector3 max;
 };
 
-/// Creates controls, or reuses them from their pools. Each control is a child of `p` at the position (x, y),
-/// with the size w x h, no rotation and the scale 1.
+/// Creates controls, or reuses them from their pools. Each control is a child of `parent` at the position (x,
+/// y), with the size w x h, no rotation and the scale 1.
 class UICreate : public engine::Shared {
 public:
     using Parent = const engine::Handle<engine::SceneObject>&;
@@ -46,41 +46,42 @@ public:
     /// Creates a pool for each pooled class, large enough for a few windows. Called when the client starts.
     static void registerPoolableTypes();
 
-    /// Creates an empty scene object as a child of `p`, on the same layer.
-    static engine::SceneObject& createHolon(Parent p, float x = 0, float y = 0, float z = 0);
+    /// Creates an empty scene object as a child of `parent`, on the same layer.
+    static engine::SceneObject& createHolon(Parent parent, float x = 0, float y = 0, float z = 0);
 
-    static std::shared_ptr<TextField> createLabel(Parent p, Text lab, std::int32_t x, std::int32_t y,
+    static std::shared_ptr<TextField> createLabel(Parent parent, Text text, std::int32_t x, std::int32_t y,
                                                   std::int32_t w, std::int32_t h, std::int32_t fontSize);
-    static std::shared_ptr<TextInput> createInput(Parent p, Text lab, std::int32_t x, std::int32_t y,
+    static std::shared_ptr<TextInput> createInput(Parent parent, Text text, std::int32_t x, std::int32_t y,
                                                   std::int32_t w, std::int32_t h, std::int32_t fontSize);
-    static std::shared_ptr<AtlasImage> createUIAtlasImage(Parent p, Text atlas, Text spriteName,
+    static std::shared_ptr<AtlasImage> createUIAtlasImage(Parent parent, Text atlas, Text spriteName,
                                                           std::int32_t x, std::int32_t y, std::int32_t w,
                                                           std::int32_t h);
-    static std::shared_ptr<Image> createImage(Parent p, Text url, std::int32_t x, std::int32_t y,
+    static std::shared_ptr<Image> createImage(Parent parent, Text url, std::int32_t x, std::int32_t y,
                                               std::int32_t w, std::int32_t h);
-    static std::shared_ptr<Button> createButton(Parent p, Text label, std::int32_t x, std::int32_t y,
+    static std::shared_ptr<Button> createButton(Parent parent, Text label, std::int32_t x, std::int32_t y,
                                                 std::int32_t w, std::int32_t h);
-    static std::shared_ptr<CheckBox> createCheckBox(Parent p, Text label, std::int32_t x, std::int32_t y,
+    static std::shared_ptr<CheckBox> createCheckBox(Parent parent, Text label, std::int32_t x, std::int32_t y,
                                                     std::int32_t w, std::int32_t h);
-    static std::shared_ptr<ProgressBar> createProgressBar(Parent p, Text bgAtals, Text bgSpriteName,
-                                                          Text barAtals, Text barSpriteName, std::int32_t x,
+    static std::shared_ptr<ProgressBar> createProgressBar(Parent parent, Text bgAtlas, Text bgSpriteName,
+                                                          Text barAtlas, Text barSpriteName, std::int32_t x,
                                                           std::int32_t y, std::int32_t w, std::int32_t h,
                                                           bool isFillType = false);
     /// `spriteName` is the sprite of any digit, like "red_0". The sprites of the other digits have the same
     /// name except for the last character.
-    static std::shared_ptr<NumberImage> createNumberImage(Parent p, Text atlas, Text spriteName,
+    static std::shared_ptr<NumberImage> createNumberImage(Parent parent, Text atlas, Text spriteName,
                                                           std::int32_t x, std::int32_t y, std::int32_t w,
                                                           std::int32_t h);
     /// Creates a number for a fight, like the damage of a hit. The caller then sets what it shows.
-    static std::shared_ptr<NumberSprite> createNumberSprite(Parent p);
-    static std::shared_ptr<FlyNumSprite> createFlyNumSp(Parent p, Text atlas, Text spiteName, std::int32_t x,
-                                                        std::int32_t y, std::int32_t w, std::int32_t h);
-    static std::shared_ptr<Video> createVideo(Parent p, Text url, std::int32_t x, std::int32_t y,
+    static std::shared_ptr<NumberSprite> createNumberSprite(Parent parent);
+    static std::shared_ptr<FlyNumSprite> createFlyNumSp(Parent parent, Text atlas, Text spriteName,
+                                                        std::int32_t x, std::int32_t y, std::int32_t w,
+                                                        std::int32_t h);
+    static std::shared_ptr<Video> createVideo(Parent parent, Text url, std::int32_t x, std::int32_t y,
                                               std::int32_t w, std::int32_t h);
-    static std::shared_ptr<MaskObj> createMask(Parent p, std::int32_t x, std::int32_t y, std::int32_t w,
-                                               std::int32_t h, std::int32_t t);
+    static std::shared_ptr<MaskObj> createMask(Parent parent, std::int32_t x, std::int32_t y, std::int32_t w,
+                                               std::int32_t h, std::int32_t shape);
 
-    static std::shared_ptr<UIEffect> createUIEffect(Parent p, Text url, Text modelName, std::int32_t x,
+    static std::shared_ptr<UIEffect> createUIEffect(Parent parent, Text url, Text modelName, std::int32_t x,
                                                     std::int32_t y);
 
     /// Creates a table that arranges its children. It lies at the world's origin, wherever its parent is.
@@ -89,11 +90,11 @@ public:
 
     /// The path of an object, like "BagWindow/list/Button". It begins below "uiContainer", or at the top of
     /// the scene if the object isn't in "uiContainer".
-    static std::string getPath(const engine::SceneObject& go);
-    /// The area of all visible widgets of `trans` and its children, in local coordinates of `trans`.
-    static UIBounds caculateBounds(const engine::Transform& trans);
+    static std::string getPath(const engine::SceneObject& object);
+    /// The area of all visible widgets of `root` and its children, in local coordinates of `root`.
+    static UIBounds caculateBounds(const engine::Transform& root);
     /// Converts a number to text: from 1 to 99 in Chinese numerals, any other in digits.
-    static std::string createLabelnumBig(Text str);
+    static std::string createLabelnumBig(Text numberText);
 };
 
 }  // namespace client

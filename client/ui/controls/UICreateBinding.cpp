@@ -19,7 +19,7 @@ template <>
 struct engine::script::Convert<client::UIBounds> {
     static void push(lua_State* L, const client::UIBounds& bounds) {
         stack::newTable(L);
-        const int table = stack::absolute(L, -1);
+        const int table = stack::absoluteIndex(L, -1);
         Convert<Vector3>::push(L, bounds.min);
         stack::setRawField(L, table, "min");
         Convert<Vector3>::push(L, bounds.max);
@@ -32,23 +32,23 @@ namespace client {
 void bindUICreate(const engine::script::Module& module) {
     module.bindClass<UICreate>("UICreate")
         .constructors<UICreate()>()
-        .function<[](UICreate::Parent p, std::optional<float> x, std::optional<float> y,
+        .function<[](UICreate::Parent parent, std::optional<float> x, std::optional<float> y,
                      std::optional<float> z) -> engine::SceneObject& {
-            return UICreate::createHolon(p, x.value_or(0), y.value_or(0), z.value_or(0));
+            return UICreate::createHolon(parent, x.value_or(0), y.value_or(0), z.value_or(0));
         }>("createHolon")
         .function<&UICreate::createLabel>("createLabel")
         .function<&UICreate::createInput>("createInput")
         .function<&UICreate::createUIAtlasImage>("createUIAtlasImage")
-        .function<[](UICreate::Parent p, const std::optional<std::string>& url, std::int32_t x,
+        .function<[](UICreate::Parent parent, const std::optional<std::string>& url, std::int32_t x,
                      std::int32_t y, std::int32_t w, std::int32_t h) {
-            return UICreate::createImage(p, url.value_or(""), x, y, w, h);
+            return UICreate::createImage(parent, url.value_or(""), x, y, w, h);
         }>("createImage")
         .function<&UICreate::createButton>("createButton")
-        .function<[](UICreate::Parent p, const std::string& bgAtals, const std::string& bgSpriteName,
-                     const std::string& barAtals, const std::string& barSpriteName, std::int32_t x,
+        .function<[](UICreate::Parent parent, const std::string& bgAtlas, const std::string& bgSpriteName,
+                     const std::string& barAtlas, const std::string& barSpriteName, std::int32_t x,
                      std::int32_t y, std::int32_t w, std::int32_t h, std::optional<bool> isFillType) {
-            return UICreate::createProgressBar(p, bgAtals, bgSpriteName, barAtals, barSpriteName, x, y, w, h,
-                                               isFillType.value_or(false));
+            return UICreate::createProgressBar(parent, bgAtlas, bgSpriteName, barAtlas, barSpriteName, x, y,
+                                               w, h, isFillType.value_or(false));
         }>("createProgressBar")
         .function<&UICreate::createCheckBox>("createCheckBox")
         .function<&UICreate::createNumberImage>("createNumberImage")
@@ -63,14 +63,17 @@ void bindUICreate(const engine::script::Module& module) {
         // Scripts call this function, but it has nothing to do.
         .function<[](UICreate::Parent, const std::string&, const std::string&) {}>("logUrlAndHashCode")
         .function<&UICreate::createLabelnumBig>("createLabelnumBig")
-        .function<[](std::int32_t t, const std::string& s1) { Style::getInstance().setStyleUIAtlas(t, s1); }>(
-            "setStyleUIAtlas")
-        .function<[](std::int32_t t, const std::string& s1, const std::optional<std::string>& s2,
-                     const std::optional<std::string>& s3, const std::optional<std::string>& s4) {
-            std::vector<std::string> names{s1};
-            for (const auto& name : {s2, s3, s4})
-                if (name) names.push_back(*name);
-            Style::getInstance().addStyle(t, std::move(names));
+        .function<[](std::int32_t styleNumber, const std::string& atlasName) {
+            Style::getInstance().setStyleUIAtlas(styleNumber, atlasName);
+        }>("setStyleUIAtlas")
+        .function<[](std::int32_t styleNumber, const std::string& firstSprite,
+                     const std::optional<std::string>& secondSprite,
+                     const std::optional<std::string>& thirdSprite,
+                     const std::optional<std::string>& fourthSprite) {
+            std::vector<std::string> spriteNames{firstSprite};
+            for (const auto& name : {secondSprite, thirdSprite, fourthSprite})
+                if (name) spriteNames.push_back(*name);
+            Style::getInstance().addStyle(styleNumber, std::move(spriteNames));
         }>("addStyle");
 }
 

@@ -24,10 +24,11 @@ using engine::Vector4;
 
 std::unordered_map<std::string, std::shared_ptr<engine::Tween>> fadingDic;
 
-SceneObject findInContainer(const char* container, const std::string& name) {
-    const auto top = ContainerUtil::getConainer(container);
-    const auto found = top ? ContainerUtil::findBoneTransform(top->transform(), name) : nullptr;
-    return found ? SceneObject(found->object()) : nullptr;
+SceneObject findInContainer(const char* containerName, const std::string& name) {
+    const auto containerObject = ContainerUtil::getConainer(containerName);
+    const auto transform =
+        containerObject ? ContainerUtil::findBoneTransform(containerObject->transform(), name) : nullptr;
+    return transform ? SceneObject(transform->object()) : nullptr;
 }
 
 /// The control to which an object belongs. Null if the object has no control, or if that control is a part of
@@ -37,16 +38,16 @@ std::shared_ptr<UIComponent> controlOf(const SceneObject& object) {
     return link && link->isPool ? std::dynamic_pointer_cast<UIComponent>(link->poolTarget) : nullptr;
 }
 
-/// Clips an object at the edges `sides`: left, bottom, right, top.
-void clip(const engine::SceneObject& object, const Vector4& sides, float value) {
-    for (engine::Renderer& renderer : object.collect<engine::Renderer>(engine::Take::liveAndHidden))
+/// Clips an object at the edges `edges`: left, bottom, right, top.
+void setClipEdges(const engine::SceneObject& object, const Vector4& edges, float clipFlag) {
+    for (engine::Renderer& renderer : object.collect<engine::Renderer>(engine::SearchScope::liveAndHidden))
         for (const auto& material : renderer.materials()) {
             if (!material || !material->has("_isUiClip")) continue;
-            material->set("_isUiClip", value);
-            material->set("_MinX", sides.x);
-            material->set("_MinY", sides.y);
-            material->set("_MaxX", sides.z);
-            material->set("_MaxY", sides.w);
+            material->set("_isUiClip", clipFlag);
+            material->set("_MinX", edges.x);
+            material->set("_MinY", edges.y);
+            material->set("_MaxX", edges.z);
+            material->set("_MaxY", edges.w);
         }
 }
 
@@ -64,26 +65,28 @@ SceneObject getUIItem(const std::string& name) {
 std::string getUIItemSize(const std::string& name) {
     const SceneObject object = getUIItem(name);
     if (!object) return "0|0|0|0|0";
-    const Vector3 seen =
+    const Vector3 localPosition =
         ContainerUtil::getConainer("uiContainer")->transform().pointToLocal(object->transform().position());
-    const Vector3 place = glm::trunc(seen + glm::sign(seen) * 0.05f);  // 9.98 becomes 10, not 9
+    const Vector3 roundedPosition =
+        glm::trunc(localPosition + glm::sign(localPosition) * 0.05f);  // 9.98 becomes 10, not 9
     const auto control = controlOf(object);
-    const auto simple = std::dynamic_pointer_cast<SimpleComponent>(control);
-    const Vector2 middle = Vector2(place) + (simple ? getPivotOffset(*simple) : Vector2());
+    const auto simpleComponent = std::dynamic_pointer_cast<SimpleComponent>(control);
+    const Vector2 middle =
+        Vector2(roundedPosition) + (simpleComponent ? getPivotOffset(*simpleComponent) : Vector2());
     return fmt::format("{}|{}|{}|{}|{}", control ? control->width() : 0, control ? control->height() : 0,
-                       engine::toText(middle.x), engine::toText(middle.y), engine::toText(place.z));
+                       engine::toText(middle.x), engine::toText(middle.y), engine::toText(roundedPosition.z));
 }
 
 void callUIItemClick(const std::string& name) {
     SceneObject object = getUIItem(name);
     if (!object) {
-        engine::log::plain("callUIItemClick1, {}", name);
+        engine::log::info("callUIItemClick1, {}", name);
         object = findInContainer("3duiContainer", name);
     }
-    if (!object) return engine::log::plain("callUIItemClick2, {}", name);
+    if (!object) return engine::log::info("callUIItemClick2, {}", name);
     const auto control = controlOf(object);
-    if (!control) return engine::log::plain("callUIItemClick3, {}", name);
-    engine::log::plain("callUIItemClick4, {}", name);
+    if (!control) return engine::log::info("callUIItemClick3, {}", name);
+    engine::log::info("callUIItemClick4, {}", name);
     control->callUIItemClick();
 }
 
@@ -98,32 +101,32 @@ std::int32_t getUIType(const SimpleComponent& control) {
 }
 
 Vector4 CalcClipArea2(const Panel& panel, float dragX, float dragY) {
-    const float unit = 2 / static_cast<float>(MainWinDefine::V_height);
+    const float uiScale = 2 / static_cast<float>(MainWinDefine::V_height);
     const Vector4 region = panel.finalClipRegion();
     const Vector2 middle =
-        Vector2(panel.transform().position()) + unit * (Vector2(region) + Vector2(dragX, dragY));
-    const Vector2 half = unit * Vector2(region.z, region.w) / 2.0f;
-    return {middle - half, middle + half};
+        Vector2(panel.transform().position()) + uiScale * (Vector2(region) + Vector2(dragX, dragY));
+    const Vector2 halfSize = uiScale * Vector2(region.z, region.w) / 2.0f;
+    return {middle - halfSize, middle + halfSize};
 }
 
 void UIMultipleClip(const SceneObject& inner, const SceneObject& outer, std::int32_t dragType) {
-    constexpr float far = std::numeric_limits<float>::max();
+    constexpr float unlimited = std::numeric_limits<float>::max();
     const auto innerPanel = clippingPanel(inner);
     if (!innerPanel) return;
-    const Vector4 own = CalcClipArea2(*innerPanel);
-    Vector4 sides{-far, -far, far, far};
+    const Vector4 innerEdges = CalcClipArea2(*innerPanel);
+    Vector4 clipEdges{-unlimited, -unlimited, unlimited, unlimited};
     if (!outer) {
-        sides = own;
+        clipEdges = innerEdges;
     } else if (const auto outerPanel = clippingPanel(outer)) {
-        const Vector4 around = CalcClipArea2(*outerPanel);
-        sides = dragType == 2 ? Vector4(around.x, own.y, around.z, own.w)
-                              : Vector4(own.x, around.y, own.z, around.w);
+        const Vector4 outerEdges = CalcClipArea2(*outerPanel);
+        clipEdges = dragType == 2 ? Vector4(outerEdges.x, innerEdges.y, outerEdges.z, innerEdges.w)
+                                  : Vector4(innerEdges.x, outerEdges.y, innerEdges.z, outerEdges.w);
     }
-    clip(*inner, sides, 1);
+    setClipEdges(*inner, clipEdges, 1);
 }
 
-void UIMultipleObjectClip(const engine::SceneObject& object, const Vector4& range, float value) {
-    clip(object, {range.z, range.x, range.w, range.y}, value);
+void UIMultipleObjectClip(const engine::SceneObject& object, const Vector4& edges, float clipFlag) {
+    setClipEdges(object, {edges.z, edges.x, edges.w, edges.y}, clipFlag);
 }
 
 engine::Bounds GetBounds(const engine::SceneObject& object) {
@@ -133,15 +136,15 @@ engine::Bounds GetBounds(const engine::SceneObject& object) {
     return bounds;
 }
 
-void setFading(const std::string& key, Panel& panel, float starValue, float endValue, float duration,
-               bool isKill) {
-    const auto earlier = fadingDic.extract(key);
-    if (earlier && isKill) earlier.mapped()->finish();
-    if (earlier) earlier.mapped()->stop();
-    panel.alpha(starValue);
+void setFading(const std::string& key, Panel& panel, float startValue, float endValue, float duration,
+               bool finishesPrevious) {
+    const auto previousFade = fadingDic.extract(key);
+    if (previousFade && finishesPrevious) previousFade.mapped()->finish();
+    if (previousFade) previousFade.mapped()->stop();
+    panel.alpha(startValue);
     fadingDic[key] = engine::Tween::number(
-        starValue, endValue, duration,
-        [faded = engine::Handle<Panel>(panel)](float alpha) { faded->alpha(alpha); }, panel);
+        startValue, endValue, duration,
+        [fadedPanel = engine::Handle<Panel>(panel)](float alpha) { fadedPanel->alpha(alpha); }, panel);
 }
 
 void removeFading(const std::string& key) {

@@ -36,17 +36,17 @@ engine::Vector4 CalcClipArea2(const engine::Panel& panel, float dragX = 0, float
 /// `outer`, two edges of `outer` replace those of `inner`: left and right if `dragType` is 2, otherwise top
 /// and bottom.
 void UIMultipleClip(const SceneObject& inner, const SceneObject& outer, std::int32_t dragType);
-/// `range` contains the edges in this order: bottom, top, left, right. If `clip` is 0, the object is no
+/// `edges` contains the edges in this order: bottom, top, left, right. If `clipFlag` is 0, the object is no
 /// longer clipped.
-void UIMultipleObjectClip(const engine::SceneObject& object, const engine::Vector4& range, float clip);
+void UIMultipleObjectClip(const engine::SceneObject& object, const engine::Vector4& edges, float clipFlag);
 
 /// The box around everything that is drawn for the object and its children, in world coordinates. The box
 /// also contains the object's localPosition(), as if that were a point in the world.
 engine::Bounds GetBounds(const engine::SceneObject& object);
 
-/// An earlier fade with the same key stops. With `isKill`, it jumps to its end first.
-void setFading(const std::string& key, engine::Panel& panel, float starValue, float endValue, float duration,
-               bool isKill);
+/// An earlier fade with the same key stops. With `finishesPrevious`, it jumps to its end first.
+void setFading(const std::string& key, engine::Panel& panel, float startValue, float endValue, float duration,
+               bool finishesPrevious);
 void removeFading(const std::string& key);
 
 /// Converts a colour like "FF8000". Any other text gives white.

@@ -13,15 +13,15 @@ using Object = engine::SceneObject;
 
 /// Shows a text with icons. Scripts pass the fields of IconText in a table.
 void graphicsTextMixed(const engine::script::Table& table) {
-    IconText text{.content = table.get<std::string>("content"),
-                  .space = table.get<std::string>("space"),
-                  .iconW = table.parse<std::int32_t>("iconW"),
-                  .iconH = table.parse<std::int32_t>("iconH")};
-    text.offsetY = table.get<std::optional<std::int32_t>>("offsetY").value_or(text.offsetY);
-    text.iconScale = table.get<std::optional<float>>("iconScale").value_or(text.iconScale);
+    IconText iconText{.content = table.get<std::string>("content"),
+                      .space = table.get<std::string>("space"),
+                      .iconW = table.parse<std::int32_t>("iconW"),
+                      .iconH = table.parse<std::int32_t>("iconH")};
+    iconText.offsetY = table.get<std::optional<std::int32_t>>("offsetY").value_or(iconText.offsetY);
+    iconText.iconScale = table.get<std::optional<float>>("iconScale").value_or(iconText.iconScale);
     const auto label = table.get<std::shared_ptr<TextField>>("text");
     if (!label) throw engine::ArgumentError("graphicsTextMixed needs a TextField as \"text\"");
-    text.show(label);
+    iconText.show(label);
 }
 
 }  // namespace
@@ -44,7 +44,7 @@ void bindUiItems(LuaUtilBinding& luaUtil) {
         .function<&uiItems::colorHx16toRGB>("colorHx16toRGB")
         .function<[](const std::string&) { WindowMananger::getInstance().resortLayer(); }>(
             "updateWindowDepth")
-        .function<[](const engine::Handle<engine::Tracked>& thing) { return !thing; }>("isNull")
+        .function<[](const engine::Handle<engine::Tracked>& object) { return !object; }>("isNull")
         .function<[](Object& object, float x, float y, std::optional<float> z) {
             object.transform().localPosition({x, y, z.value_or(0)});
         }>("setLocalPosition")

@@ -43,19 +43,19 @@ void DragTurn::dispose() {
 }
 
 void DragTurn::onMouseDown(const DisplayObject::SceneObject& /*obj*/) {
-    const auto turned = target();
-    if (!turned || isRotStart) return;
+    const auto turnedTransform = getTarget();
+    if (!turnedTransform || isRotStart) return;
     isRotStart = true;
     startPos = engine::Input::getInstance().pointer().x;
-    startRot = turned->localEuler().y;
+    startRot = turnedTransform->localEuler().y;
     FrameTimerManager::getInstance().add("modelRot", 0.001f, {this, &DragTurn::onModelRoting},
                                          {.runsWhilePaused = true});
 }
 
 void DragTurn::onModelRoting(float /*elapsed*/) {
-    const auto turned = target();
-    if (!turned) return end();
-    turned->localEuler({0, startRot - (engine::Input::getInstance().pointer().x - startPos), 0});
+    const auto turnedTransform = getTarget();
+    if (!turnedTransform) return end();
+    turnedTransform->localEuler({0, startRot - (engine::Input::getInstance().pointer().x - startPos), 0});
 }
 
 void DragTurn::onMouseUp(const DisplayObject::SceneObject& /*obj*/) {

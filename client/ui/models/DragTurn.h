@@ -17,14 +17,15 @@ public:
     /// Returns the object to turn, or null while there is no model.
     using Target = std::function<engine::Handle<engine::Transform>()>;
 
-    explicit DragTurn(Target target) : target(std::move(target)) {}
+    explicit DragTurn(Target getTarget) : getTarget(std::move(getTarget)) {}
 
     /// Makes a Target that calls a member function of the owner. It doesn't keep the owner alive.
     template <class Owner>
-    static Target makeTarget(Owner& owner, engine::Handle<engine::Transform> (Owner::*turned)() const) {
-        return [weak = owner.weak_from_this(), turned]() -> engine::Handle<engine::Transform> {
+    static Target makeTarget(Owner& owner,
+                             engine::Handle<engine::Transform> (Owner::*turnedTransform)() const) {
+        return [weak = owner.weak_from_this(), turnedTransform]() -> engine::Handle<engine::Transform> {
             const auto alive = weak.lock();
-            return alive ? (static_cast<const Owner&>(*alive).*turned)() : nullptr;
+            return alive ? (static_cast<const Owner&>(*alive).*turnedTransform)() : nullptr;
         };
     }
 
@@ -44,7 +45,7 @@ private:
     void onModelRoting(float elapsed);
     void end();
 
-    Target target;
+    Target getTarget;
     std::shared_ptr<AtlasImage> rotBg;
     bool isRotStart = false;
     float startRot = 0;

@@ -43,15 +43,15 @@ void UIDrawGraph::setDrawData(const std::vector<engine::Vector3>& vertices,
     tArr.clear();
     if (triangles.size() % 3 != 0) engine::log::error("triangles 长度必须为3的倍数");
     if (!_filter) return;
-    engine::Mesh::Shape& shape = _filter->mesh().change();
+    engine::Mesh::Shape& shape = _filter->mesh().editShape();
     shape.clear();
     for (const engine::Vector3& vertex : vertices) shape.vertices.push_back({vertex, {}, {}});
     for (const std::int32_t index : triangles) shape.triangles.push_back(static_cast<std::uint32_t>(index));
     engine::antialiasEdges(shape, 1);
 }
 
-void UIDrawGraph::setRenderQueue(const std::shared_ptr<SimpleComponent>& sc, std::int32_t offset) {
-    if (!place.follow(sc, offset)) return;
+void UIDrawGraph::setRenderQueue(const std::shared_ptr<SimpleComponent>& control, std::int32_t offset) {
+    if (!queueFollower.follow(control, offset)) return;
     resetQueue(0);
     FrameTimerManager::getInstance().add("UIDrawGraph_SetRenderQueue", 0.01f,
                                          {this, &UIDrawGraph::resetQueue}, {.runsWhilePaused = true});
@@ -60,7 +60,7 @@ void UIDrawGraph::setRenderQueue(const std::shared_ptr<SimpleComponent>& sc, std
 void UIDrawGraph::resetQueue(float /*deltaTime*/) {
     if (!content) return FrameTimerManager::getInstance().removeCallback({this, &UIDrawGraph::resetQueue});
     const std::int32_t queue = FinalRenderQueue();
-    if (!place.isFollowing() || queue == 0 || !_render) return;
+    if (!queueFollower.isFollowing() || queue == 0 || !_render) return;
     CalcClipArea();
     if (const auto material = _render->material()) material->queue(queue);
 }
@@ -71,16 +71,16 @@ void UIDrawGraph::CalcClipArea() {
     const auto material = _render->material();
     if (!root || !material) return;
     constexpr float unlimited = std::numeric_limits<float>::max();
-    engine::Vector4 shown(-unlimited, -unlimited, unlimited, unlimited);
+    engine::Vector4 visibleRect(-unlimited, -unlimited, unlimited, unlimited);
     if (panel && panel->clipping == engine::Panel::Clipping::soft) {
         const engine::Vector4 region = panel->finalClipRegion();
-        const engine::Vector3 half(region.z / 2, region.w / 2, 0), centre(region.x, region.y, 0);
+        const engine::Vector3 halfSize(region.z / 2, region.w / 2, 0), centre(region.x, region.y, 0);
         const engine::Vector3 origin = root->transform().position();
-        const engine::Vector3 least = panel->transform().pointToWorld(centre - half) - origin;
-        const engine::Vector3 most = panel->transform().pointToWorld(centre + half) - origin;
-        shown = {least.x, least.y, most.x, most.y};
+        const engine::Vector3 minCorner = panel->transform().pointToWorld(centre - halfSize) - origin;
+        const engine::Vector3 maxCorner = panel->transform().pointToWorld(centre + halfSize) - origin;
+        visibleRect = {minCorner.x, minCorner.y, maxCorner.x, maxCorner.y};
     }
-    material->set("_showRect", shown);
+    material->set("_showRect", visibleRect);
 }
 
 void UIDrawGraph::dispose() {

@@ -31,9 +31,10 @@ public:
     void setDrawData(const std::vector<engine::Vector3>& vertices,
                      const std::vector<std::int32_t>& triangles);
 
-    /// Draws the shape in the render queue of the control `sc` plus `offset`, also when that queue changes.
-    void setRenderQueue(const std::shared_ptr<SimpleComponent>& sc, std::int32_t offset);
-    std::int32_t FinalRenderQueue() { return place.queue(); }
+    /// Draws the shape in the render queue of the control `control` plus `offset`, also when that queue
+    /// changes.
+    void setRenderQueue(const std::shared_ptr<SimpleComponent>& control, std::int32_t offset);
+    std::int32_t FinalRenderQueue() { return queueFollower.queue(); }
 
     void dispose() override;
 
@@ -48,7 +49,7 @@ private:
     std::vector<std::int32_t> tArr;
     engine::Handle<engine::MeshHolder> _filter;
     engine::Handle<engine::MeshRenderer> _render;
-    RenderQueueFollower place;
+    RenderQueueFollower queueFollower;
 };
 
 }  // namespace client

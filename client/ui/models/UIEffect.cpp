@@ -15,7 +15,7 @@
 namespace client {
 namespace {
 
-constexpr const char* charge = "UIEffect";
+constexpr const char* ownerTag = "UIEffect";
 constexpr double secondsBetweenRenderQueueUpdates = 0.5;
 
 }  // namespace
@@ -41,24 +41,25 @@ void UIEffect::load(const std::string& url, const std::string& modelName, const 
         LoadManager::getInstance().LoadMotorAB(url, {this, &UIEffect::onEffectLoaded}, options);
 }
 
-void UIEffect::addLuaLoadedCallBack(const engine::script::Table& tb, const engine::script::Function& lf) {
-    modelLoadedCallback = engine::script::makeMethodCallback<>(tb, lf);
+void UIEffect::addLuaLoadedCallBack(const engine::script::Table& table,
+                                    const engine::script::Function& function) {
+    modelLoadedCallback = engine::script::makeMethodCallback<>(table, function);
 }
 
-void UIEffect::onEffectLoaded(LoadRequest& lr, const engine::Value& /*obj*/) {
+void UIEffect::onEffectLoaded(LoadRequest& request, const engine::Value& /*customParam*/) {
     if (!content) return clearRes();
-    const auto loaded = LoadManager::getInstance().getResource(lr, charge);
-    const auto holder = std::dynamic_pointer_cast<M3dLoadParam>(loaded);
-    if (_url != lr.url() || effectObj || !holder)
-        return LoadManager::getInstance().returnResource(loaded, charge);
-    res = holder;
+    const auto loadedFile = LoadManager::getInstance().getResource(request, ownerTag);
+    const auto loadedModel = std::dynamic_pointer_cast<M3dLoadParam>(loadedFile);
+    if (_url != request.url() || effectObj || !loadedModel)
+        return LoadManager::getInstance().returnResource(loadedFile, ownerTag);
+    res = loadedModel;
     effectObj = res->getHolon(_modelName);
     if (!effectObj) return clearRes();
     showModel();
 
     const auto self = shared_from_this();
     if (callBack) callBack(std::static_pointer_cast<UIEffect>(self));
-    if (const auto hears = std::exchange(modelLoadedCallback, {})) hears();
+    if (const auto loadedCallback = std::exchange(modelLoadedCallback, {})) loadedCallback();
 }
 
 void UIEffect::showModel() {
@@ -75,11 +76,11 @@ void UIEffect::showModel() {
 }
 
 void UIEffect::placeModel() const {
-    engine::Transform& place = effectObj->transform();
+    engine::Transform& modelTransform = effectObj->transform();
     effectObj->parent(rotObj ? rotObj : content, engine::Keep::localTransform);
-    place.localEuler(rotObj ? baseRotation : engine::Vector3());
-    place.localScale({1, 1, 1});
-    place.localPosition({0, 0, 0});
+    modelTransform.localEuler(rotObj ? baseRotation : engine::Vector3());
+    modelTransform.localScale({1, 1, 1});
+    modelTransform.localPosition({0, 0, 0});
 }
 
 void UIEffect::applySettings() {
@@ -95,35 +96,35 @@ void UIEffect::applySettings() {
 }
 
 void UIEffect::clearRes() {
-    if (const auto holder = std::exchange(res, nullptr)) {
+    if (const auto loadedModel = std::exchange(res, nullptr)) {
         const auto object = std::exchange(effectObj, nullptr);
         if (circulate && object) {
             EffectUitl::transLayer(object, engine::layer::pooledModels);
-            LoadManager::getInstance().returnResource(holder, charge, _modelName, object);
+            LoadManager::getInstance().returnResource(loadedModel, ownerTag, _modelName, object);
         } else {
             engine::destroy(object);
-            LoadManager::getInstance().returnResource(holder, charge, _modelName, nullptr);
+            LoadManager::getInstance().returnResource(loadedModel, ownerTag, _modelName, nullptr);
         }
     }
     _modelName.clear();
     if (!_url.empty())
         LoadManager::getInstance().removeLoad(std::exchange(_url, ""), {this, &UIEffect::onEffectLoaded});
-    if (drag) std::exchange(drag, nullptr)->dispose();
+    if (dragTurn) std::exchange(dragTurn, nullptr)->dispose();
 }
 
-void UIEffect::SetRenderQueue(const std::shared_ptr<SimpleComponent>& sc, std::int32_t offset,
+void UIEffect::SetRenderQueue(const std::shared_ptr<SimpleComponent>& control, std::int32_t offset,
                               std::int32_t sortType) {
-    if (!place.follow(sc, offset)) return;
+    if (!queueFollower.follow(control, offset)) return;
     this->sortType = sortType;
     ResetQueue(0);
     FrameTimerManager::getInstance().add("UIEffect_SetRenderQueue", 0.05f, {this, &UIEffect::ResetQueue},
                                          {.runsWhilePaused = true});
 }
 
-void UIEffect::SetRenderQueue(const std::shared_ptr<SimpleComponent>& sc, std::int32_t offset,
+void UIEffect::SetRenderQueue(const std::shared_ptr<SimpleComponent>& control, std::int32_t offset,
                               std::int32_t sortType, bool resizePariticl) {
     this->resizePariticl = resizePariticl;
-    SetRenderQueue(sc, offset, sortType);
+    SetRenderQueue(control, offset, sortType);
 }
 
 void UIEffect::ResetQueue(float deltaTime) {
@@ -133,7 +134,7 @@ void UIEffect::ResetQueue(float deltaTime) {
     if (_onActiveStateChangeAutoPlay && !wasActive) setAction(_act);
     const double now = engine::Clock::getInstance().realSeconds();
     if (deltaTime > 0 && now - lastSetTime < secondsBetweenRenderQueueUpdates) return;
-    if (!place.put(*content, sortType != JustOne)) return;
+    if (!queueFollower.applyQueueTo(*content, sortType != JustOne)) return;
     lastSetTime = now;
     if (resizePariticl) EffectUitl::setParticleScaleMode(effectObj, true);
     if (_leftTime != -1 && startTime != -1 && now - startTime > _leftTime) dispose();
@@ -142,7 +143,7 @@ void UIEffect::ResetQueue(float deltaTime) {
 void UIEffect::sortingOrder(std::int32_t order) {
     _sortingInLayer = order;
     if (!content) return;
-    for (engine::Renderer& renderer : content->collect<engine::Renderer>(engine::Take::liveAndHidden))
+    for (engine::Renderer& renderer : content->collect<engine::Renderer>(engine::SearchScope::liveAndHidden))
         renderer.sortingOrder = order;
 }
 
@@ -156,21 +157,22 @@ template <class Function>
 void UIEffect::forEachParticleSystem(const Function& function) const {
     if (!effectObj) return;
     for (engine::ParticleSystem& particles :
-         effectObj->collect<engine::ParticleSystem>(engine::Take::liveAndHidden))
+         effectObj->collect<engine::ParticleSystem>(engine::SearchScope::liveAndHidden))
         function(particles);
 }
 
-void UIEffect::setAction(std::int32_t val) {
-    _act = val;
-    if (!effectObj || val == -1) return;
-    for (engine::Animator& animator : effectObj->collect<engine::Animator>(engine::Take::liveAndHidden)) {
-        if (animator.integer("action") == val) continue;
+void UIEffect::setAction(std::int32_t action) {
+    _act = action;
+    if (!effectObj || action == -1) return;
+    for (engine::Animator& animator :
+         effectObj->collect<engine::Animator>(engine::SearchScope::liveAndHidden)) {
+        if (animator.integerParameter("action") == action) continue;
         if (bSkipAnimation)
             animator.play(skipAnimationStateName, skipAnimationLayer, skipAnimationNormalizedTime);
         else
-            animator.integer("action", val);
+            animator.integerParameter("action", action);
     }
-    if (val != 1) return;
+    if (action != 1) return;
     for (engine::ParticleSystem& particles : effectObj->collect<engine::ParticleSystem>())
         bSkipAnimation ? particles.stop() : particles.play();
 }
@@ -184,52 +186,54 @@ void UIEffect::skipAnimation(bool skip, const std::string& stateName, std::int32
     setAction(_act);
 }
 
-void UIEffect::setTrigger(const std::string& val) {
+void UIEffect::setTrigger(const std::string& triggerName) {
     if (!effectObj) {
-        _trigger = val;
+        _trigger = triggerName;
         return;
     }
     // Leaves out hidden animators: they would react to the trigger only when they are shown again.
-    for (engine::Animator& animator : effectObj->collect<engine::Animator>()) animator.trigger(val);
+    for (engine::Animator& animator : effectObj->collect<engine::Animator>()) animator.trigger(triggerName);
 }
 
-void UIEffect::setSinewAnimationName(const std::string& val) {
+void UIEffect::setSinewAnimationName(const std::string& animationName) {
     if (!effectObj) return;
-    for (engine::FlatFigure& figure : effectObj->collect<engine::FlatFigure>()) figure.play(val);
+    for (engine::FlatFigure& figure : effectObj->collect<engine::FlatFigure>()) figure.play(animationName);
 }
 
-void UIEffect::setLoop(bool val) {
-    _loop = val;
-    forEachParticleSystem([val](engine::ParticleSystem& particles) { particles.isLooping = val; });
+void UIEffect::setLoop(bool isLooping) {
+    _loop = isLooping;
+    forEachParticleSystem(
+        [isLooping](engine::ParticleSystem& particles) { particles.isLooping = isLooping; });
 }
 
-void UIEffect::setParticlePlayAwake(bool val) {
-    _playOnAwake = val;
-    forEachParticleSystem([val](engine::ParticleSystem& particles) { particles.playsOnAwake = val; });
+void UIEffect::setParticlePlayAwake(bool playsOnAwake) {
+    _playOnAwake = playsOnAwake;
+    forEachParticleSystem(
+        [playsOnAwake](engine::ParticleSystem& particles) { particles.playsOnAwake = playsOnAwake; });
 }
 
-void UIEffect::setParticleStopActionType(std::int32_t val) {
-    if (val >= 0 && val <= 3) stopActionType = static_cast<StopAction>(val);
+void UIEffect::setParticleStopActionType(std::int32_t actionType) {
+    if (actionType >= 0 && actionType <= 3) stopActionType = static_cast<StopAction>(actionType);
     forEachParticleSystem(
         [this](engine::ParticleSystem& particles) { particles.stopAction = stopActionType; });
 }
 
-void UIEffect::setParticleEnadBle(bool val) {
-    isShowObj = val;
+void UIEffect::setParticleEnadBle(bool isShown) {
+    isShowObj = isShown;
     if (!effectObj) return;
-    for (engine::SceneObject& child : effectObj->children()) child.shown(val);
+    for (engine::SceneObject& child : effectObj->children()) child.shown(isShown);
 }
 
-void UIEffect::setIgnoreTimeScale(bool val) {
-    _isIgnoreTimeScale = val;
+void UIEffect::setIgnoreTimeScale(bool ignoresTimeScale) {
+    _isIgnoreTimeScale = ignoresTimeScale;
     if (!content) return;
     for (engine::ParticleSystem& particles :
-         content->collect<engine::ParticleSystem>(engine::Take::liveAndHidden))
-        particles.ignoresTimeScale = val;
+         content->collect<engine::ParticleSystem>(engine::SearchScope::liveAndHidden))
+        particles.ignoresTimeScale = ignoresTimeScale;
 }
 
-void UIEffect::setParticleState(bool val) {
-    EffectUitl::setParticleState(effectObj, val);
+void UIEffect::setParticleState(bool isShown) {
+    EffectUitl::setParticleState(effectObj, isShown);
 }
 
 void UIEffect::updateGamePause(bool isPause) {
@@ -249,24 +253,25 @@ void UIEffect::setRot(std::int32_t rx, std::int32_t ry, std::int32_t rz) {
     if (effectObj) placeModel();
 }
 
-engine::Handle<engine::Transform> UIEffect::turned() const {
+engine::Handle<engine::Transform> UIEffect::turnedTransform() const {
     if (!effectObj) return nullptr;
     return rotObj ? rotObj->transform() : effectObj->transform();
 }
 
-void UIEffect::setRotEnable(bool val, float px, float py, std::int32_t width, std::int32_t height,
-                            std::int32_t depth) {
-    dragArea = {val, px, py, width, height, depth};
+void UIEffect::setRotEnable(bool isEnabled, float offsetX, float offsetY, std::int32_t width,
+                            std::int32_t height, std::int32_t depth) {
+    dragArea = {isEnabled, offsetX, offsetY, width, height, depth};
     hasSetRot = true;
-    if (!val) {
-        if (drag) drag->disable();
+    if (!isEnabled) {
+        if (dragTurn) dragTurn->disable();
         return;
     }
     if (!content || !content->parent()) return;
-    if (!drag) drag = engine::make<DragTurn>(DragTurn::makeTarget(*this, &UIEffect::turned));
+    if (!dragTurn) dragTurn = engine::make<DragTurn>(DragTurn::makeTarget(*this, &UIEffect::turnedTransform));
     // The scripts expect that px and py are added to the world position, not to the position in the parent.
-    const engine::Vector3 place = content->transform().position();
-    drag->enable(content->parent(), place.x + px, place.y + py, width, height, depth);
+    const engine::Vector3 worldPosition = content->transform().position();
+    dragTurn->enable(content->parent(), worldPosition.x + offsetX, worldPosition.y + offsetY, width, height,
+                     depth);
 }
 
 void UIEffect::dispose() {

@@ -41,52 +41,52 @@ public:
     void setFullUrl(const std::string& url, const std::string& modelName);
     void clearRes();
     /// Sets a script function that is called once, after the next model is loaded.
-    void addLuaLoadedCallBack(const engine::script::Table& tb, const engine::script::Function& lf);
+    void addLuaLoadedCallBack(const engine::script::Table& table, const engine::script::Function& function);
     UIEffectCallback callBack;  ///< called after each model is loaded
 
-    /// Draws the effect in the render queue of the control `sc` plus `offset`, also when that queue changes.
-    /// If `sc` is null, nothing happens.
+    /// Draws the effect in the render queue of the control `control` plus `offset`, also when that queue
+    /// changes. If `control` is null, nothing happens.
     ///
     /// Widgets with neighbouring depths and the same material are drawn together, so the effect covers all of
     /// them. To appear between two of these widgets, the effect needs a widget with another material there,
     /// for example a label.
-    void SetRenderQueue(const std::shared_ptr<SimpleComponent>& sc, std::int32_t offset,
+    void SetRenderQueue(const std::shared_ptr<SimpleComponent>& control, std::int32_t offset,
                         std::int32_t sortType);
     /// If `resizePariticl` is true, as by default, the particles are scaled with their parent objects.
-    void SetRenderQueue(const std::shared_ptr<SimpleComponent>& sc, std::int32_t offset,
+    void SetRenderQueue(const std::shared_ptr<SimpleComponent>& control, std::int32_t offset,
                         std::int32_t sortType, bool resizePariticl);
-    std::int32_t FinalRenderQueue() { return place.queue(); }
+    std::int32_t FinalRenderQueue() { return queueFollower.queue(); }
     void ResetQueue(float deltaTime);
     void sortingOrder(std::int32_t order);
     std::int32_t showLayer() const { return _showLayer; }
     void showLayer(std::int32_t layer);
 
     /// Sets the parameter "action" of the model's animators. The value 1 also starts the particle systems.
-    void setAction(std::int32_t val);
+    void setAction(std::int32_t action);
     /// While `skip` is true, setAction() plays no animation, but jumps to the animator state `stateName`.
     void skipAnimation(bool skip, const std::string& stateName, std::int32_t layer, float normalizedTime);
-    void setTrigger(const std::string& val);
-    void setSinewAnimationName(const std::string& val);
-    void setLoop(bool val);
-    void setParticlePlayAwake(bool val);
-    void setParticleStopActionType(std::int32_t val);
+    void setTrigger(const std::string& triggerName);
+    void setSinewAnimationName(const std::string& animationName);
+    void setLoop(bool isLooping);
+    void setParticlePlayAwake(bool playsOnAwake);
+    void setParticleStopActionType(std::int32_t actionType);
     /// Shows or hides the direct children of the model's top object.
-    void setParticleEnadBle(bool val);
-    void setIgnoreTimeScale(bool val);
-    void setParticleState(bool val);
-    /// If `b` is true, a model that was hidden plays its action when it is shown again. This only works if
-    /// SetRenderQueue() has been called.
-    void setOnActiveStateChangeAutoPlay(bool b) { _onActiveStateChangeAutoPlay = b; }
+    void setParticleEnadBle(bool isShown);
+    void setIgnoreTimeScale(bool ignoresTimeScale);
+    void setParticleState(bool isShown);
+    /// If `isEnabled` is true, a model that was hidden plays its action when it is shown again. This only
+    /// works if SetRenderQueue() has been called.
+    void setOnActiveStateChangeAutoPlay(bool isEnabled) { _onActiveStateChangeAutoPlay = isEnabled; }
     void updateGamePause(bool isPause);
     void setDefaultSpeed(float speed) { _defaultSpeed = speed; }
     engine::Handle<engine::Transform> getChildTransByName(const std::string& childName) const;
 
     using UIComponent::setRot;
     void setRot(std::int32_t rx, std::int32_t ry, std::int32_t rz);
-    /// If `val` is true, the player can turn the model by dragging in an invisible area. The local position
-    /// of the area is (px, py) plus the world position of the effect. Windows lie at x = 1000 in the world,
-    /// so (-1000, 0) puts the area in the middle of the window.
-    void setRotEnable(bool val, float px, float py, std::int32_t width, std::int32_t height,
+    /// If `isEnabled` is true, the player can turn the model by dragging in an invisible area. The local
+    /// position of the area is (px, py) plus the world position of the effect. Windows lie at x = 1000 in the
+    /// world, so (-1000, 0) puts the area in the middle of the window.
+    void setRotEnable(bool isEnabled, float offsetX, float offsetY, std::int32_t width, std::int32_t height,
                       std::int32_t depth);
     bool hasSetRot = false;
 
@@ -109,11 +109,11 @@ protected:
 
 private:
     void load(const std::string& url, const std::string& modelName, const LoadOptions& options);
-    void onEffectLoaded(LoadRequest& lr, const engine::Value& obj);
+    void onEffectLoaded(LoadRequest& request, const engine::Value& customParam);
     void showModel();
     void placeModel() const;
     void applySettings();
-    engine::Handle<engine::Transform> turned() const;
+    engine::Handle<engine::Transform> turnedTransform() const;
     template <class Function>
     void forEachParticleSystem(const Function& function) const;
 
@@ -125,7 +125,7 @@ private:
     float _leftTime = -1;   ///< the lifetime in seconds; -1 for no limit
     engine::Callback<void()> modelLoadedCallback;
 
-    RenderQueueFollower place;
+    RenderQueueFollower queueFollower;
     std::int32_t sortType = 0;
     double lastSetTime = 0;
     bool resizePariticl = true;
@@ -150,7 +150,7 @@ private:
 
     SceneObject rotObj;  ///< the parent of the model, below `content`; dragging turns it
     engine::Vector3 baseRotation;
-    std::shared_ptr<DragTurn> drag;
+    std::shared_ptr<DragTurn> dragTurn;
     struct DragArea {
         bool isOn = false;
         float x = 0, y = 0;

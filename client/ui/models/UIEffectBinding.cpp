@@ -12,10 +12,10 @@ void bindUIEffect(const engine::script::Module& module) {
         .method<&UIEffect::setUrl>("setUrl")
         .method<&UIEffect::setFullUrl>("setFullUrl")
         .method<&UIEffect::addLuaLoadedCallBack>("addLuaLoadedCallBack")
-        .method<[](UIEffect& effect, const std::shared_ptr<SimpleComponent>& sc, std::int32_t offset,
+        .method<[](UIEffect& effect, const std::shared_ptr<SimpleComponent>& control, std::int32_t offset,
                    std::int32_t sortType, const std::optional<bool>& resizePariticl) {
-            resizePariticl ? effect.SetRenderQueue(sc, offset, sortType, *resizePariticl)
-                           : effect.SetRenderQueue(sc, offset, sortType);
+            resizePariticl ? effect.SetRenderQueue(control, offset, sortType, *resizePariticl)
+                           : effect.SetRenderQueue(control, offset, sortType);
         }>("SetRenderQueue")
         .method<&UIEffect::sortingOrder>("sortingOrder")
         .property<std::int32_t, &UIEffect::showLayer, &UIEffect::showLayer>("showLayer")

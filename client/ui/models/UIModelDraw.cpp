@@ -12,79 +12,81 @@
 
 namespace client {
 
-std::size_t storeInFirstFreeSlot(std::vector<DisplayObject::SceneObject>& places,
+std::size_t storeInFirstFreeSlot(std::vector<DisplayObject::SceneObject>& slots,
                                  const DisplayObject::SceneObject& object) {
-    const auto free = std::ranges::find_if(places, [](const auto& taken) { return !taken; });
-    const auto number = static_cast<std::size_t>(free - places.begin());
-    if (free == places.end())
-        places.push_back(object);
+    const auto freeSlot = std::ranges::find_if(slots, [](const auto& slot) { return !slot; });
+    const auto index = static_cast<std::size_t>(freeSlot - slots.begin());
+    if (freeSlot == slots.end())
+        slots.push_back(object);
     else
-        *free = object;
-    return number;
+        *freeSlot = object;
+    return index;
 }
 
 UIModelDrawCamUtil& UIModelDrawCamUtil::instance() {
     // Never destroyed, because windows may still return their cameras while the program exits.
-    static UIModelDrawCamUtil& only = *new UIModelDrawCamUtil;
-    return only;
+    static UIModelDrawCamUtil& singleton = *new UIModelDrawCamUtil;
+    return singleton;
 }
 
 std::int32_t UIModelDrawCamUtil::curShowCamCount() const {
-    return static_cast<std::int32_t>(
-        std::ranges::count_if(places, [](const Camera& go) { return bool(go); }));
+    return static_cast<std::int32_t>(std::ranges::count_if(
+        usedCameras, [](const CameraObject& cameraObject) { return bool(cameraObject); }));
 }
 
-std::int32_t UIModelDrawCamUtil::cameraNumber(const Camera& go) const {
-    const auto found = std::ranges::find(places, go);
-    return go && found != places.end() ? static_cast<std::int32_t>(found - places.begin()) + 1 : 0;
+std::int32_t UIModelDrawCamUtil::cameraNumber(const CameraObject& cameraObject) const {
+    const auto slot = std::ranges::find(usedCameras, cameraObject);
+    return cameraObject && slot != usedCameras.end()
+               ? static_cast<std::int32_t>(slot - usedCameras.begin()) + 1
+               : 0;
 }
 
-UIModelDrawCamUtil::Camera UIModelDrawCamUtil::createCamera(
+UIModelDrawCamUtil::CameraObject UIModelDrawCamUtil::createCamera(
     const engine::Handle<engine::RenderTexture>& renderTexture) {
     const auto moduleRoot = ContainerUtil::getConainer("UIModule Root");
     const auto uiRoot = ContainerUtil::getConainer("UI Root");
-    const auto model = moduleRoot ? moduleRoot->find("UIModule Camera") : nullptr;
-    if (!uiRoot || !model) return nullptr;
+    const auto cameraTemplate = moduleRoot ? moduleRoot->find("UIModule Camera") : nullptr;
+    if (!uiRoot || !cameraTemplate) return nullptr;
 
     std::erase(uiModelDrawCamList, nullptr);  // cameras that were destroyed with their scene
-    Camera go;
+    CameraObject cameraObject;
     if (uiModelDrawCamList.empty()) {
-        go = model->copy(model->parent());
-        const auto camera = go->get<engine::Camera>();
+        cameraObject = cameraTemplate->copy(cameraTemplate->parent());
+        const auto camera = cameraObject->get<engine::Camera>();
         camera->clear = engine::Camera::Clear::colour;
         camera->background = cameraColor;
     } else {
-        go = uiModelDrawCamList.front();
+        cameraObject = uiModelDrawCamList.front();
         uiModelDrawCamList.erase(uiModelDrawCamList.begin());
     }
-    const std::size_t number = storeInFirstFreeSlot(places, go) + 1;
+    const std::size_t number = storeInFirstFreeSlot(usedCameras, cameraObject) + 1;
 
-    go->parent(model->parent());
-    go->shown(true);
+    cameraObject->parent(cameraTemplate->parent());
+    cameraObject->shown(true);
     const float offsetX =
         static_cast<float>(number) * static_cast<float>(engine::Screen::getInstance().width());
-    go->transform().position(uiRoot->transform().pointToWorld({offsetX, 0, 0}));
-    go->name("uiEffectCam_" + std::to_string(number));
-    go->get<engine::Camera>()->target = renderTexture;
-    return go;
+    cameraObject->transform().position(uiRoot->transform().pointToWorld({offsetX, 0, 0}));
+    cameraObject->name("uiEffectCam_" + std::to_string(number));
+    cameraObject->get<engine::Camera>()->target = renderTexture;
+    return cameraObject;
 }
 
-void UIModelDrawCamUtil::returnCamera(const Camera& go) {
-    const auto place = std::ranges::find(places, go);
-    const auto camera = go ? go->get<engine::Camera>() : nullptr;
-    if (!camera || place == places.end()) return;
-    *place = nullptr;
+void UIModelDrawCamUtil::returnCamera(const CameraObject& cameraObject) {
+    const auto slot = std::ranges::find(usedCameras, cameraObject);
+    const auto camera = cameraObject ? cameraObject->get<engine::Camera>() : nullptr;
+    if (!camera || slot == usedCameras.end()) return;
+    *slot = nullptr;
     camera->target = nullptr;
-    go->shown(false);
-    go->parent(nullptr);
-    uiModelDrawCamList.push_back(go);
+    cameraObject->shown(false);
+    cameraObject->parent(nullptr);
+    uiModelDrawCamList.push_back(cameraObject);
 }
 
 UIModelDraw::UIModelDraw(const DisplayObject::SceneObject& parent) {
     _root = UICreate::createHolon(parent);
     _root->name("UIModelDraw");
     const std::int32_t width = MainWinDefine::V_width, height = MainWinDefine::V_height;
-    _renderTexture = engine::RenderTexture::take(width, height, 32);
+    _renderTexture = engine::RenderTexture::takeTemporary(width, height, 32);
     _uiEffectCamGo = UIModelDrawCamUtil::instance().createCamera(_renderTexture);
     _camIndex = std::max(UIModelDrawCamUtil::instance().cameraNumber(_uiEffectCamGo), 1);
 

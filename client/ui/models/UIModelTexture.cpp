@@ -17,11 +17,12 @@ namespace {
 /// Creates a parent object for a model and its camera, far away from the other models.
 DisplayObject::SceneObject createModelRoom(const DisplayObject::SceneObject& parent) {
     // This is far more than a camera sees to each side, because its model stands only 5000 units away.
-    constexpr float distance = 30000;
+    constexpr float roomSpacing = 30000;
     static std::vector<DisplayObject::SceneObject> rooms;
     engine::SceneObject& room = UICreate::createHolon(parent);
     room.name("modelRoom");
-    room.transform().localPosition({0, -distance * static_cast<float>(storeInFirstFreeSlot(rooms, room)), 0});
+    room.transform().localPosition(
+        {0, -roomSpacing * static_cast<float>(storeInFirstFreeSlot(rooms, room)), 0});
     return room;
 }
 
@@ -41,7 +42,7 @@ void UIModelTexture::init(const engine::Vector2& imgPos, const engine::Vector2& 
     _imgDepth = imgDepth;
     if (!_modelRoom && !_renderTexture) _modelRoom = createModelRoom(_parent);
     if (!_renderTexture) makeTexture(imgSize);
-    if (const auto earlier = std::exchange(_effectImage, nullptr)) earlier->dispose();
+    if (const auto previousImage = std::exchange(_effectImage, nullptr)) previousImage->dispose();
     makeImage(imgSize);
     _effectImage->setShader(_shaderStr);
     createModelRoot();
@@ -58,11 +59,12 @@ void UIModelTexture::init(const SceneObject& parent, const engine::Vector2& imgP
 
 void UIModelTexture::makeTexture(const engine::Vector2& imgSize) {
     engine::destroy(_renderTexture);
-    const auto pixels = [](float length) {
-        constexpr float most = 4096;  // every device supports textures of this size, and no screen is larger
-        return static_cast<int>(length >= 1 ? std::min(length, most) : 1);
+    const auto toPixels = [](float length) {
+        constexpr float maxPixels =
+            4096;  // every device supports textures of this size, and no screen is larger
+        return static_cast<int>(length >= 1 ? std::min(length, maxPixels) : 1);
     };
-    _renderTexture = engine::RenderTexture::make(pixels(imgSize.x), pixels(imgSize.y), 16);
+    _renderTexture = engine::RenderTexture::make(toPixels(imgSize.x), toPixels(imgSize.y), 16);
     createCamera();
 }
 
@@ -90,9 +92,9 @@ void UIModelTexture::createModelRoot() {
 
 void UIModelTexture::createCamera() {
     engine::destroy(std::exchange(_uiEffectCamGo, nullptr));
-    const auto model = ContainerUtil::getConainer("UIModule Camera");
-    if (!model || !_parent) return;
-    _uiEffectCamGo = model->copy(_modelRoom ? _modelRoom : _parent);
+    const auto cameraTemplate = ContainerUtil::getConainer("UIModule Camera");
+    if (!cameraTemplate || !_parent) return;
+    _uiEffectCamGo = cameraTemplate->copy(_modelRoom ? _modelRoom : _parent);
     _uiEffectCamGo->shown(true);
     _uiEffectCamGo->name("uiEffectCam");
     _uiEffectCamGo->transform().localPosition(
@@ -146,7 +148,7 @@ void UIModelTexture::addLuaLoadedCallBack(const engine::script::Table& table,
 }
 
 void UIModelTexture::onEffectLoaded() {
-    if (const auto hears = std::exchange(modelLoadedCallback, {})) hears();
+    if (const auto loadedCallback = std::exchange(modelLoadedCallback, {})) loadedCallback();
 }
 
 void UIModelTexture::setModelAngle(float x, float y, float z) {
@@ -166,30 +168,32 @@ void UIModelTexture::setAction(std::int32_t value) {
     if (_uiEffect) _uiEffect->setAction(value);
 }
 
-engine::Handle<engine::Transform> UIModelTexture::turned() const {
+engine::Handle<engine::Transform> UIModelTexture::turnedTransform() const {
     return _uiEffect && _root ? engine::Handle(_root->transform()) : nullptr;
 }
 
-void UIModelTexture::setRotEnable(bool on, float x, float y, std::int32_t width, std::int32_t height,
+void UIModelTexture::setRotEnable(bool isEnabled, float x, float y, std::int32_t width, std::int32_t height,
                                   std::int32_t depth) {
-    if (!on) {
-        if (drag) drag->disable();
+    if (!isEnabled) {
+        if (dragTurn) dragTurn->disable();
         return;
     }
     if (!_parent) return;
-    if (!drag) drag = engine::make<DragTurn>(DragTurn::makeTarget(*this, &UIModelTexture::turned));
-    drag->enable(_parent, x, y, width, height, depth);
+    if (!dragTurn)
+        dragTurn = engine::make<DragTurn>(DragTurn::makeTarget(*this, &UIModelTexture::turnedTransform));
+    dragTurn->enable(_parent, x, y, width, height, depth);
 }
 
-void UIModelTexture::setEffectActive(bool active) {
-    if (_effectImage && _effectImage->widget) _effectImage->widget->object().shown(active);
-    if (_uiEffectCamGo) _uiEffectCamGo->shown(active);
-    if (drag && drag->area() && drag->area()->widget) drag->area()->widget->object().shown(active);
+void UIModelTexture::setEffectActive(bool isActive) {
+    if (_effectImage && _effectImage->widget) _effectImage->widget->object().shown(isActive);
+    if (_uiEffectCamGo) _uiEffectCamGo->shown(isActive);
+    if (dragTurn && dragTurn->area() && dragTurn->area()->widget)
+        dragTurn->area()->widget->object().shown(isActive);
 }
 
 void UIModelTexture::dispose() {
     const auto self = shared_from_this();
-    if (const auto area = std::exchange(drag, nullptr)) area->dispose();
+    if (const auto area = std::exchange(dragTurn, nullptr)) area->dispose();
     modelLoadedCallback = {};
     if (const auto effect = std::exchange(_uiEffect, nullptr)) effect->dispose();
     engine::destroy(std::exchange(_root, nullptr));

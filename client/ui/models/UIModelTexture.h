@@ -49,9 +49,10 @@ public:
     void setModelOffset(float x, float y, float z);
     void setEffectPos(float x, float y, float z);
     void setAction(std::int32_t value);
-    /// If `on` is true, the player can turn the model by dragging in an area around (x, y).
-    void setRotEnable(bool on, float x, float y, std::int32_t width, std::int32_t height, std::int32_t depth);
-    void setEffectActive(bool active);
+    /// If `isEnabled` is true, the player can turn the model by dragging in an area around (x, y).
+    void setRotEnable(bool isEnabled, float x, float y, std::int32_t width, std::int32_t height,
+                      std::int32_t depth);
+    void setEffectActive(bool isActive);
 
     const std::shared_ptr<UIEffect>& uiEffect() const { return _uiEffect; }
     const SceneObject& root() const { return _root; }
@@ -66,7 +67,7 @@ private:
     void makeImage(const engine::Vector2& imgSize);
     void createModelRoot();
     void onEffectLoaded();
-    engine::Handle<engine::Transform> turned() const;
+    engine::Handle<engine::Transform> turnedTransform() const;
 
     std::shared_ptr<UIEffect> _uiEffect;  ///< loads and shows the model
     SceneObject _parent;
@@ -78,7 +79,7 @@ private:
     engine::Vector3 _modelAngle;
     engine::Vector2 _modelOffset;
     float _modelScale = 0;  ///< not a scale: how much higher than the model the camera stands
-    std::shared_ptr<DragTurn> drag;
+    std::shared_ptr<DragTurn> dragTurn;
     std::shared_ptr<Image> _effectImage;
     std::int32_t _imgDepth = 0;
     engine::Vector2 _camOffset;

@@ -36,14 +36,15 @@ void bindUIModelTexture(const engine::script::Module& module) {
     using SceneObject = DisplayObject::SceneObject;
     using InitWithModel = void (UIModelTexture::*)(const Vector2&, const Vector2&, std::int32_t,
                                                    const Vector3&, const Vector2&, float);
-    using Plain = void (UIModelTexture::*)(const SceneObject&, const Vector2&, const Vector2&, std::int32_t);
+    using InitWithoutModel =
+        void (UIModelTexture::*)(const SceneObject&, const Vector2&, const Vector2&, std::int32_t);
     module.bindClass<UIModelTexture>("UIModelTexture")
         .constructors<UIModelTexture(SceneObject)>()
         .method<&UIModelTexture::setShader>("setShader")
         .method<&UIModelTexture::setCamColor>("setCamColor")
         .method<&UIModelTexture::setCamOffset>("setCamOffset")
-        .method<static_cast<InitWithModel>(&UIModelTexture::init), static_cast<Plain>(&UIModelTexture::init)>(
-            "init")
+        .method<static_cast<InitWithModel>(&UIModelTexture::init),
+                static_cast<InitWithoutModel>(&UIModelTexture::init)>("init")
         .method<&UIModelTexture::resetRenderTextureSize>("resetRenderTextureSize")
         .method<&UIModelTexture::setCamView>("setCamView")
         .method<&UIModelTexture::setCamPos>("setCamPos")

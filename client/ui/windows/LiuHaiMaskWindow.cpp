@@ -21,10 +21,10 @@ void LiuHaiMaskWindow::onScreenResize(const engine::Value& /*argument*/) {
     const WindowMananger& windows = WindowMananger::getInstance();
     const std::int32_t w = windows.curScreenWidth;
     const std::int32_t h = windows.curScreenHeight;
-    const std::int32_t dx = w - MainWinDefine::V_width;
-    const std::int32_t dy = h - MainWinDefine::V_height;
-    placeBars(_leftMaskBg, _rightMaskBg, dx > 0, dx / 2, h, w / 2 - dx / 4, 0);
-    placeBars(_topMaskBg, _downMaskBg, dy > 0, w, dy / 2, 0, h / 2 - dy / 4);
+    const std::int32_t extraWidth = w - MainWinDefine::V_width;
+    const std::int32_t extraHeight = h - MainWinDefine::V_height;
+    placeBars(_leftMaskBg, _rightMaskBg, extraWidth > 0, extraWidth / 2, h, w / 2 - extraWidth / 4, 0);
+    placeBars(_topMaskBg, _downMaskBg, extraHeight > 0, w, extraHeight / 2, 0, h / 2 - extraHeight / 4);
 }
 
 void LiuHaiMaskWindow::placeBars(Bar& first, Bar& second, bool areBarsNeeded, std::int32_t w, std::int32_t h,

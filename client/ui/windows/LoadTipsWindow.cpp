@@ -22,11 +22,11 @@ void LoadTipsWindow::doShowData(const engine::Value& data) {
     tips = data.asShared<TipsData>();
     if (!tips) return;
     contentTxt->text(tips->des);
-    subBtn.text->text(tips->subName());
+    subBtn.label->text(tips->subName());
 }
 
 void LoadTipsWindow::onSubClick(const SceneObject& /*button*/) {
-    answer(tips, &TipsData::onSubClick);
+    closeAndCall(tips, &TipsData::onSubClick);
 }
 
 }  // namespace client

@@ -9,13 +9,13 @@ namespace client {
 
 std::shared_ptr<LoadingScreenData> LoadingScreenData::getData(std::int64_t maxValue, std::int64_t curValue,
                                                               std::string str, std::int32_t type) {
-    static const auto _data = engine::make<LoadingScreenData>();
-    _data->maxValue = maxValue;
-    _data->curValue = curValue;
-    _data->str = std::move(str);
-    _data->type = type;
+    static const auto instance = engine::make<LoadingScreenData>();
+    instance->maxValue = maxValue;
+    instance->curValue = curValue;
+    instance->str = std::move(str);
+    instance->type = type;
     isShownByScripts = false;
-    return _data;
+    return instance;
 }
 
 void LoadingScreenData::show(std::int64_t maxValue, std::int64_t curValue, std::string str,

@@ -27,7 +27,7 @@
 namespace client {
 namespace {
 
-constexpr const char* folder = "/images/loading/";
+constexpr const char* pictureFolder = "/images/loading/";
 constexpr const char* defaultBackground = "ui_notice_bj.png";
 
 constexpr std::int32_t firstLoadingTextId = 30;  // "loading"; the next three add one to three dots
@@ -48,21 +48,21 @@ LoadingScreenWindow::LoadingScreenWindow() {
 }
 
 bool LoadingScreenWindow::isWaitingForPicture() {
-    const auto shown = WindowMananger::getInstance().getShowWindow(WindowDefine::LoadingScreenWindow);
-    const auto window = dynamic_cast<const LoadingScreenWindow*>(shown.operator->());
+    const auto shownWindow = WindowMananger::getInstance().getShowWindow(WindowDefine::LoadingScreenWindow);
+    const auto window = dynamic_cast<const LoadingScreenWindow*>(shownWindow.operator->());
     return window && !(window->contentPanel && window->contentPanel->alpha() == 1);
 }
 
 std::shared_ptr<TextField> LoadingScreenWindow::addLabel(const char* name, std::int32_t w, std::int32_t h,
-                                                         std::int32_t size) {
-    auto line = UICreate::createLabel(content, "", 0, 0, w, h, size);
-    line->name(name);
-    line->pivot(engine::Pivot::centre);
-    line->effectStyle(3);
-    line->effectColorStr("4278390834");
-    line->setEffectDistance(1, 1);
-    line->setDepth(5);
-    return line;
+                                                         std::int32_t fontSize) {
+    auto label = UICreate::createLabel(content, "", 0, 0, w, h, fontSize);
+    label->name(name);
+    label->pivot(engine::Pivot::centre);
+    label->effectStyle(3);
+    label->effectColorStr("4278390834");
+    label->setEffectDistance(1, 1);
+    label->setDepth(5);
+    return label;
 }
 
 void LoadingScreenWindow::buildShowItem() {
@@ -102,7 +102,7 @@ void LoadingScreenWindow::buildShowItem() {
     pb->setText("");
     pb->setBarOffset(4, 0);
 
-    for (const auto& line : {proTxt, proTxt2, loopTxt, loadingTxt}) line->setEnable(false);
+    for (const auto& label : {proTxt, proTxt2, loopTxt, loadingTxt}) label->setEnable(false);
     pb->setEnable(false);
     onScreenResize({});
     contentPanel->alpha(invisibleAlpha);
@@ -165,22 +165,22 @@ void LoadingScreenWindow::showIfPictureLoaded() {
 }
 
 void LoadingScreenWindow::showProgress(const LoadingScreenData& data) {
-    if (data.type == LoadingScreenData::LOADING_RES) return show(Progress::running);
-    if (data.type != LoadingScreenData::LOADING_HOTFIX) return show(Progress::word);
-    show(Progress::real);
-    const float part = static_cast<float>(data.curValue) * 100 / static_cast<float>(data.maxValue);
-    const std::int32_t percent = data.maxValue == 0 ? 1 : static_cast<std::int32_t>(part);
+    if (data.type == LoadingScreenData::LOADING_RES) return setProgressStyle(ProgressStyle::repeatingBar);
+    if (data.type != LoadingScreenData::LOADING_HOTFIX) return setProgressStyle(ProgressStyle::loadingText);
+    setProgressStyle(ProgressStyle::realProgress);
+    const float exactPercent = static_cast<float>(data.curValue) * 100 / static_cast<float>(data.maxValue);
+    const std::int32_t percent = data.maxValue == 0 ? 1 : static_cast<std::int32_t>(exactPercent);
     proTxt->text(LanUtil::formateStr({data.str, std::to_string(percent)}));
     pb->setMaxValue(data.maxValue);
     pb->setValue(data.curValue);
 }
 
-void LoadingScreenWindow::show(Progress progress) {
-    loadingTxt->setEnable(progress == Progress::word);
-    pb->setEnable(progress != Progress::word);
-    proTxt->setEnable(progress == Progress::real);
-    proTxt2->setEnable(progress == Progress::running);
-    loopTxt->setEnable(progress == Progress::running);
+void LoadingScreenWindow::setProgressStyle(ProgressStyle style) {
+    loadingTxt->setEnable(style == ProgressStyle::loadingText);
+    pb->setEnable(style != ProgressStyle::loadingText);
+    proTxt->setEnable(style == ProgressStyle::realProgress);
+    proTxt2->setEnable(style == ProgressStyle::repeatingBar);
+    loopTxt->setEnable(style == ProgressStyle::repeatingBar);
 }
 
 void LoadingScreenWindow::OnLoadingTxtChange(float /*elapsed*/) {
@@ -202,7 +202,7 @@ void LoadingScreenWindow::chooseBackground(std::int32_t type) {
     if (type == LoadingScreenData::LOADING_NO_BG || type == LoadingScreenData::LOADING_CONFIG) return;
     if (_lastBg.empty()) {
         const bool isSceneLoading = type == LoadingScreenData::LOADING_NOR;
-        _lastBg = folder + (isSceneLoading ? randomLoadingPicture() : defaultBackground);
+        _lastBg = pictureFolder + (isSceneLoading ? randomLoadingPicture() : defaultBackground);
         imgBg->setUrl(_lastBg, 99);
         if (isSceneLoading) SetTipsInfo();
     }
@@ -212,33 +212,35 @@ void LoadingScreenWindow::chooseBackground(std::int32_t type) {
 /// Returns a random picture. The tables "tb_point" and "tb_global_const" define which pictures fit the
 /// player's progress. Until they are loaded, a picture that needs no download is preferred.
 std::string LoadingScreenWindow::randomLoadingPicture() {
-    const auto& screens = PlayerData::getInstance().phpData.loading_screens;
-    if (screens.empty()) return defaultBackground;
-    const auto count = static_cast<std::int32_t>(screens.size());
+    const auto& pictureNames = PlayerData::getInstance().phpData.loading_screens;
+    if (pictureNames.empty()) return defaultBackground;
+    const auto count = static_cast<std::int32_t>(pictureNames.size());
     if (ConfigManager::getInstance().hasLoaded) {
-        ConfigPath range{"tb_point", GlobalVar::maxPassPoint, "loading_img"};
-        if (!LuaConfigUtil::hasConfig(range)) range = {"tb_global_const", "default_loading_img", "jsonvalue"};
-        imgBgIndex = engine::random::whole(LuaConfigUtil::getConfigInt(range / 1),
-                                           LuaConfigUtil::getConfigInt(range / 2));
+        ConfigPath indexRange{"tb_point", GlobalVar::maxPassPoint, "loading_img"};
+        if (!LuaConfigUtil::hasConfig(indexRange))
+            indexRange = {"tb_global_const", "default_loading_img", "jsonvalue"};
+        imgBgIndex = engine::random::integer(LuaConfigUtil::getConfigInt(indexRange / 1),
+                                             LuaConfigUtil::getConfigInt(indexRange / 2));
         if (imgBgIndex < 1 || imgBgIndex > count) imgBgIndex = 1;
-        return screens[imgBgIndex - 1];
+        return pictureNames[imgBgIndex - 1];
     }
-    for (int draw = 0; draw < 7; ++draw) {
-        imgBgIndex = engine::random::whole(0, count) + 1;
-        const std::string& name = screens[imgBgIndex - 1];
-        if (UrlManager::serverRes() || UrlManager::isNewestFileInInlay(folder + name) != 2) return name;
+    for (int attempt = 0; attempt < 7; ++attempt) {
+        imgBgIndex = engine::random::integer(0, count) + 1;
+        const std::string& name = pictureNames[imgBgIndex - 1];
+        if (UrlManager::serverRes() || UrlManager::isNewestFileInInlay(pictureFolder + name) != 2)
+            return name;
     }
     imgBgIndex = 1;
-    return screens.front();
+    return pictureNames.front();
 }
 
-/// Shows a random caption for the picture. The text with the id `first` is the number of captions. If that
-/// text is missing, getValue() returns the id itself, and the caption doesn't change.
+/// Shows a random caption for the picture. The text with the id `firstTextId` is the number of captions. If
+/// that text is missing, getValue() returns the id itself, and the caption doesn't change.
 void LoadingScreenWindow::SetTipsInfo() {
-    const std::int32_t first = 900000 + 1000 * imgBgIndex;
-    const auto count = engine::tryReadNumber<std::int32_t>(LanUtil::getValue(first));
-    if (count && *count > 0 && *count != first)
-        tipsInfoTxt->text(LanUtil::getValue(first + engine::random::whole(1, *count + 1)));
+    const std::int32_t firstTextId = 900000 + 1000 * imgBgIndex;
+    const auto captionCount = engine::tryReadNumber<std::int32_t>(LanUtil::getValue(firstTextId));
+    if (captionCount && *captionCount > 0 && *captionCount != firstTextId)
+        tipsInfoTxt->text(LanUtil::getValue(firstTextId + engine::random::integer(1, *captionCount + 1)));
 }
 
 }  // namespace client

@@ -29,16 +29,17 @@ protected:
 private:
     /// How the progress is shown: the word "loading", a bar that fills again and again, or a bar with the
     /// real progress.
-    enum class Progress { word, running, real };
+    enum class ProgressStyle { loadingText, repeatingBar, realProgress };
 
-    std::shared_ptr<TextField> addLabel(const char* name, std::int32_t w, std::int32_t h, std::int32_t size);
+    std::shared_ptr<TextField> addLabel(const char* name, std::int32_t w, std::int32_t h,
+                                        std::int32_t fontSize);
     void onFielVersionLoaded(const engine::Value& argument);
     void OnLoadingTxtChange(float elapsed);
     void OnCheckUpdate(float elapsed);
 
     void showIfPictureLoaded();
     void showProgress(const LoadingScreenData& data);
-    void show(Progress progress);
+    void setProgressStyle(ProgressStyle style);
     void chooseBackground(std::int32_t type);
     std::string randomLoadingPicture();
     void SetTipsInfo();

@@ -21,31 +21,32 @@ constexpr std::int32_t transparentRenderQueue = 3000;
 }  // namespace
 
 template <class Function>
-auto LuaWindow::attempt(std::string_view what, const Function& function) const -> decltype(function()) {
+auto LuaWindow::attempt(std::string_view description, const Function& function) const
+    -> decltype(function()) {
     try {
         return function();
     } catch (const engine::Error&) {
-        engine::log::exception(fmt::format("{} of the window {}", what, _winName));
+        engine::log::exception(fmt::format("{} of the window {}", description, _winName));
         return decltype(function())();
     }
 }
 
 template <class T>
-T LuaWindow::read(const char* field, T missing) const {
-    if (!_table) return missing;
-    return attempt(field, [&] { return std::optional(_table.parse<T>(field)); }).value_or(missing);
+T LuaWindow::readField(const char* field, T defaultValue) const {
+    if (!_table) return defaultValue;
+    return attempt(field, [&] { return std::optional(_table.parse<T>(field)); }).value_or(defaultValue);
 }
 
 template <class T>
-T LuaWindow::optional(const char* field, T missing) const {
+T LuaWindow::readOptionalField(const char* field, T defaultValue) const {
     const bool hasField = _table && !_table.get<engine::Value>(field).isNull();
-    return hasField ? read<T>(field, missing) : missing;
+    return hasField ? readField<T>(field, defaultValue) : defaultValue;
 }
 
 template <class Argument>
-void LuaWindow::callHook(const char* function, const Argument& argument) const {
+void LuaWindow::callHook(const char* functionName, const Argument& argument) const {
     const Table table = _table;  // a copy, because the call may close the window
-    attempt(function, [&] { table.call(function, argument); });
+    attempt(functionName, [&] { table.call(functionName, argument); });
 }
 
 LuaWindow::SceneObject LuaWindow::root() const {
@@ -64,7 +65,7 @@ void LuaWindow::updateWindowDepth(std::int32_t depth, std::int32_t zIndex) {
         const SceneObject windowObj = _table.get<SceneObject>("windowObj");
         if (!windowObj) return;
         const bool is3D = is3DWin();
-        z = optional<float>("pz", is3D ? 0.0f : static_cast<float>(-500 * zIndex - 200));
+        z = readOptionalField<float>("pz", is3D ? 0.0f : static_cast<float>(-500 * zIndex - 200));
         windowObj->transform().localPosition({0, 0, z});
         const SceneObject content = _table.get<SceneObject>("content");
         if (is3D || !content) return;
@@ -79,27 +80,29 @@ void LuaWindow::updateWindowDepth(std::int32_t depth, std::int32_t zIndex) {
 void LuaWindow::updatePanelDepth() const {
     const auto contentPanel = _table.get<engine::Handle<Panel>>("contentPanel");
     if (!contentPanel) return;
-    contentPanel->place(_depth, read<bool>("panelAutoRenderQ", false) ? Panel::QueueMode::automatic
-                                                                      : Panel::QueueMode::startAt);
+    contentPanel->setDepthAndQueue(_depth, readField<bool>("panelAutoRenderQ", false)
+                                               ? Panel::QueueMode::automatic
+                                               : Panel::QueueMode::startAt);
 
-    const std::int32_t step = read<std::int32_t>("offsetDepth", 0);
-    const std::int32_t siblingDepthStep = read<std::int32_t>("offsetDepth2", 0);
-    const bool keepsHighRenderQueues = read<bool>("haveHigherRenderQ", false);
-    std::map<std::int32_t, std::int32_t> counts;  // the number of panels so far, by nesting level
-    for (Panel& panel : contentPanel->object().collect<Panel>(engine::Take::liveAndHidden)) {
+    const std::int32_t levelDepthStep = readField<std::int32_t>("offsetDepth", 0);
+    const std::int32_t siblingDepthStep = readField<std::int32_t>("offsetDepth2", 0);
+    const bool keepsHighRenderQueues = readField<bool>("haveHigherRenderQ", false);
+    std::map<std::int32_t, std::int32_t> panelCountByLevel;  // the number of panels so far, by nesting level
+    for (Panel& panel : contentPanel->object().collect<Panel>(engine::SearchScope::liveAndHidden)) {
         if (contentPanel == &panel) continue;
         const std::int32_t level = nestingLevel(panel, *contentPanel);
-        auto known = counts.find(level);
-        if (known == counts.end()) known = counts.find(level - 1);
-        const std::int32_t count = counts[level] = known == counts.end() ? 0 : known->second + 1;
+        auto previousCount = panelCountByLevel.find(level);
+        if (previousCount == panelCountByLevel.end()) previousCount = panelCountByLevel.find(level - 1);
+        const std::int32_t count = panelCountByLevel[level] =
+            previousCount == panelCountByLevel.end() ? 0 : previousCount->second + 1;
         if (keepsHighRenderQueues && panel.startingQueue > transparentRenderQueue) continue;
-        panel.place(_depth + step * level + siblingDepthStep * count);
+        panel.setDepthAndQueue(_depth + levelDepthStep * level + siblingDepthStep * count);
     }
 }
 
 void LuaWindow::setAllChildLayer(const engine::SceneObject& content) {
-    for (engine::Transform& part : content.collect<engine::Transform>())
-        if (part.object().layer() != engine::layer::uiModel) part.object().layer(content.layer());
+    for (engine::Transform& transform : content.collect<engine::Transform>())
+        if (transform.object().layer() != engine::layer::uiModel) transform.object().layer(content.layer());
 }
 
 void LuaWindow::visible(bool value) {
@@ -111,15 +114,15 @@ void LuaWindow::visible(bool value) {
 
 std::vector<PreLoadData> LuaWindow::getPreLoadList() const {
     return attempt("getPreLoadList", [&] {
-        std::vector<PreLoadData> list;
-        const auto wanted = _table.call<Table>("getPreLoadList");
-        for (std::size_t i = 1; i <= wanted.length(); ++i) {
-            const auto entry = wanted.at<Table>(i);
+        std::vector<PreLoadData> files;
+        const auto fileEntries = _table.call<Table>("getPreLoadList");
+        for (std::size_t i = 1; i <= fileEntries.length(); ++i) {
+            const auto entry = fileEntries.at<Table>(i);
             const auto resName = entry.parse<std::string>("resName");
-            if (std::ranges::find(list, resName, &PreLoadData::resName) == list.end())
-                list.push_back({entry.parse<std::int32_t>("type"), resName});
+            if (std::ranges::find(files, resName, &PreLoadData::resName) == files.end())
+                files.push_back({entry.parse<std::int32_t>("type"), resName});
         }
-        return list;
+        return files;
     });
 }
 

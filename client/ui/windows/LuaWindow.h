@@ -35,24 +35,24 @@ public:
     void setShowData(const engine::Value& data) override { callHook("setShowData", data); }
     void dispose() override;
 
-    std::int32_t layer() const override { return optional<std::int32_t>("layer", 0); }
-    bool is3DWin() const override { return optional<bool>("is3DWin", false); }
+    std::int32_t layer() const override { return readOptionalField<std::int32_t>("layer", 0); }
+    bool is3DWin() const override { return readOptionalField<bool>("is3DWin", false); }
     std::int32_t windowDepth() const override { return _depth; }
     void updateWindowDepth(std::int32_t depth, std::int32_t zIndex) override;
 
     bool visible() const override { return _visible; }
     void visible(bool value) override;
-    bool hideOther() const override { return read<bool>("hideOther", false); }
-    bool neverHide() const override { return read<bool>("neverHide", false); }
-    bool isFullSizeWin() const override { return read<bool>("isFullSizeWin", false); }
-    bool isMainMenuWin() const override { return read<bool>("isMainMenu", false); }
-    bool delayOtherVisible() const override { return read<bool>("delayOtherVisible", false); }
-    float delayVisible() const override { return read<float>("delayVisible", 0); }
+    bool hideOther() const override { return readField<bool>("hideOther", false); }
+    bool neverHide() const override { return readField<bool>("neverHide", false); }
+    bool isFullSizeWin() const override { return readField<bool>("isFullSizeWin", false); }
+    bool isMainMenuWin() const override { return readField<bool>("isMainMenu", false); }
+    bool delayOtherVisible() const override { return readField<bool>("delayOtherVisible", false); }
+    float delayVisible() const override { return readField<float>("delayVisible", 0); }
     void delayVisiblePreCallback() override { callHook("delayVisiblePreCallback", _winName); }
 
-    bool isModel() const override { return read<bool>("isModel", true); }
-    bool showBlackMask() const override { return read<bool>("showBlackMask", true); }
-    bool setHasBlackMask() const override { return read<bool>("setHasBlackMask", false); }
+    bool isModel() const override { return readField<bool>("isModel", true); }
+    bool showBlackMask() const override { return readField<bool>("showBlackMask", true); }
+    bool setHasBlackMask() const override { return readField<bool>("setHasBlackMask", false); }
     void setBlackMaskFun(bool show) override { callHook("setBlackMaskFun", show); }
 
 private:
@@ -60,15 +60,15 @@ private:
 
     /// Calls the function and returns its result. If that throws, logs the error and returns a default value.
     template <class Function>
-    auto attempt(std::string_view what, const Function& function) const -> decltype(function());
-    /// Reads a field of the window's table. Returns `missing` if there is no table or no valid value.
+    auto attempt(std::string_view description, const Function& function) const -> decltype(function());
+    /// Reads a field of the window's table. Returns `defaultValue` if there is no table or no valid value.
     template <class T>
-    T read(const char* field, T missing) const;
-    /// Like read(), but it isn't an error if the table doesn't have the field.
+    T readField(const char* field, T defaultValue) const;
+    /// Like readField(), but it isn't an error if the table doesn't have the field.
     template <class T>
-    T optional(const char* field, T missing) const;
+    T readOptionalField(const char* field, T defaultValue) const;
     template <class Argument>
-    void callHook(const char* function, const Argument& argument) const;
+    void callHook(const char* functionName, const Argument& argument) const;
 
     /// The window's top object: the field "windowObj" of its table or, if there is none, the field "content".
     SceneObject root() const;

@@ -14,35 +14,36 @@ namespace client {
 
 namespace {
 
-std::vector<MsgUtil::funcDelegate> retries;  // called when the player confirms the open message box
+std::vector<MsgUtil::funcDelegate> retryCallbacks;  // called when the player confirms the open message box
 
 void retryAll(const engine::Value& box) {
-    for (const auto& retry : std::exchange(retries, {})) retry(box);
+    for (const auto& retry : std::exchange(retryCallbacks, {})) retry(box);
 }
 
-std::vector<MessageBox> unanswered;  // in the order in which they were shown
+std::vector<MessageBox> unansweredBoxes;  // in the order in which they were shown
 
-/// Removes all message boxes with this callback from `unanswered`, because one answer is enough for them.
-void settle(const MsgUtil::funcDelegate& onSubClick) {
-    std::erase_if(unanswered, [&](const MessageBox& box) { return box.onSubClick == onSubClick; });
+/// Removes all message boxes with this callback from `unansweredBoxes`, because one answer is enough for
+/// them.
+void removeAnswered(const MsgUtil::funcDelegate& onSubClick) {
+    std::erase_if(unansweredBoxes, [&](const MessageBox& box) { return box.onSubClick == onSubClick; });
 }
 
 void askAgain(float /*elapsed*/) {
-    if (unanswered.empty()) return FrameTimerManager::getInstance().removeCallback(&askAgain);
-    const MessageBox next = unanswered.front();
+    if (unansweredBoxes.empty()) return FrameTimerManager::getInstance().removeCallback(&askAgain);
+    const MessageBox next = unansweredBoxes.front();
     if (!WindowMananger::getInstance().isWindowShowing(next.window)) next.open();
 }
 
 }  // namespace
 
-void MessageBox::askToRetry(const MsgUtil::funcDelegate& retry, std::int32_t text) {
-    if (std::ranges::find(retries, retry) == retries.end()) retries.push_back(retry);
-    MessageBox{.des = LangDefine::getValue(text), .onSubClick = &retryAll, .mustBeAnswered = true}.open();
+void MessageBox::askToRetry(const MsgUtil::funcDelegate& retry, std::int32_t textId) {
+    if (std::ranges::find(retryCallbacks, retry) == retryCallbacks.end()) retryCallbacks.push_back(retry);
+    MessageBox{.des = LangDefine::getValue(textId), .onSubClick = &retryAll, .mustBeAnswered = true}.open();
 }
 
-void MessageBox::forget() {
-    unanswered.clear();
-    retries.clear();
+void MessageBox::discardUnanswered() {
+    unansweredBoxes.clear();
+    retryCallbacks.clear();
 }
 
 void MessageBox::open() const {
@@ -52,23 +53,23 @@ void MessageBox::open() const {
     tips->onSubClick = onSubClick;
     tips->onCancelClick = type == notice ? onSubClick : onCancelClick;
     if (mustBeAnswered) {
-        settle(onSubClick);
-        unanswered.push_back(*this);
+        removeAnswered(onSubClick);
+        unansweredBoxes.push_back(*this);
         FrameTimerManager::getInstance().add("askAgain", 1, &askAgain, {.runsWhilePaused = true});
-        const auto settled = [onSubClick = onSubClick](const MsgUtil::funcDelegate& answer) {
-            return [onSubClick, answer](const engine::Value& box) {
-                settle(onSubClick);
-                answer(box);
+        const auto withRemoval = [onSubClick = onSubClick](const MsgUtil::funcDelegate& callback) {
+            return [onSubClick, callback](const engine::Value& box) {
+                removeAnswered(onSubClick);
+                callback(box);
             };
         };
-        tips->onSubClick = settled(tips->onSubClick);
-        tips->onCancelClick = settled(tips->onCancelClick);
+        tips->onSubClick = withRemoval(tips->onSubClick);
+        tips->onCancelClick = withRemoval(tips->onCancelClick);
     }
     tips->subName(subName);
     tips->cancelName(cancelName);
     tips->hideClose = hideClose;
     tips->onTxtUrlClick = onTxtUrlClick;
-    engine::log::plain("{} asks: {}", window, des);
+    engine::log::info("{} asks: {}", window, des);
     openWindow(window, tips);
 }
 

@@ -34,12 +34,12 @@ struct MessageBox {
 
     void open() const;
     /// Drops all boxes that still need an answer. Called at a logout.
-    static void forget();
+    static void discardUnanswered();
 
     /// Tells the player that something could not be loaded. The button calls `retry`. If more things fail
     /// while the box is open, it calls their `retry`, too.
     static void askToRetry(const MsgUtil::funcDelegate& retry,
-                           std::int32_t text = LangDefine::updateFailedTextId);
+                           std::int32_t textId = LangDefine::updateFailedTextId);
 };
 
 }  // namespace client

@@ -10,10 +10,11 @@
 namespace client {
 namespace {
 
-constexpr std::int32_t space = 57;  // distance between two toasts
-constexpr std::int32_t rise = 50;   // how far a toast rises while it appears, and again while it disappears
+constexpr std::int32_t toastSpacing = 57;  // distance between two toasts
+constexpr std::int32_t riseDistance =
+    50;  // how far a toast rises while it appears, and again while it disappears
 constexpr std::int32_t maxVisibleToasts = 4;
-constexpr const char* strip = "ui_common_black80";
+constexpr const char* backgroundSprite = "ui_common_black80";
 constexpr std::int32_t toastHeight = 48;
 constexpr std::int32_t toastTextX = 22;
 
@@ -31,8 +32,8 @@ void OperateAlerItem::buildShowItem() {
     txt->name("txt");
     txt->overflowMethod(engine::Label::Overflow::shrink);
     txt->setDepth(2);
-    bgSp = UICreate::createUIAtlasImage(content, "commonAtlas", strip, 0, 0, MainWinDefine::V_width,
-                                        toastHeight);
+    bgSp = UICreate::createUIAtlasImage(content, "commonAtlas", backgroundSprite, 0, 0,
+                                        MainWinDefine::V_width, toastHeight);
     bgSp->name("txtBG");
     bgSp->pivot(engine::Pivot::centre);
     bgSp->setDepth(1);
@@ -46,8 +47,8 @@ void OperateAlerItem::setData(const MsgStruct& toast, std::int32_t startX, std::
     txt->fontSize(isAtBottomLeft ? 22 : 24);
     txt->setLocation(toastTextX, 0);
     // A text that is too long for the line is drawn smaller, in several lines.
-    const std::int32_t room = MainWinDefine::safeHalfWidth() - toastTextX - 16;
-    txt->SetDimensions(isAtBottomLeft ? room - startX : 2 * room, toastHeight);
+    const std::int32_t maxHalfWidth = MainWinDefine::safeHalfWidth() - toastTextX - 16;
+    txt->SetDimensions(isAtBottomLeft ? maxHalfWidth - startX : 2 * maxHalfWidth, toastHeight);
     txt->applyGradient(isAtBottomLeft ? 1 : 0);
     txt->effectStyle(isAtBottomLeft ? 3 : 0);
     if (isAtBottomLeft) {
@@ -64,7 +65,7 @@ void OperateAlerItem::setData(const MsgStruct& toast, std::int32_t startX, std::
     _showTime = showTime;
     startPosX = startX;
     _startPos = startY;
-    _curPos = startY - rise;
+    _curPos = startY - riseDistance;
     updateAlpha(0);
     setLocation(static_cast<float>(startX), static_cast<float>(_curPos));
 }
@@ -72,15 +73,15 @@ void OperateAlerItem::setData(const MsgStruct& toast, std::int32_t startX, std::
 void OperateAlerItem::update(std::int32_t index) {
     const double now = engine::Clock::getInstance().realSeconds();
     if (index >= maxVisibleToasts && now - _showTime < SHOWING_TIME) _showTime = now - SHOWING_TIME;
-    const double passed = now - _showTime;
-    const bool isFadingOut = passed >= SHOWING_TIME;
-    const std::int32_t target = _startPos + index * space + (isFadingOut ? rise : 0);
-    if (passed < SHOW_TIME)
-        updateAlpha(static_cast<float>(passed / SHOW_TIME));
+    const double elapsedSeconds = now - _showTime;
+    const bool isFadingOut = elapsedSeconds >= SHOWING_TIME;
+    const std::int32_t targetY = _startPos + index * toastSpacing + (isFadingOut ? riseDistance : 0);
+    if (elapsedSeconds < SHOW_TIME)
+        updateAlpha(static_cast<float>(elapsedSeconds / SHOW_TIME));
     else
-        updateAlpha(isFadingOut ? static_cast<float>(1 - (passed - SHOWING_TIME) / HIDE_TIME) : 1);
+        updateAlpha(isFadingOut ? static_cast<float>(1 - (elapsedSeconds - SHOWING_TIME) / HIDE_TIME) : 1);
     _curPos =
-        static_cast<std::int32_t>(static_cast<float>(_curPos) + static_cast<float>(target - _curPos) * 0.2f);
+        static_cast<std::int32_t>(static_cast<float>(_curPos) + static_cast<float>(targetY - _curPos) * 0.2f);
     setLocation(static_cast<float>(startPosX), static_cast<float>(_curPos));
 }
 

@@ -21,7 +21,7 @@ void OperateAlert::show(const std::string& msg, const std::string& bg, std::int3
     toast->topColor = topColor;
     toast->bottomColor = bottomColor;
     toast->effectColor = effectColor;
-    engine::log::plain("the player reads: {}", msg);
+    engine::log::info("the player reads: {}", msg);
     openWindow(WindowDefine::OperateAlertWindow, toast);
 }
 

@@ -34,27 +34,28 @@ void OperateAlertWindow::setShowData(const engine::Value& data) {
     const auto toast = data.asShared<MsgStruct>();
     if (!toast) return;
     if (toast->showpos != OperateAlert::BOTTOM_POS && toast->showpos != OperateAlert::LEFT_BUTTOM_POS) return;
-    auto& waiting = (toast->showpos == OperateAlert::BOTTOM_POS ? bottom : bottomLeftToasts).waiting;
-    waiting.push_back(toast);
-    if (waiting.size() > maxWaitingToasts) waiting.pop_front();
+    auto& waitingToasts =
+        (toast->showpos == OperateAlert::BOTTOM_POS ? bottomToasts : bottomLeftToasts).waitingToasts;
+    waitingToasts.push_back(toast);
+    if (waitingToasts.size() > maxWaitingToasts) waitingToasts.pop_front();
 }
 
 void OperateAlertWindow::onEnterFrame(float /*elapsed*/) {
-    play(bottom, 0, 0);
-    play(bottomLeftToasts, 200, -MainWinDefine::V_height / 2 + 115);
+    updateStack(bottomToasts, 0, 0);
+    updateStack(bottomLeftToasts, 200, -MainWinDefine::V_height / 2 + 115);
 }
 
-void OperateAlertWindow::play(ToastStack& stack, std::int32_t startX, std::int32_t startY) {
+void OperateAlertWindow::updateStack(ToastStack& stack, std::int32_t startX, std::int32_t startY) {
     const double now = engine::Clock::getInstance().realSeconds();
-    if (!stack.waiting.empty() && now - stack.lastTime > stack.pause) {
+    if (!stack.waitingToasts.empty() && now - stack.lastTime > stack.minInterval) {
         stack.lastTime = now;
         const Item item = getOneItem();
-        item->setData(*stack.waiting.front(), startX, startY, now);
-        stack.waiting.pop_front();
-        stack.items.insert(stack.items.begin(), item);
+        item->setData(*stack.waitingToasts.front(), startX, startY, now);
+        stack.waitingToasts.pop_front();
+        stack.visibleItems.insert(stack.visibleItems.begin(), item);
     }
     std::int32_t index = 0;
-    std::erase_if(stack.items, [&](const Item& item) {
+    std::erase_if(stack.visibleItems, [&](const Item& item) {
         if (!item->isEnd()) {
             item->update(index++);
             return false;

@@ -28,18 +28,18 @@ private:
     using Item = std::shared_ptr<OperateAlerItem>;
 
     struct ToastStack {
-        float pause;  ///< minimum time between two toasts, in seconds
-        std::deque<std::shared_ptr<MsgStruct>> waiting = {};
-        std::vector<Item> items = {};  ///< visible toasts, the newest first
-        double lastTime = -1;          ///< real time at which the newest toast appeared
+        float minInterval;  ///< minimum time between two toasts, in seconds
+        std::deque<std::shared_ptr<MsgStruct>> waitingToasts = {};
+        std::vector<Item> visibleItems = {};  ///< visible toasts, the newest first
+        double lastTime = -1;                 ///< real time at which the newest toast appeared
     };
 
     void onEnterFrame(float elapsed);
-    void play(ToastStack& stack, std::int32_t startX, std::int32_t startY);
+    void updateStack(ToastStack& stack, std::int32_t startX, std::int32_t startY);
     Item getOneItem();
 
-    ToastStack bottom{.pause = 0.4f};
-    ToastStack bottomLeftToasts{.pause = 0.1f};
+    ToastStack bottomToasts{.minInterval = 0.4f};
+    ToastStack bottomLeftToasts{.minInterval = 0.1f};
     std::vector<Item> pools;  ///< hidden items that later toasts reuse
 };
 

@@ -40,51 +40,51 @@ void PromptWindow::addFrame(const std::string& title) {
 
 std::shared_ptr<TextField> PromptWindow::addText(const SceneObject& parent, const std::string& text,
                                                  std::int32_t x, std::int32_t y, std::int32_t fontSize) {
-    const auto made = UICreate::createLabel(parent, text, x, y, fontSize, fontSize, fontSize);
-    made->pivot(engine::Pivot::centre);
-    made->overflowMethod(engine::Label::Overflow::resizeFreely);
-    made->alignment(2);
-    made->colorStr(white);
-    return made;
+    const auto label = UICreate::createLabel(parent, text, x, y, fontSize, fontSize, fontSize);
+    label->pivot(engine::Pivot::centre);
+    label->overflowMethod(engine::Label::Overflow::resizeFreely);
+    label->alignment(2);
+    label->colorStr(white);
+    return label;
 }
 
 std::shared_ptr<TextField> PromptWindow::addMessage(const std::string& text) {
-    const auto made = UICreate::createLabel(content, text, -266, 50, 532, 116, 22);
-    made->name("contentTxt");
-    made->pivot(engine::Pivot::upperLeft);
-    made->overflowMethod(engine::Label::Overflow::shrink);
-    made->spacingY(12);
-    made->colorStr(white);
-    made->setDepth(6);
-    return made;
+    const auto label = UICreate::createLabel(content, text, -266, 50, 532, 116, 22);
+    label->name("contentTxt");
+    label->pivot(engine::Pivot::upperLeft);
+    label->overflowMethod(engine::Label::Overflow::shrink);
+    label->spacingY(12);
+    label->colorStr(white);
+    label->setDepth(6);
+    return label;
 }
 
-void PromptWindow::addButton(Button which, const std::string& text, std::int32_t x) {
-    const bool isConfirmButton = which == Button::confirm;
+void PromptWindow::addButton(Button button, const std::string& text, std::int32_t x) {
+    const bool isConfirmButton = button == Button::confirm;
     const std::string name = isConfirmButton ? "subBtn" : "cancelBtn";
-    Part& part = isConfirmButton ? subBtn : cancelBtn;
+    ButtonControls& controls = isConfirmButton ? subBtn : cancelBtn;
 
-    part.holder = UICreate::createHolon(content, static_cast<float>(x), buttonY);
-    part.holder->name(name + "Obj");
-    part.face = UICreate::createUIAtlasImage(part.holder, "commonAtlas5",
-                                             isConfirmButton ? "ui_common_tccylanan" : "ui_common_tccyan", 0,
-                                             0, 176, 68);
-    part.face->name(name);
-    part.face->pivot(engine::Pivot::centre);
-    part.face->clickScale = false;
-    part.face->setDepth(isConfirmButton ? 11 : 10);
-    part.face->addClickFuntion({this, &PromptWindow::onButtonDown});
-    part.face->addMouseUpFuntion({this, &PromptWindow::onButtonUp});
-    part.face->addMouseUpFuntion(
+    controls.parentObject = UICreate::createHolon(content, static_cast<float>(x), buttonY);
+    controls.parentObject->name(name + "Obj");
+    controls.sprite = UICreate::createUIAtlasImage(
+        controls.parentObject, "commonAtlas5", isConfirmButton ? "ui_common_tccylanan" : "ui_common_tccyan",
+        0, 0, 176, 68);
+    controls.sprite->name(name);
+    controls.sprite->pivot(engine::Pivot::centre);
+    controls.sprite->clickScale = false;
+    controls.sprite->setDepth(isConfirmButton ? 11 : 10);
+    controls.sprite->addClickFuntion({this, &PromptWindow::onButtonDown});
+    controls.sprite->addMouseUpFuntion({this, &PromptWindow::onButtonUp});
+    controls.sprite->addMouseUpFuntion(
         {this, isConfirmButton ? &PromptWindow::onSubClick : &PromptWindow::onCancelClick});
-    part.text = addText(part.holder, text, 0, 4, 24);
-    part.text->name(name + "Text");
-    part.text->setDepth(isConfirmButton ? 12 : 11);
+    controls.label = addText(controls.parentObject, text, 0, 4, 24);
+    controls.label->name(name + "Text");
+    controls.label->setDepth(isConfirmButton ? 12 : 11);
 }
 
-void PromptWindow::answer(std::shared_ptr<TipsData> tips, MsgUtil::funcDelegate TipsData::*told) {
+void PromptWindow::closeAndCall(std::shared_ptr<TipsData> tips, MsgUtil::funcDelegate TipsData::*callback) {
     hide();
-    if (tips) ((*tips).*told)(tips);
+    if (tips) ((*tips).*callback)(tips);
 }
 
 void PromptWindow::onButtonDown(const SceneObject& button) {
@@ -95,17 +95,17 @@ void PromptWindow::onButtonUp(const SceneObject& button) {
     button->parent()->transform().localScale({1, 1, 1});
 }
 
-bool PromptWindow::press(Button which) {
+bool PromptWindow::pressButton(Button button) {
     const WindowMananger& windows = WindowMananger::getInstance();
-    const PromptWindow* top = nullptr;
+    const PromptWindow* topPrompt = nullptr;
     for (const std::string& name : windows.shownWindowNames()) {
         const auto* prompt = dynamic_cast<PromptWindow*>(windows.getShowWindow(name).operator->());
-        if (prompt && (!top || prompt->windowDepth() > top->windowDepth())) top = prompt;
+        if (prompt && (!topPrompt || prompt->windowDepth() > topPrompt->windowDepth())) topPrompt = prompt;
     }
-    if (!top) return false;
-    const Part& part = which == Button::confirm ? top->subBtn : top->cancelBtn;
-    if (!part.holder || !part.holder->isLive()) return false;
-    part.face->callUIItemClick();
+    if (!topPrompt) return false;
+    const ButtonControls& controls = button == Button::confirm ? topPrompt->subBtn : topPrompt->cancelBtn;
+    if (!controls.parentObject || !controls.parentObject->isLive()) return false;
+    controls.sprite->callUIItemClick();
     return true;
 }
 

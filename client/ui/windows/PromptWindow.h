@@ -21,13 +21,14 @@ public:
 
     enum class Button { confirm, cancel };
     /// Presses this button of the topmost prompt, like a tap. Returns false if no such button is visible.
-    static bool press(Button which);
+    static bool pressButton(Button button);
 
 protected:
-    struct Part {
-        SceneObject holder;  ///< the parent of `face` and `text`, which moves and scales them together
-        std::shared_ptr<AtlasImage> face;
-        std::shared_ptr<TextField> text;
+    struct ButtonControls {
+        SceneObject
+            parentObject;  ///< the parent of `sprite` and `label`, which moves and scales them together
+        std::shared_ptr<AtlasImage> sprite;
+        std::shared_ptr<TextField> label;
     };
 
     void addFrame(const std::string& title);
@@ -36,17 +37,17 @@ protected:
                                        std::int32_t y, std::int32_t fontSize);
     /// Adds a longer text, aligned to the upper left. If it would reach the buttons, it is drawn smaller.
     std::shared_ptr<TextField> addMessage(const std::string& text);
-    void addButton(Button which, const std::string& text, std::int32_t x);
+    void addButton(Button button, const std::string& text, std::int32_t x);
 
     /// Closes the window, then calls this callback of `tips`.
-    void answer(std::shared_ptr<TipsData> tips, MsgUtil::funcDelegate TipsData::*told);
+    void closeAndCall(std::shared_ptr<TipsData> tips, MsgUtil::funcDelegate TipsData::*callback);
 
     // Called when the player releases the button.
     virtual void onSubClick(const SceneObject& button) = 0;
     virtual void onCancelClick(const SceneObject& /*button*/) {}
 
-    Part subBtn;
-    Part cancelBtn;
+    ButtonControls subBtn;
+    ButtonControls cancelBtn;
 
 private:
     void onButtonDown(const SceneObject& button);

@@ -31,15 +31,15 @@ ReconnectWindow::ReconnectWindow() {
 
 void ReconnectWindow::buildShowItem() {
     PromptWindow::buildShowItem();
-    guide.emplace();
+    tutorialHider.emplace();
     closeWindow(WindowDefine::ReconnectingWindow);
     addFrame(LanUtil::getValue(100761));
 
-    shade = UICreate::createImage(content, "/images/common/maskImgBg.png", 0, 0, 0, 0);
-    shade->pivot(engine::Pivot::centre);
-    shade->imgTypeNum(1);
-    shade->alpha(0.8f);
-    shade->setDepth(-10);
+    darkOverlay = UICreate::createImage(content, "/images/common/maskImgBg.png", 0, 0, 0, 0);
+    darkOverlay->pivot(engine::Pivot::centre);
+    darkOverlay->imgTypeNum(1);
+    darkOverlay->alpha(0.8f);
+    darkOverlay->setDepth(-10);
     onScreenResize({});
     MsgUtil::addEventListener(EventNames::SCREEN_RESIZE, {this, &ReconnectWindow::onScreenResize});
 
@@ -50,13 +50,13 @@ void ReconnectWindow::buildShowItem() {
 }
 
 void ReconnectWindow::onScreenResize(const engine::Value& /*argument*/) {
-    shade->SetDimensions(MainWinDefine::V_width + 20, MainWinDefine::V_height + 12);
+    darkOverlay->SetDimensions(MainWinDefine::V_width + 20, MainWinDefine::V_height + 12);
 }
 
 void ReconnectWindow::onSubClick(const SceneObject& button) {
     ConnectionManager& connections = ConnectionManager::getInstace();
-    const float waited = engine::Clock::getInstance().realTime() - connections.startConnectTime;
-    if (waited > static_cast<float>(CommonConfig::getServerReconnectOutTime())) {
+    const float waitedSeconds = engine::Clock::getInstance().realTime() - connections.startConnectTime;
+    if (waitedSeconds > static_cast<float>(CommonConfig::getServerReconnectOutTime())) {
         onCancelClick(button);
         // Shown after the logout, because the logout removes all toasts.
         return OperateAlert::show(LanUtil::getValue(100762));

@@ -23,8 +23,8 @@ protected:
 private:
     void onScreenResize(const engine::Value& argument);
 
-    std::shared_ptr<Image> shade;
-    std::optional<TutorialHider> guide;
+    std::shared_ptr<Image> darkOverlay;
+    std::optional<TutorialHider> tutorialHider;
 };
 
 }  // namespace client

@@ -20,12 +20,13 @@ namespace {
 
 constexpr float firstDotX = 210;
 constexpr float dotSpacing = 20;
-constexpr float round = 5;  // seconds; the dots jump for three and rest for two
+constexpr float animationPeriod = 5;  // seconds; the dots jump for three and rest for two
 
-/// The height of a dot, `time` seconds after its jump began: up 20 units in half a second, and down again.
-float heightOfJump(float time) {
-    if (time <= 0 || time > 1) return 0;
-    return 20 - 40 * std::abs(time - 0.5f);
+/// The height of a dot, `secondsSinceJump` seconds after its jump began: up 20 units in half a second, and
+/// down again.
+float heightOfJump(float secondsSinceJump) {
+    if (secondsSinceJump <= 0 || secondsSinceJump > 1) return 0;
+    return 20 - 40 * std::abs(secondsSinceJump - 0.5f);
 }
 
 }  // namespace
@@ -42,7 +43,7 @@ ReconnectingWindow::ReconnectingWindow() {
 
 void ReconnectingWindow::buildShowItem() {
     Window::buildShowItem();
-    guide.emplace();
+    tutorialHider.emplace();
     closeWindow(WindowDefine::ReconnectWindow);
 
     bg = UICreate::createUIAtlasImage(content, "commonAtlas", "ui_common_black100", 0, 0, 0, 0);
@@ -50,12 +51,12 @@ void ReconnectingWindow::buildShowItem() {
     onScreenResize({});
     MsgUtil::addEventListener(EventNames::SCREEN_RESIZE, {this, &ReconnectingWindow::onScreenResize});
     const auto addText = [this](const std::string& text, float x) {
-        auto made = UICreate::createLabel(content, text, 0, 0, 100, 30, 24);
-        made->overflowMethod(engine::Label::Overflow::resizeFreely);
-        made->colorStr("4294967295");
-        made->setDepth(2);
-        made->setLocation(x, 0);
-        return made;
+        auto label = UICreate::createLabel(content, text, 0, 0, 100, 30, 24);
+        label->overflowMethod(engine::Label::Overflow::resizeFreely);
+        label->colorStr("4294967295");
+        label->setDepth(2);
+        label->setLocation(x, 0);
+        return label;
     };
     contentTxt = addText("", 188);
     contentTxt->pivot(engine::Pivot::right);
@@ -80,10 +81,10 @@ void ReconnectingWindow::onScreenResize(const engine::Value& /*argument*/) {
 }
 
 void ReconnectingWindow::moveDot(float elapsed) {
-    moveTime = std::fmod(moveTime + elapsed, round);
+    moveTime = std::fmod(moveTime + elapsed, animationPeriod);
     for (std::size_t i = 0; i < dots.size(); ++i) {
-        const auto k = static_cast<float>(i);
-        dots[i]->setLocation(firstDotX + dotSpacing * k, heightOfJump(moveTime - k));
+        const auto dotIndex = static_cast<float>(i);
+        dots[i]->setLocation(firstDotX + dotSpacing * dotIndex, heightOfJump(moveTime - dotIndex));
     }
 }
 

@@ -28,7 +28,7 @@ private:
     std::shared_ptr<TextField> contentTxt;
     std::array<std::shared_ptr<TextField>, 3> dots;
     float moveTime = 0;
-    std::optional<TutorialHider> guide;
+    std::optional<TutorialHider> tutorialHider;
 };
 
 }  // namespace client

@@ -8,7 +8,7 @@ std::string TipsData::subName() const {
     return _subName ? *_subName : LanUtil::getValue(105029);
 }
 std::string TipsData::cancelName() const {
-    return _cancelName ? *_cancelName : LanUtil::getValue(LanUtil::cancel);
+    return _cancelName ? *_cancelName : LanUtil::getValue(LanUtil::cancelTextId);
 }
 
 }  // namespace client

@@ -22,7 +22,7 @@ TipsWindow::TipsWindow() {
 
 void TipsWindow::buildShowItem() {
     PromptWindow::buildShowItem();
-    guide.emplace();
+    tutorialHider.emplace();
     addFrame(LangDefine::getValue(21));
     contentTxt = addText(content, "", 0, 18, 22);
     contentTxt->name("contentTxt");
@@ -43,25 +43,25 @@ void TipsWindow::doShowData(const engine::Value& data) {
         contentTxt->overflowMethod(engine::Label::Overflow::shrink);
         contentTxt->SetDimensions(532, messageHeight);
     }
-    subBtn.text->text(tips->subName());
-    cancelBtn.text->text(tips->cancelName());
+    subBtn.label->text(tips->subName());
+    cancelBtn.label->text(tips->cancelName());
 
     const bool isQuestion = tips->type == 1;
-    subBtn.holder->shown(isQuestion || tips->type == 2);
-    cancelBtn.holder->shown(isQuestion);
-    engine::Transform& confirm = subBtn.holder->transform();
-    engine::Vector3 place = confirm.localPosition();
-    place.x = isQuestion ? buttonX : 0;
-    confirm.localPosition(place);
+    subBtn.parentObject->shown(isQuestion || tips->type == 2);
+    cancelBtn.parentObject->shown(isQuestion);
+    engine::Transform& confirmTransform = subBtn.parentObject->transform();
+    engine::Vector3 position = confirmTransform.localPosition();
+    position.x = isQuestion ? buttonX : 0;
+    confirmTransform.localPosition(position);
     if (tips->hideClose && btnClose) btnClose->setEnable(false);
 }
 
 void TipsWindow::onSubClick(const SceneObject& /*button*/) {
-    answer(tips, &TipsData::onSubClick);
+    closeAndCall(tips, &TipsData::onSubClick);
 }
 
 void TipsWindow::onClose(const SceneObject& /*button*/) {
-    answer(tips, &TipsData::onCancelClick);
+    closeAndCall(tips, &TipsData::onCancelClick);
 }
 
 void TipsWindow::onTxtUrlClick(const std::string& url) {

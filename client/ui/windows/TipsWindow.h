@@ -27,7 +27,7 @@ private:
 
     std::shared_ptr<TipsData> tips;  ///< if it is null, the buttons only close the window
     std::shared_ptr<TextField> contentTxt;
-    std::optional<TutorialHider> guide;
+    std::optional<TutorialHider> tutorialHider;
 };
 
 }  // namespace client

@@ -39,9 +39,9 @@ void Window::buildShowItem() {
 
     const auto addSprite = [this](const char* atlas, const std::string& sprite, std::int32_t w,
                                   std::int32_t h, std::int32_t depth) {
-        const auto made = UICreate::createUIAtlasImage(content, atlas, sprite, 0, 0, w, h);
-        made->setDepth(depth);
-        return made;
+        const auto image = UICreate::createUIAtlasImage(content, atlas, sprite, 0, 0, w, h);
+        image->setDepth(depth);
+        return image;
     };
     if (_showBg) winBg = addSprite("commonAtlas1", bgSprite, winWidth, winHeight, -1);
     if (_showClose) {
@@ -110,30 +110,33 @@ void Window::updatePanelDepths() {
     const bool hasOwnWindowStack = _layer >= MainWinDefine::TIPS_WINDOW_LAYER;
     const std::int32_t z = _is3DWin ? 0 : hasOwnWindowStack ? -_layer : -500 * _zIndex - 200;
     transform().localPosition({0, 0, static_cast<float>(z)});
-    contentPanel->place(_depth, _isAutomatic ? Panel::QueueMode::automatic : Panel::QueueMode::startAt);
+    contentPanel->setDepthAndQueue(_depth,
+                                   _isAutomatic ? Panel::QueueMode::automatic : Panel::QueueMode::startAt);
     for (Panel& panel : object().collect<Panel>())
-        if (contentPanel != &panel) panel.place(_depth + nestingLevel(panel, *contentPanel) * offsetDepth);
+        if (contentPanel != &panel)
+            panel.setDepthAndQueue(_depth + nestingLevel(panel, *contentPanel) * offsetDepth);
 }
 
-std::int32_t nestingLevel(const Panel& panel, const engine::UiRect& top) {
+std::int32_t nestingLevel(const Panel& panel, const engine::UiRect& ancestor) {
     std::int32_t level = 1;
-    for (auto above = panel.above(); above && above != &top;) {
-        above = above->above();
-        if (above && above->isPanel()) ++level;
+    for (auto parentRect = panel.above(); parentRect && parentRect != &ancestor;) {
+        parentRect = parentRect->above();
+        if (parentRect && parentRect->isPanel()) ++level;
     }
     return level;
 }
 
 TutorialHider::TutorialHider() {
-    ++count;
-    WindowMananger::getInstance().setWindowVisible(WindowDefine::guide, false);
+    ++hiderCount;
+    WindowMananger::getInstance().setWindowVisible(WindowDefine::tutorialWindow, false);
 }
 
 TutorialHider::~TutorialHider() {
     // Show the tutorial only if its neverHide() is true. Otherwise, WindowMananger shows it again if no other
     // window covers it.
-    const ShownWindow guide = WindowMananger::getInstance().getShowWindow(WindowDefine::guide);
-    if (--count == 0 && guide && guide->neverHide() && !guide->visible()) guide->visible(true);
+    const ShownWindow tutorial = WindowMananger::getInstance().getShowWindow(WindowDefine::tutorialWindow);
+    if (--hiderCount == 0 && tutorial && tutorial->neverHide() && !tutorial->visible())
+        tutorial->visible(true);
 }
 
 }  // namespace client

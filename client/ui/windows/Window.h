@@ -103,7 +103,7 @@ protected:
     std::shared_ptr<AtlasImage> btnClose;
     std::shared_ptr<AtlasImage> winBg;
     std::shared_ptr<AtlasImage> maskBg;
-    UIBaseSkin::Items skinItems;
+    UIBaseSkin::ControlsByName skinItems;
 
 private:
     void onStarted() final;
@@ -118,8 +118,8 @@ private:
     std::shared_ptr<AtlasImage> titleSp;
 };
 
-/// The nesting level of `panel` below the panel `top`: 1 if it lies directly below `top`.
-std::int32_t nestingLevel(const engine::Panel& panel, const engine::UiRect& top);
+/// The nesting level of `panel` below the panel `ancestor`: 1 if it lies directly below `ancestor`.
+std::int32_t nestingLevel(const engine::Panel& panel, const engine::UiRect& ancestor);
 
 /// Hides the tutorial as long as this object exists, so that it doesn't cover something important.
 class TutorialHider {
@@ -130,7 +130,7 @@ public:
     TutorialHider& operator=(const TutorialHider&) = delete;
 
 private:
-    static inline int count = 0;  ///< number of existing objects; several windows may have one
+    static inline int hiderCount = 0;  ///< number of existing objects; several windows may have one
 };
 
 }  // namespace client

@@ -23,10 +23,10 @@ struct WindowDefine {
     static constexpr const char* LiuHaiMaskWindow = "LiuHaiMaskWindow";
 
     // Windows that are written in Lua.
-    static constexpr const char* guide = "Lua_GuideWindow";  ///< the tutorial
-    static constexpr const char* agreement = "Lua_ShiLingTipsWindow";
-    static constexpr const char* mainMenu = "Lua_MainMenuWindow";
-    static constexpr const char* challengeNotice = "Lua_NoticeChallengeWindow";
+    static constexpr const char* tutorialWindow = "Lua_GuideWindow";  ///< the tutorial
+    static constexpr const char* agreementWindow = "Lua_ShiLingTipsWindow";
+    static constexpr const char* mainMenuWindow = "Lua_MainMenuWindow";
+    static constexpr const char* challengeNoticeWindow = "Lua_NoticeChallengeWindow";
 
     /// Registers the windows of client/ui/windows with WindowMananger.
     static void initWindows();

@@ -8,7 +8,7 @@
 #include "client/core/MsgUtil.h"
 #include "client/lua/LuaManager.h"
 #include "client/resource/UrlManager.h"
-#include "client/resource/loader/Held.h"
+#include "client/resource/loader/HeldFile.h"
 #include "client/resource/loader/LoadManager.h"
 #include "client/ui/controls/PoolConnect.h"
 #include "client/ui/controls/PoolManager.h"
@@ -26,7 +26,7 @@ namespace {
 
 using engine::Value;
 
-bool names(const std::vector<std::string>& list, const std::string& name) {
+bool containsName(const std::vector<std::string>& list, const std::string& name) {
     return std::ranges::find(list, name) != list.end();
 }
 
@@ -34,20 +34,20 @@ bool names(const std::vector<std::string>& list, const std::string& name) {
 template <class... Arguments>
 bool callScriptFunction(const char* name, const Arguments&... arguments) {
     const auto function = LuaManager::getInstance().getFuntion(name);
-    return function && engine::guarded(name, [&] { function.call(arguments...); });
+    return function && engine::runGuarded(name, [&] { function.call(arguments...); });
 }
 
 void passDataToScripts(const std::string& winName, const Value& data) {
     const auto* lua = LuaManager::getInstance().lua();
     if (data.isNull() || !lua) return;
-    engine::guarded("c_addWinData", [&] { lua->findFunction("c_addWinData").call(winName, data); });
+    engine::runGuarded("c_addWinData", [&] { lua->findFunction("c_addWinData").call(winName, data); });
 }
 
 /// Makes the windows visible from the latest one down to the first that hides those below it.
 void showUncoveredWindows(const WindowMananger& windows) {
-    const std::vector<std::string> shown = windows.shownWindowNames();
+    const std::vector<std::string> shownNames = windows.shownWindowNames();
     bool areOthersHidden = false;
-    for (auto name = shown.rbegin(); name != shown.rend() && !areOthersHidden; ++name) {
+    for (auto name = shownNames.rbegin(); name != shownNames.rend() && !areOthersHidden; ++name) {
         const ShownWindow window = windows.getShowWindow(*name);
         if (!window) continue;
         areOthersHidden = window->hideOther();
@@ -93,42 +93,42 @@ void WindowMananger::init() {
 void WindowMananger::addLuaWindow(const std::string& winName, const std::string& /*winClass*/) {
     // The scripts may register a window again while it is being opened. It must keep its LuaWindow then:
     // setWinTable() would otherwise pass the window's table to another object.
-    const Opening* const opening = openings.find(winName);
-    moduleDic.insert_or_assign(winName,
-                               Module{.lua = opening ? opening->window : engine::make<LuaWindow>(winName)});
+    const OpeningWindow* const opening = openingWindows.find(winName);
+    moduleDic.insert_or_assign(
+        winName, Module{.luaWindow = opening ? opening->window : engine::make<LuaWindow>(winName)});
 }
 
 void WindowMananger::setWinTable(const std::string& winName, const LuaWindow::Table& table) {
-    const auto known = moduleDic.find(winName);
-    if (known == moduleDic.end()) throw engine::ArgumentError("there is no window \"{}\"", winName);
-    if (known->second.lua) known->second.lua->setWinTable(table);
+    const auto entry = moduleDic.find(winName);
+    if (entry == moduleDic.end()) throw engine::ArgumentError("there is no window \"{}\"", winName);
+    if (entry->second.luaWindow) entry->second.luaWindow->setWinTable(table);
 }
 
 void WindowMananger::onWinShowHide(const Value& param) {
-    const auto window = param.asShared<WinParam>();
-    if (!window) return;
-    const bool closes = window->action == WinParam::ACTION_CLOSE ||
-                        (window->action != WinParam::ACTION_OPEN && find(window->type));
+    const auto windowParam = param.asShared<WinParam>();
+    if (!windowParam) return;
+    const bool closes = windowParam->action == WinParam::ACTION_CLOSE ||
+                        (windowParam->action != WinParam::ACTION_OPEN && findShownWindow(windowParam->type));
     if (closes)
-        hideWindow(window->type);
+        hideWindow(windowParam->type);
     else
-        openWindow(window->type, window->data);
+        openWindow(windowParam->type, windowParam->data);
 }
 
 void WindowMananger::openWindow(const std::string& winName, const Value& data) {
     hideCoveredWindowsNow();
-    if (const ShownWindow* shown = find(winName)) return raise(*shown, data);
+    if (const ShownWindow* shown = findShownWindow(winName)) return bringToTop(*shown, data);
     if (!moduleDic.contains(winName)) addLuaWindow(winName, winName);
     const Module& module = moduleDic.at(winName);
-    if (module.lua)
+    if (module.luaWindow)
         openLuaWindow(winName, data);
     else
         openCppWindow(winName, module, data);
 }
 
-void WindowMananger::raise(const ShownWindow& shown, const Value& data) {
+void WindowMananger::bringToTop(const ShownWindow& shown, const Value& data) {
     const ShownWindow window = shown;
-    if (window.lua()) passDataToScripts(window->winName(), data);
+    if (window.luaWindow()) passDataToScripts(window->winName(), data);
     if (std::erase(showList, window) > 0) showOnTop(window, data);
 }
 
@@ -136,7 +136,7 @@ void WindowMananger::showOnTop(const ShownWindow& window, const Value& data) {
     showList.push_back(window);
     resortLayer();
     if (!isShown(window)) return;
-    engine::guarded("the data of a window", [&] { window->setShowData(data); });
+    engine::runGuarded("the data of a window", [&] { window->setShowData(data); });
     if (!isShown(window)) return;
     window->visible(true);
     onOpenWinHideBottomWin(window);
@@ -148,7 +148,7 @@ void WindowMananger::openCppWindow(const std::string& winName, const Module& mod
     SceneObject& object = UICreate::createHolon(container);
     if (container) object.tag(container->tag());
     object.name(winName);
-    const ShownWindow window = module.make(object);
+    const ShownWindow window = module.createWindow(object);
     showList.push_back(window);
     resortLayer();
     if (!isShown(window)) return;
@@ -162,38 +162,39 @@ void WindowMananger::openLuaWindow(const std::string& winName, const Value& data
     passDataToScripts(winName, data);
     if (isWindowShowing(winName)) return;
     const auto window = engine::make<LuaWindow>(winName);
-    moduleDic[winName].lua = window;
-    openings[winName] = {window};
+    moduleDic[winName].luaWindow = window;
+    openingWindows[winName] = {window};
     const bool isWindowTableSet = callScriptFunction("setWindowTable", winName);
     if (!isOpening(window)) return;  // the scripts have closed the window again
     if (!isWindowTableSet) {
-        openings.remove(winName);
+        openingWindows.remove(winName);
         return;
     }
     Module& module = moduleDic.at(winName);
     if (!module.filesToPreload) module.filesToPreload = window->getPreLoadList();
     if (isOpening(window)) startPreLoads(winName);
-    if (isOpening(window) && openings[winName].waiting.empty()) showLuaWindow(winName);
+    if (isOpening(window) && openingWindows[winName].pendingFiles.empty()) showLuaWindow(winName);
 }
 
 bool WindowMananger::isOpening(const std::shared_ptr<LuaWindow>& window) const {
-    const Opening* const opening = openings.find(window->winName());
+    const OpeningWindow* const opening = openingWindows.find(window->winName());
     return opening && opening->window == window;
 }
 
 void WindowMananger::startPreLoads(const std::string& winName) {
-    for (const PreLoadData& wanted : std::vector(*moduleDic.at(winName).filesToPreload)) {
-        const auto kind = std::ranges::find(preLoadKinds, wanted.type, &PreLoadKind::type);
-        if (kind == preLoadKinds.end() || wanted.resName.empty()) {
+    for (const PreLoadData& fileToLoad : std::vector(*moduleDic.at(winName).filesToPreload)) {
+        const auto kind = std::ranges::find(preLoadKinds, fileToLoad.type, &PreLoadKind::type);
+        if (kind == preLoadKinds.end() || fileToLoad.resName.empty()) {
             engine::log::error("the window {} can't have \"{}\" of the type {} before it opens", winName,
-                               wanted.resName, wanted.type);
+                               fileToLoad.resName, fileToLoad.type);
             continue;
         }
         const std::string path =
-            kind->folder + (kind->isBundle ? UrlManager::fixFileSuffix(wanted.resName) : wanted.resName);
+            kind->folder +
+            (kind->isBundle ? UrlManager::fixFileSuffix(fileToLoad.resName) : fileToLoad.resName);
         // A file that has failed before is requested again, but the window doesn't wait for it.
         LoadManager& loader = LoadManager::getInstance();
-        if (!loader.comparedErrorMap(path, 1)) openings[winName].waiting.push_back(path);
+        if (!loader.comparedErrorMap(path, 1)) openingWindows[winName].pendingFiles.push_back(path);
         loader.Load(kind->type, path, {this, &WindowMananger::onPreLoadComplete},
                     {.errorFun = {this, &WindowMananger::onPreLoadError},
                      .priority = 999,
@@ -204,7 +205,7 @@ void WindowMananger::startPreLoads(const std::string& winName) {
 
 void WindowMananger::onPreLoadComplete(LoadRequest& request, const Value& /*param*/) {
     // Taking the file and giving it back counts as a use, so that the loader keeps the file for its keepTime.
-    Held<LoadParam>(request, "Pre").giveBack();
+    HeldFile<LoadParam>(request, "Pre").giveBack();
     stopWaitingForFile(request.url());
 }
 
@@ -215,31 +216,32 @@ void WindowMananger::onPreLoadError(LoadRequest& request) {
 
 /// Called when a file is loaded or has failed. Shows the windows that have waited only for this file.
 void WindowMananger::stopWaitingForFile(const std::string& path) {
-    std::vector<std::string> ready;
-    for (auto& [winName, opening] : openings)
-        if (std::erase(opening.waiting, path) > 0 && opening.waiting.empty()) ready.push_back(winName);
-    for (const std::string& winName : ready) {
+    std::vector<std::string> readyWindows;
+    for (auto& [winName, opening] : openingWindows)
+        if (std::erase(opening.pendingFiles, path) > 0 && opening.pendingFiles.empty())
+            readyWindows.push_back(winName);
+    for (const std::string& winName : readyWindows) {
         hideCoveredWindowsNow();
-        if (!openings.contains(winName)) continue;
-        engine::log::plain("onPreLoadComplete{}", winName);
+        if (!openingWindows.contains(winName)) continue;
+        engine::log::info("onPreLoadComplete{}", winName);
         showLuaWindow(winName);
     }
 }
 
 void WindowMananger::showLuaWindow(const std::string& winName) {
-    const auto lua = openings[winName].window;
-    const bool isBuilt =
-        callScriptFunction("openWin", winName, lua->getWinTable(), ContainerUtil::getConainer("uiContainer"));
-    const bool isStillOpening = isOpening(lua);  // false if a script has closed the window meanwhile
-    if (isStillOpening) openings.remove(winName);
-    if (!isBuilt || !isStillOpening) return lua->dispose();
+    const auto luaWindow = openingWindows[winName].window;
+    const bool isBuilt = callScriptFunction("openWin", winName, luaWindow->getWinTable(),
+                                            ContainerUtil::getConainer("uiContainer"));
+    const bool isStillOpening = isOpening(luaWindow);  // false if a script has closed the window meanwhile
+    if (isStillOpening) openingWindows.remove(winName);
+    if (!isBuilt || !isStillOpening) return luaWindow->dispose();
 
-    showOnTop(lua, {});
+    showOnTop(luaWindow, {});
 }
 
 void WindowMananger::removeWindow(const std::string& winName) {
-    openings.remove(winName);
-    const ShownWindow* shown = find(winName);
+    openingWindows.remove(winName);
+    const ShownWindow* shown = findShownWindow(winName);
     if (!shown) return;
     const ShownWindow window = *shown;
     std::erase(showList, window);
@@ -250,42 +252,42 @@ void WindowMananger::hideWindow(const std::string& winName) {
     removeWindow(winName);
     resortLayer();
     if (!showList.empty()) {
-        engine::ValueList list;
-        for (const std::string& name : shownWindowNames()) list.emplace_back(name);
-        tell(EventNames::TOP_WINDOW_NAME, list);
+        engine::ValueList windowNames;
+        for (const std::string& name : shownWindowNames()) windowNames.emplace_back(name);
+        raiseEvent(EventNames::TOP_WINDOW_NAME, windowNames);
     }
 
     showUncoveredWindows(*this);
-    tell(EventNames::UPDATE_MAIN_MODEL_VISIBLE);
+    raiseEvent(EventNames::UPDATE_MAIN_MODEL_VISIBLE);
     updateMaskBgShowHide();
 }
 
 void WindowMananger::removeAllWindow() {
-    openings.clear();
+    openingWindows.clear();
     for (const std::string& name : shownWindowNames())
         if (name != WindowDefine::LiuHaiMaskWindow) removeWindow(name);
 }
 
-void WindowMananger::hideOtherWindow(const std::vector<std::string>& keep) {
+void WindowMananger::hideOtherWindow(const std::vector<std::string>& namesToKeep) {
     // The main menu stays visible if only these windows are left.
-    const std::vector<std::string> overlays{
-        WindowDefine::LiuHaiMaskWindow, WindowDefine::mainMenu, WindowDefine::OperateAlertWindow,
-        WindowDefine::TipsWindow,       WindowDefine::guide,    "Lua_DebugWindow",
-        WindowDefine::challengeNotice};
+    const std::vector<std::string> overlays{WindowDefine::LiuHaiMaskWindow,     WindowDefine::mainMenuWindow,
+                                            WindowDefine::OperateAlertWindow,   WindowDefine::TipsWindow,
+                                            WindowDefine::tutorialWindow,       "Lua_DebugWindow",
+                                            WindowDefine::challengeNoticeWindow};
     bool isMenuVisible = true;
-    const std::size_t before = showList.size();
+    const std::size_t previousWindowCount = showList.size();
     for (const std::string& name : shownWindowNames())
-        if (!names(keep, name))
+        if (!containsName(namesToKeep, name))
             removeWindow(name);
-        else if (!names(overlays, name))
+        else if (!containsName(overlays, name))
             isMenuVisible = false;
     // If no window was closed, none was uncovered. Windows that scripts have hidden must then stay hidden.
-    if (showList.size() < before) showUncoveredWindows(*this);
+    if (showList.size() < previousWindowCount) showUncoveredWindows(*this);
     for (const ShownWindow& window : std::vector(showList))
         if (isShown(window) && window->isMainMenuWin() && window->visible() != isMenuVisible)
             window->visible(isMenuVisible);
     resortLayer();
-    tell(EventNames::UPDATE_MAIN_MODEL_VISIBLE);
+    raiseEvent(EventNames::UPDATE_MAIN_MODEL_VISIBLE);
     updateMaskBgShowHide();
 }
 
@@ -295,32 +297,33 @@ bool WindowMananger::closeTopWindow() {
     std::int32_t depth = 0;
     for (const ShownWindow& window : showList) {
         if (!window || window->windowDepth() <= depth) continue;
-        if (names(CommonConfig::getSkipRemoveWindow(), window->winName())) continue;
+        if (containsName(CommonConfig::getSkipRemoveWindow(), window->winName())) continue;
         top = window;
         depth = top->windowDepth();
     }
     if (!top) return false;
     const std::string name = top->winName();
-    if (top->layer() == MainWinDefine::BASE_LAYER && !names(CommonConfig::getCloseMainMenueWindow(), name))
+    if (top->layer() == MainWinDefine::BASE_LAYER &&
+        !containsName(CommonConfig::getCloseMainMenueWindow(), name))
         return false;
-    if (names(CommonConfig::getNeverRemoveWindow(), name)) return false;
+    if (containsName(CommonConfig::getNeverRemoveWindow(), name)) return false;
     hideWindow(name);
     return true;
 }
 
-const ShownWindow* WindowMananger::find(const std::string& winName) const {
-    const auto place = std::ranges::find_if(
+const ShownWindow* WindowMananger::findShownWindow(const std::string& winName) const {
+    const auto match = std::ranges::find_if(
         showList, [&](const ShownWindow& window) { return window && window->winName() == winName; });
-    return place == showList.end() ? nullptr : &*place;
+    return match == showList.end() ? nullptr : &*match;
 }
 
 ShownWindow WindowMananger::getShowWindow(const std::string& winName) const {
-    const ShownWindow* window = find(winName);
+    const ShownWindow* window = findShownWindow(winName);
     return window ? *window : ShownWindow();
 }
 
 bool WindowMananger::isWindowShowing(const std::string& winName) const {
-    return find(winName) || openings.contains(winName);
+    return findShownWindow(winName) || openingWindows.contains(winName);
 }
 
 bool WindowMananger::isShown(const ShownWindow& window) const {
@@ -337,9 +340,9 @@ std::vector<std::string> WindowMananger::shownWindowNames() const {
 void WindowMananger::returnToPool(const engine::Transform& transform) {
     const engine::SceneObject& object = transform.object();
     for (engine::SceneObject& child : object.children()) returnToPool(child.transform());
-    const auto connect = object.get<PoolConnect>();
-    if (connect && connect->isPool && connect->poolTarget) {
-        const auto control = connect->poolTarget;
+    const auto poolConnect = object.get<PoolConnect>();
+    if (poolConnect && poolConnect->isPool && poolConnect->poolTarget) {
+        const auto control = poolConnect->poolTarget;
         PoolManager::returnPoolObject(control);
     }
 }

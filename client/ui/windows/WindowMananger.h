@@ -29,18 +29,18 @@ class LoadRequest;
 class ShownWindow {
 public:
     ShownWindow() = default;
-    ShownWindow(Window& window) : window(&window), component(window) {}
-    ShownWindow(const std::shared_ptr<LuaWindow>& window) : window(window.get()), script(window) {}
+    ShownWindow(Window& window) : window(&window), cppWindow(window) {}
+    ShownWindow(const std::shared_ptr<LuaWindow>& window) : window(window.get()), scriptWindow(window) {}
 
-    explicit operator bool() const { return script || component; }
+    explicit operator bool() const { return scriptWindow || cppWindow; }
     IWindow* operator->() const { return window; }
-    const std::shared_ptr<LuaWindow>& lua() const { return script; }
+    const std::shared_ptr<LuaWindow>& luaWindow() const { return scriptWindow; }
     bool operator==(const ShownWindow&) const = default;
 
 private:
     IWindow* window = nullptr;
-    engine::Handle<Window> component;
-    std::shared_ptr<LuaWindow> script;
+    engine::Handle<Window> cppWindow;
+    std::shared_ptr<LuaWindow> scriptWindow;
 };
 
 /// Opens, closes, hides and orders all windows, and places the dark mask behind them. Other code opens a
@@ -57,7 +57,7 @@ public:
     /// Registers a window that is written in C++.
     template <std::derived_from<Window> T>
     void addWindow(const std::string& name) {
-        moduleDic.insert_or_assign(name, Module{.make = &make<T>});
+        moduleDic.insert_or_assign(name, Module{.createWindow = &createWindow<T>});
     }
     /// Registers a window of the scripts. It replaces an earlier one with this name.
     void addLuaWindow(const std::string& winName, const std::string& winClass);
@@ -69,7 +69,7 @@ public:
     /// Closes all windows except the mask over the notch, without raising events.
     void removeAllWindow();
     /// Closes all windows except these.
-    void hideOtherWindow(const std::vector<std::string>& keep);
+    void hideOtherWindow(const std::vector<std::string>& namesToKeep);
     /// Closes the top window, as the back key does. Returns false if there was no window to close.
     bool closeTopWindow();
 
@@ -92,8 +92,8 @@ public:
         setWindowVisible(std::vector{winName}, isVisible);
     }
     void setWindowVisible(const std::vector<std::string>& names, bool isVisible);
-    /// Hides all windows except those in `keep`. restoreVisible() undoes this.
-    void setAllInvisible(const std::vector<std::string>& keep);
+    /// Hides all windows except those in `namesToKeep`. restoreVisible() undoes this.
+    void setAllInvisible(const std::vector<std::string>& namesToKeep);
     void restoreVisible();
 
     /// Returns all controls of this object and of the objects below it to their pools.
@@ -111,13 +111,13 @@ private:
 
     /// What WindowMananger stores for each window name.
     struct Module {
-        Window& (*make)(SceneObject&) = nullptr;
-        std::shared_ptr<LuaWindow> lua = nullptr;  ///< the latest Lua window with this name
+        Window& (*createWindow)(SceneObject&) = nullptr;
+        std::shared_ptr<LuaWindow> luaWindow = nullptr;  ///< the latest Lua window with this name
         /// The files that the window needs. The scripts list them when it is opened for the first time.
         std::optional<std::vector<PreLoadData>> filesToPreload = {};
     };
     template <class T>
-    static Window& make(SceneObject& object) {
+    static Window& createWindow(SceneObject& object) {
         return object.add<T>();
     }
 
@@ -125,14 +125,14 @@ private:
 
     void onWinShowHide(const engine::Value& param);
     void openCppWindow(const std::string& winName, const Module& module, const engine::Value& data);
-    void raise(const ShownWindow& window, const engine::Value& data);
+    void bringToTop(const ShownWindow& window, const engine::Value& data);
     void showOnTop(const ShownWindow& window, const engine::Value& data);
     /// Closes a window, or cancels the opening of one that isn't shown yet.
     void removeWindow(const std::string& winName);
     /// Raises an event. If a listener throws, that is logged, and WindowMananger continues its work.
-    static void tell(std::string_view event, const engine::Value& argument = {});
+    static void raiseEvent(std::string_view event, const engine::Value& argument = {});
 
-    const ShownWindow* find(const std::string& winName) const;
+    const ShownWindow* findShownWindow(const std::string& winName) const;
     bool isShown(const ShownWindow& window) const;
 
     // Opening windows of the scripts.
@@ -160,14 +160,14 @@ private:
     std::unordered_map<std::string, Module> moduleDic;
     /// The shown windows in the order of the stack. The latest window comes last.
     std::vector<ShownWindow> showList;
-    std::uint32_t sorting = 0;  ///< how often resortLayer() was called
+    std::uint32_t resortCount = 0;  ///< how often resortLayer() was called
     bool isHidingCoveredWindows = false;
     /// A window of the scripts that is being opened, but isn't shown yet.
-    struct Opening {
+    struct OpeningWindow {
         std::shared_ptr<LuaWindow> window;
-        std::vector<std::string> waiting = {};  ///< files that must still be loaded
+        std::vector<std::string> pendingFiles = {};  ///< files that must still be loaded
     };
-    engine::OrderedMap<std::string, Opening> openings;
+    engine::OrderedMap<std::string, OpeningWindow> openingWindows;
     engine::OrderedMap<std::string, bool> visibleSnapshot;
     engine::ScreenOrientation curOrientation = engine::ScreenOrientation::portrait;
 };

@@ -6,12 +6,12 @@
 namespace client {
 namespace {
 
-void returnToPool(const engine::Transform* below) {
-    if (below) WindowMananger::returnToPool(*below);
+void returnToPool(const engine::Transform* transform) {
+    if (transform) WindowMananger::returnToPool(*transform);
 }
 
-void resetChildParent(const engine::Transform& below) {
-    engine::UiRect::tellParentChanged(below.object());
+void resetChildParent(const engine::Transform& transform) {
+    engine::UiRect::tellParentChanged(transform.object());
 }
 
 }  // namespace
@@ -36,9 +36,10 @@ void bindWindowMananger(const engine::script::Module& module) {
         .method<&WindowMananger::restoreVisible>("restoreVisible")
         .method<&WindowMananger::updateMaskBgShowHide>("updateMaskBgShowHide")
         // Scripts may call these two functions on an instance or on the class.
-        .method<[](WindowMananger&, const engine::Transform* below) { returnToPool(below); }>("returnToPool")
+        .method<[](WindowMananger&, const engine::Transform* transform) { returnToPool(transform); }>(
+            "returnToPool")
         .function<&returnToPool>("returnToPool")
-        .method<[](WindowMananger&, const engine::Transform& below) { resetChildParent(below); }>(
+        .method<[](WindowMananger&, const engine::Transform& transform) { resetChildParent(transform); }>(
             "resetChildParent")
         .function<&resetChildParent>("resetChildParent")
         // The names of the shown windows, the latest last.

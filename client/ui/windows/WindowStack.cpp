@@ -33,7 +33,7 @@ constexpr std::int32_t notchMargin = 28;  // between the notch and the controls 
 bool isNeverTopWindow(const ShownWindow& window) {
     static constexpr std::array<std::string_view, 4> neverTopWindows{
         WindowDefine::OperateAlertWindow, WindowDefine::LiuHaiMaskWindow, WindowDefine::LoginBgWindow,
-        WindowDefine::challengeNotice};
+        WindowDefine::challengeNoticeWindow};
     const std::string name = window->winName();
     if (std::ranges::find(neverTopWindows, name) != neverTopWindows.end()) return true;
     return name == "Lua_PlotWindow" && !window->hideOther();
@@ -45,7 +45,7 @@ void WindowMananger::resortLayer() {
     std::erase_if(showList, [](const ShownWindow& window) { return !window; });
     setReconnectWin();
 
-    const std::uint32_t mine = ++sorting;
+    const std::uint32_t currentResort = ++resortCount;
     std::int32_t zIndex = 0;
     std::int32_t windowCountInSharedStack = 0;
     std::unordered_map<std::int32_t, std::int32_t> windowCountByLayer;
@@ -57,14 +57,14 @@ void WindowMananger::resortLayer() {
                                        : layer + depthStep * windowCountByLayer[layer]++;
         window->updateWindowDepth(depth, zIndex++);
         // Stop if a script has opened or closed a window, because resortLayer() was called again for that.
-        if (sorting != mine) return;
+        if (resortCount != currentResort) return;
     }
 
     const ShownWindow top = getTopWindow();
     if (!top) return;
     GlobalVar::showUIRoot(!top->is3DWin());
     const std::string name = top->winName();
-    tell(EventNames::TOP_WINDOW_CHANGE, name);
+    raiseEvent(EventNames::TOP_WINDOW_CHANGE, name);
     if (GlobalVar::gameWorld) GlobalVar::gameWorld->onWinChangeDestroyEff(name);
 }
 
@@ -72,12 +72,13 @@ void WindowMananger::resortLayer() {
 /// agreement, which a link in a message box opens, and the windows about a lost connection are placed above
 /// them.
 void WindowMananger::setReconnectWin() {
-    for (const char* name : {WindowDefine::LoadTipsWindow, WindowDefine::TipsWindow, WindowDefine::agreement,
-                             WindowDefine::ReconnectingWindow, WindowDefine::ReconnectWindow}) {
-        const ShownWindow* window = find(name);
+    for (const char* name :
+         {WindowDefine::LoadTipsWindow, WindowDefine::TipsWindow, WindowDefine::agreementWindow,
+          WindowDefine::ReconnectingWindow, WindowDefine::ReconnectWindow}) {
+        const ShownWindow* window = findShownWindow(name);
         if (!window) continue;
-        const auto place = showList.begin() + (window - showList.data());
-        std::rotate(place, place + 1, showList.end());
+        const auto position = showList.begin() + (window - showList.data());
+        std::rotate(position, position + 1, showList.end());
     }
 }
 
@@ -86,10 +87,10 @@ ShownWindow WindowMananger::getTopWindow() const {
     std::string topWindowName;
     for (const ShownWindow& window : std::vector(showList)) {
         if (!window) continue;
-        const bool isCandidate =
-            !top || topWindowName == WindowDefine::guide ||
-            (topWindowName == WindowDefine::mainMenu && window->winName() == WindowDefine::guide) ||
-            window->windowDepth() > top->windowDepth();
+        const bool isCandidate = !top || topWindowName == WindowDefine::tutorialWindow ||
+                                 (topWindowName == WindowDefine::mainMenuWindow &&
+                                  window->winName() == WindowDefine::tutorialWindow) ||
+                                 window->windowDepth() > top->windowDepth();
         if (!isCandidate || isNeverTopWindow(window)) continue;
         top = window;
         topWindowName = top->winName();
@@ -97,8 +98,8 @@ ShownWindow WindowMananger::getTopWindow() const {
     return top;
 }
 
-void WindowMananger::tell(std::string_view event, const Value& argument) {
-    engine::guarded(event, [&] { MsgUtil::callFunc(event, argument); });
+void WindowMananger::raiseEvent(std::string_view event, const Value& argument) {
+    engine::runGuarded(event, [&] { MsgUtil::callFunc(event, argument); });
 }
 
 void WindowMananger::onOpenWinHideBottomWin(const ShownWindow& opened) {
@@ -107,7 +108,7 @@ void WindowMananger::onOpenWinHideBottomWin(const ShownWindow& opened) {
     if (isNeverTopWindow(opened)) return;
     const ShownWindow top = getTopWindow();
     if (!top || !top->hideOther()) return;
-    tell(EventNames::UPDATE_MAIN_MODEL_VISIBLE);
+    raiseEvent(EventNames::UPDATE_MAIN_MODEL_VISIBLE);
     FrameTimerManager& timers = FrameTimerManager::getInstance();
     const FrameTimerManager::OnTick0 hideCoveredWindows{this, &WindowMananger::delayHideBottomWin};
     if (timers.hasFunction(hideCoveredWindows, true)) {
@@ -126,7 +127,7 @@ void WindowMananger::hideCoveredWindowsNow() {
     if (!FrameTimerManager::getInstance().hasFunction({this, &WindowMananger::delayHideBottomWin}, true))
         return;
     if (std::exchange(isHidingCoveredWindows, true)) return;  // called again by a window that is being hidden
-    engine::guarded("hiding windows", [this] { delayHideBottomWin(0); });
+    engine::runGuarded("hiding windows", [this] { delayHideBottomWin(0); });
     isHidingCoveredWindows = false;
 }
 
@@ -146,14 +147,14 @@ void WindowMananger::delayHideBottomWin(float /*elapsed*/) {
     for (const ShownWindow& window : windowsBelowTop()) {
         if (!isShown(top)) return;  // hiding another window has closed the top window
         if (!isShown(window) || !window->visible() || window == top || window->neverHide()) continue;
-        const float wait = delaysHiding ? window->delayVisible() : 0;
-        if (wait == 0) {
+        const float hideDelay = delaysHiding ? window->delayVisible() : 0;
+        if (hideDelay == 0) {
             window->visible(false);
             continue;
         }
         window->delayVisiblePreCallback();
         FrameTimerManager::getInstance().addDelay(
-            "onOpenWinHideBottomWin_delayHideWin", wait,
+            "onOpenWinHideBottomWin_delayHideWin", hideDelay,
             [this, name = window->winName()](float) { hideIfStillCovered(name); },
             {.repeat = 1, .runsWhilePaused = true});
     }
@@ -173,11 +174,11 @@ void WindowMananger::hideIfStillCovered(const std::string& winName) {
 
 void WindowMananger::hideBottomWindow(const Value& winName) {
     const std::string name = winName.text();
-    const ShownWindow complete = getShowWindow(name);
-    if (!complete || !complete->hideOther()) return;
-    tell(EventNames::UPDATE_MAIN_MODEL_VISIBLE);
+    const ShownWindow openedWindow = getShowWindow(name);
+    if (!openedWindow || !openedWindow->hideOther()) return;
+    raiseEvent(EventNames::UPDATE_MAIN_MODEL_VISIBLE);
     for (const ShownWindow& window : windowsBelowTop()) {
-        if (!isShown(complete)) return;
+        if (!isShown(openedWindow)) return;
         if (!isShown(window)) continue;
         if ((window->winName() != name && !window->neverHide()) || window->isMainMenuWin())
             window->visible(false);
@@ -187,8 +188,8 @@ void WindowMananger::hideBottomWindow(const Value& winName) {
 void WindowMananger::updateMaskBgShowHide() {
     bool hasMask = false;
     const std::vector<ShownWindow> windows = showList;
-    for (auto place = windows.rbegin(); place != windows.rend(); ++place) {
-        const ShownWindow& window = *place;
+    for (auto it = windows.rbegin(); it != windows.rend(); ++it) {
+        const ShownWindow& window = *it;
         if (!isShown(window)) continue;
         const bool needsMask = !hasMask && window->isModel() && window->showBlackMask();
         window->setBlackMaskFun(needsMask);
@@ -201,9 +202,9 @@ bool WindowMananger::inMainMenu(const std::vector<std::string>& names) const {
     const auto isInNames = [&](const std::string& name) {
         return std::ranges::find(names, name) != names.end();
     };
-    const ShownWindow menu = getShowWindow(WindowDefine::mainMenu);
+    const ShownWindow menu = getShowWindow(WindowDefine::mainMenuWindow);
     return menu && menu->visible() && std::ranges::all_of(shownWindowNames(), isInNames) &&
-           std::ranges::all_of(openings, [&](const auto& opening) { return isInNames(opening.first); });
+           std::ranges::all_of(openingWindows, [&](const auto& opening) { return isInNames(opening.first); });
 }
 
 void WindowMananger::setWindowVisible(const std::vector<std::string>& names, bool isVisible) {
@@ -211,12 +212,12 @@ void WindowMananger::setWindowVisible(const std::vector<std::string>& names, boo
         if (const ShownWindow window = getShowWindow(name)) window->visible(isVisible);
 }
 
-void WindowMananger::setAllInvisible(const std::vector<std::string>& keep) {
+void WindowMananger::setAllInvisible(const std::vector<std::string>& namesToKeep) {
     visibleSnapshot.clear();
     for (const ShownWindow& window : showList)
         if (window) visibleSnapshot[window->winName()] = window->visible();
     for (const std::string& name : shownWindowNames())
-        if (std::ranges::find(keep, name) == keep.end()) setWindowVisible(name, false);
+        if (std::ranges::find(namesToKeep, name) == namesToKeep.end()) setWindowVisible(name, false);
 }
 
 void WindowMananger::restoreVisible() {
@@ -249,17 +250,17 @@ void WindowMananger::updateScreen() const {
                           : static_cast<std::int32_t>(static_cast<float>(w) / designAspectRatio);
     if (height <= 0) return;
 
-    const engine::Rect safe = engine::Screen::getInstance().safeArea();
-    const auto left = static_cast<std::int32_t>(safe.x);
-    const std::int32_t right = w - static_cast<std::int32_t>(safe.width) - left;
-    const std::int32_t reduce = std::max(left, right);
+    const engine::Rect safeArea = engine::Screen::getInstance().safeArea();
+    const auto leftInset = static_cast<std::int32_t>(safeArea.x);
+    const std::int32_t rightInset = w - static_cast<std::int32_t>(safeArea.width) - leftInset;
+    const std::int32_t largerInset = std::max(leftInset, rightInset);
 
     const float scale = static_cast<float>(height) / static_cast<float>(MainWinDefine::DEFAULT_HEIGHT);
     const auto toUiUnits = [scale](std::int32_t pixels) {
         return static_cast<std::int32_t>(static_cast<float>(pixels) / scale);
     };
     GlobalVar::scaleRatio = scale;
-    GlobalVar::screenOffset = toUiUnits(reduce != 0 ? reduce + notchMargin : SDKInfo::reduce);
+    GlobalVar::screenOffset = toUiUnits(largerInset != 0 ? largerInset + notchMargin : SDKInfo::reduce);
     MainWinDefine::V_width = MainWinDefine::bgWidth = toUiUnits(w);
     MainWinDefine::V_height = toUiUnits(h);
     MainWinDefine::bgHeight = toUiUnits(height);
@@ -272,14 +273,14 @@ void WindowMananger::updateScreen() const {
     if (const auto container = ContainerUtil::getConainer("uiContainer"))
         container->transform().localScale(engine::Vector3(scale));
     GlobalVar::screenRect = {0, 0, static_cast<float>(w), static_cast<float>(h)};
-    engine::log::plain("screen {}x{}, for the windows {}x{}, {} units beside the notch", w, h,
-                       MainWinDefine::V_width, MainWinDefine::V_height, GlobalVar::screenOffset);
-    tell(EventNames::SCREEN_RESIZE);
+    engine::log::info("screen {}x{}, for the windows {}x{}, {} units beside the notch", w, h,
+                      MainWinDefine::V_width, MainWinDefine::V_height, GlobalVar::screenOffset);
+    raiseEvent(EventNames::SCREEN_RESIZE);
 }
 
 void WindowMananger::setNotchWidth(std::int32_t pixels) {
     const auto units = static_cast<std::int32_t>(static_cast<float>(pixels) / GlobalVar::scaleRatio);
-    if (std::exchange(GlobalVar::screenOffset, units) != units) tell(EventNames::SCREEN_RESIZE);
+    if (std::exchange(GlobalVar::screenOffset, units) != units) raiseEvent(EventNames::SCREEN_RESIZE);
 }
 
 }  // namespace client

@@ -32,34 +32,35 @@ class WarmUpRenderer {
 public:
     WarmUpRenderer() {
         light.make();
-        glGenBuffers(1, &bones);
-        glBindBuffer(GL_UNIFORM_BUFFER, bones);
+        glGenBuffers(1, &bonesBuffer);
+        glBindBuffer(GL_UNIFORM_BUFFER, bonesBuffer);
         glBufferData(GL_UNIFORM_BUFFER, GlShader::bonesBlockBytes, nullptr, GL_STATIC_DRAW);
-        glBindBufferBase(GL_UNIFORM_BUFFER, GlShader::bonesBlockBinding, bones);
+        glBindBufferBase(GL_UNIFORM_BUFFER, GlShader::bonesBlockBinding, bonesBuffer);
         samplers.make();
         GlShader::setUpContext();
     }
 
-    void draw(const GlBackgroundCompiler::Part& part) {
-        const GLuint program = GlShader::link(part.text);
+    void draw(const GlBackgroundCompiler::ProgramRequest& request) {
+        const GLuint program = GlShader::link(request.programSource);
         if (!program) return;
         glUseProgram(program);
         GlShader::connectSharedUniforms(program);
-        const std::array<float, 16> same{1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1};
-        glUniformMatrix4fv(glGetUniformLocation(program, "toView"), 1, GL_FALSE, same.data());
-        makeTarget(part.look);
-        for (GLuint unit = 0; const std::string& name : part.textures) {
+        const std::array<float, 16> identity{1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1};
+        glUniformMatrix4fv(glGetUniformLocation(program, "toView"), 1, GL_FALSE, identity.data());
+        makeTarget(request.pipelineKey);
+        for (GLuint unit = 0; const std::string& name : request.textureNames) {
             const GLint location = glGetUniformLocation(program, name.c_str());
-            const GlShader::TextureKind& look = part.look.textures[&name - part.textures.data()];
+            const GlShader::TextureKind& textureKind =
+                request.pipelineKey.textures[&name - request.textureNames.data()];
             if (location < 0) continue;
             glUniform1i(location, static_cast<GLint>(unit));
-            use(look, unit++);
+            bindTexture(textureKind, unit++);
         }
-        for (GLuint i = 0; i < part.look.lightmaps.size(); ++i)
-            use(part.look.lightmaps[i], GlShader::lightmapTextureUnit + i);
-        bindTarget(part.look);
-        GlShader::use(part.state);
-        bindMesh(part.look);
+        for (GLuint i = 0; i < request.pipelineKey.lightmaps.size(); ++i)
+            bindTexture(request.pipelineKey.lightmaps[i], GlShader::lightmapTextureUnit + i);
+        bindTarget(request.pipelineKey);
+        GlShader::applyState(request.state);
+        bindMesh(request.pipelineKey);
         glDrawElements(GL_TRIANGLES, 3, GL_UNSIGNED_INT, nullptr);
         glFinish();
         glUseProgram(0);
@@ -67,71 +68,74 @@ public:
     }
 
 private:
-    void makeTarget(const GlShader::Look& look) {
-        light.beginShadowMap(side);
-        if (look.samples == 0) return;
-        auto& target = targets[{look.usesRgbaFormat, look.depthBits, look.samples, look.drawsToWindow}];
+    void makeTarget(const GlShader::PipelineKey& pipelineKey) {
+        light.beginShadowMap(targetSize);
+        if (pipelineKey.samples == 0) return;
+        auto& target = targets[{pipelineKey.usesRgbaFormat, pipelineKey.depthBits, pipelineKey.samples,
+                                pipelineKey.drawsToWindow}];
         if (!target) {
             glActiveTexture(GL_TEXTURE0);  // not the unit of the shadow map, whose texture has to stay bound
-            target = std::make_unique<GlTarget>(GlTarget::Form{
-                side, side, look.usesRgbaFormat, look.depthBits, look.samples, look.drawsToWindow});
+            target = std::make_unique<GlTarget>(
+                GlTarget::Description{targetSize, targetSize, pipelineKey.usesRgbaFormat,
+                                      pipelineKey.depthBits, pipelineKey.samples, pipelineKey.drawsToWindow});
         }
     }
 
-    void bindTarget(const GlShader::Look& look) {
-        glViewport(0, 0, side, side);
-        if (look.samples == 0) return light.beginShadowMap(side);
-        glBindFramebuffer(GL_FRAMEBUFFER,
-                          targets[{look.usesRgbaFormat, look.depthBits, look.samples, look.drawsToWindow}]
-                              ->framebufferForDrawing());
+    void bindTarget(const GlShader::PipelineKey& pipelineKey) {
+        glViewport(0, 0, targetSize, targetSize);
+        if (pipelineKey.samples == 0) return light.beginShadowMap(targetSize);
+        glBindFramebuffer(GL_FRAMEBUFFER, targets[{pipelineKey.usesRgbaFormat, pipelineKey.depthBits,
+                                                   pipelineKey.samples, pipelineKey.drawsToWindow}]
+                                              ->framebufferForDrawing());
     }
 
-    void use(const GlShader::TextureKind& look, GLuint unit) {
+    void bindTexture(const GlShader::TextureKind& textureKind, GLuint unit) {
         glActiveTexture(GL_TEXTURE0 + unit);
-        if (look.isDepthTexture) {
-            glBindTexture(GL_TEXTURE_2D, depthTextureFor(look).plain.name);
+        if (textureKind.isDepthTexture) {
+            glBindTexture(GL_TEXTURE_2D, depthTextureFor(textureKind).plainTexture.name);
             glBindSampler(unit, 0);
             return;
         }
-        GLuint& texture = textures[{look.width, look.height, look.hasMipLevels}];
+        GLuint& texture = textures[{textureKind.width, textureKind.height, textureKind.hasMipLevels}];
         if (!texture) {
             glGenTextures(1, &texture);
             glBindTexture(GL_TEXTURE_2D, texture);
-            glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, look.width, look.height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
-                         nullptr);
-            if (look.hasMipLevels) glGenerateMipmap(GL_TEXTURE_2D);
+            glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, textureKind.width, textureKind.height, 0, GL_RGBA,
+                         GL_UNSIGNED_BYTE, nullptr);
+            if (textureKind.hasMipLevels) glGenerateMipmap(GL_TEXTURE_2D);
         }
         glBindTexture(GL_TEXTURE_2D, texture);
-        glBindSampler(unit, samplers.all[look.samplerIndex]);
+        glBindSampler(unit, samplers.samplerNames[textureKind.samplerIndex]);
     }
 
     /// Also copies depth into the texture. The driver has an internal shader for this, and compiles it now
     /// instead of delaying a frame later.
-    GlDepth& depthTextureFor(const GlShader::TextureKind& look) {
-        const GlTarget source({look.width, look.height, true, 24, 1});
-        if (!depth || !depth->fits(look.width, look.height)) depth.emplace(look.width, look.height);
+    GlDepth& depthTextureFor(const GlShader::TextureKind& textureKind) {
+        const GlTarget source({textureKind.width, textureKind.height, true, 24, 1});
+        if (!depth || !depth->fits(textureKind.width, textureKind.height))
+            depth.emplace(textureKind.width, textureKind.height);
         depth->copyFrom(source.framebufferForDrawing());
         return *depth;
     }
 
-    void bindMesh(const GlShader::Look& look) {
-        auto& mesh = meshes[{look.hasBones, look.hasNormals}];
+    void bindMesh(const GlShader::PipelineKey& pipelineKey) {
+        auto& mesh = meshes[{pipelineKey.hasBones, pipelineKey.hasNormals}];
         if (!mesh) {
             mesh = std::make_unique<GlMesh>();
             Mesh::Shape shape;
             shape.vertices = {{{-1, -1, 0}, {}, {}}, {{0, 1, 0}, {}, {}}, {{1, -1, 0}, {}, {}}};
             shape.triangles = {0, 1, 2};
-            if (look.hasNormals) shape.surfaces.resize(3);
-            if (look.hasBones) shape.inverseBindPoses.resize(1);
+            if (pipelineKey.hasNormals) shape.lightingData.resize(3);
+            if (pipelineKey.hasBones) shape.inverseBindPoses.resize(1);
             mesh->upload(shape);
         }
-        glBindVertexArray(mesh->arrays);
+        glBindVertexArray(mesh->vertexArray);
     }
 
-    static constexpr int side = 4;
+    static constexpr int targetSize = 4;
     GlLight light;
     GlSamplers samplers;
-    GLuint bones = 0;
+    GLuint bonesBuffer = 0;
     std::optional<GlDepth> depth;
     std::map<std::tuple<bool, int, int, bool>, std::unique_ptr<GlTarget>> targets;
     std::map<std::tuple<int, int, bool>, GLuint> textures;
@@ -141,11 +145,12 @@ private:
 /// Draws with a program until drawing is quick, because the driver then has the program in its cache. If
 /// drawing stays slow, the driver has no cache, for example because it has no folder to write to. Then
 /// `maxTries` becomes 1, because further tries are useless.
-void compileByDrawing(WarmUpRenderer& stage, const GlBackgroundCompiler::Part& part, int& maxTries) {
+void compileByDrawing(WarmUpRenderer& renderer, const GlBackgroundCompiler::ProgramRequest& request,
+                      int& maxTries) {
     constexpr double maxSecondsIfCached = 0.02;
     for (int i = 0; i < maxTries; ++i) {
         const double start = threadCpuSeconds();
-        stage.draw(part);
+        renderer.draw(request);
         if (threadCpuSeconds() - start < maxSecondsIfCached) return;
         std::this_thread::sleep_for(std::chrono::milliseconds(30 << (2 * i)));
     }
@@ -162,7 +167,7 @@ GlBackgroundCompiler::GlBackgroundCompiler() {
         throw Error("{}", SDL_GetError());
     }
     SDL_GL_MakeCurrent(window, nullptr);
-    thread = std::thread([this] { work(); });
+    thread = std::thread([this] { compileJobs(); });
 }
 
 GlBackgroundCompiler::~GlBackgroundCompiler() {
@@ -170,35 +175,35 @@ GlBackgroundCompiler::~GlBackgroundCompiler() {
         const std::lock_guard lock(mutex);
         isEnding = true;
     }
-    change.notify_one();
+    jobsChanged.notify_one();
     thread.join();
     SDL_GL_DeleteContext(context);
     SDL_DestroyWindow(window);
 }
 
-GlBackgroundCompiler::Done GlBackgroundCompiler::add(Part part) {
+GlBackgroundCompiler::CompletionFlag GlBackgroundCompiler::add(ProgramRequest request) {
     auto isDone = std::make_shared<std::atomic<bool>>(false);
     {
         const std::lock_guard lock(mutex);
-        jobs.push_back({std::move(part), isDone});
+        jobs.push_back({std::move(request), isDone});
     }
-    change.notify_one();
+    jobsChanged.notify_one();
     return isDone;
 }
 
-void GlBackgroundCompiler::work() {
+void GlBackgroundCompiler::compileJobs() {
     SDL_GL_MakeCurrent(window, context);
     {
-        WarmUpRenderer stage;
+        WarmUpRenderer renderer;
         int maxTries = 4;
         std::unique_lock lock(mutex);
         while (true) {
-            change.wait(lock, [this] { return isEnding || !jobs.empty(); });
+            jobsChanged.wait(lock, [this] { return isEnding || !jobs.empty(); });
             if (isEnding) break;
             const Job job = std::move(jobs.front());
             jobs.pop_front();
             lock.unlock();
-            compileByDrawing(stage, job.part, maxTries);
+            compileByDrawing(renderer, job.request, maxTries);
             *job.isDone = true;
             lock.lock();
         }

@@ -29,28 +29,29 @@ public:
     GlBackgroundCompiler(const GlBackgroundCompiler&) = delete;
     GlBackgroundCompiler& operator=(const GlBackgroundCompiler&) = delete;
 
-    /// A program to compile. `state` and `look` describe the draw calls that will use it.
-    struct Part {
-        GlShader::Text text;
+    /// A program to compile. `state` and `pipelineKey` describe the draw calls that will use it.
+    struct ProgramRequest {
+        GlShader::ProgramSource programSource;
         GlShader::State state;
-        GlShader::Look look;
-        std::vector<std::string> textures;  ///< their names in `text`, in the order of look.textures
+        GlShader::PipelineKey pipelineKey;
+        std::vector<std::string>
+            textureNames;  ///< their names in `programSource`, in the order of look.textures
     };
     /// Becomes true when the program is compiled.
-    using Done = std::shared_ptr<const std::atomic<bool>>;
-    Done add(Part part);
+    using CompletionFlag = std::shared_ptr<const std::atomic<bool>>;
+    CompletionFlag add(ProgramRequest request);
 
 private:
     struct Job {
-        Part part;
+        ProgramRequest request;
         std::shared_ptr<std::atomic<bool>> isDone;
     };
-    void work();
+    void compileJobs();
 
     SDL_Window* window = nullptr;
     void* context = nullptr;
     std::mutex mutex;
-    std::condition_variable change;
+    std::condition_variable jobsChanged;
     std::deque<Job> jobs;
     bool isEnding = false;
     std::thread thread;

@@ -15,8 +15,8 @@ public:
     bool fits(int requestedWidth, int requestedHeight) const {
         return isUsable() && width == requestedWidth && height == requestedHeight;
     }
-    void copyFrom(GLuint picture);
-    using GlTexture::height, GlTexture::plain, GlTexture::width;
+    void copyFrom(GLuint sourceFramebuffer);
+    using GlTexture::height, GlTexture::plainTexture, GlTexture::width;
 
 private:
     GLuint framebuffer = 0;

@@ -75,11 +75,11 @@ public:
     /// Draws the texture `source` with this material, so that it fills `target`.
     void copy(const Texture& source, const Material& material, const RenderTexture& target);
     /// Like copy(), but fills the current target. Call it between begin() and finish().
-    void cover(const Texture& source, const Material& material);
-    /// Between these two calls, copy(), cover() and copyDepth() draw nothing: the driver only compiles the
-    /// shaders that they need. endDryRun() returns true if all of these are ready.
-    void startDryRun() { trial = true; }
-    bool endDryRun() { return std::exchange(trial, std::nullopt).value_or(true); }
+    void fillTarget(const Texture& source, const Material& material);
+    /// Between these two calls, copy(), fillTarget() and copyDepth() draw nothing: the driver only compiles
+    /// the shaders that they need. endDryRun() returns true if all of these are ready.
+    void startDryRun() { dryRunResult = true; }
+    bool endDryRun() { return std::exchange(dryRunResult, std::nullopt).value_or(true); }
     /// Copies the depth of a picture to a texture that materials can read: 0 is the camera's near plane, 1
     /// its far plane.
     void copyDepth(const RenderTexture& source, const Texture& target);
@@ -93,13 +93,13 @@ public:
 private:
     struct SharedShader;
 
-    // The copy of a shader, texture or mesh on the device. on() creates or updates it if necessary.
-    GlShader& on(const Shader& shader);
-    static GlTexture& on(const Texture& texture);
-    static GlTarget& on(const RenderTexture& texture, int samples);
-    static GlMesh& on(const Mesh& mesh);
+    // The copy of a shader, texture or mesh on the device. gpuCopyOf() creates or updates it if necessary.
+    GlShader& gpuCopyOf(const Shader& shader);
+    static GlTexture& gpuCopyOf(const Texture& texture);
+    static GlTarget& gpuCopyOf(const RenderTexture& texture, int samples);
+    static GlMesh& gpuCopyOf(const Mesh& mesh);
 
-    void begin(GlTarget& wanted, const RenderTexture* texture);
+    void begin(GlTarget& newTarget, const RenderTexture* texture);
     void clearNow();
     bool needsLight(const DrawList& list, const Shader* overrideShader);
     void drawSky(const Material& sky, const DrawList& list, bool mayDeferToLaterFrame);
@@ -115,22 +115,22 @@ private:
     void draw(const DrawList::Item& item);
     /// Makes a program of `shader` ready for drawing, with the values of `material`. The shader may be
     /// another one than that of the material. Returns false if nothing can be drawn with it now.
-    bool use(const Material& material, const Shader& shader, std::uint64_t variant,
-             const Texture* mainTexture, bool mayDeferToLaterFrame);
+    bool useProgram(const Material& material, const Shader& shader, std::uint64_t variant,
+                    const Texture* mainTexture, bool mayDeferToLaterFrame);
     /// Gives the program in use the light for this model. Returns false while the lightmap is missing.
     bool applyLighting(const Lighting& lighting, const DrawList::Item& item, bool mayDeferToLaterFrame);
-    void use(const GlShader::State& wanted);
+    void applyState(const GlShader::State& newState);
     static const ShaderValue& valueFor(const Material& material, ShaderInputName name,
-                                       const ShaderValue& standard);
-    const Texture& textureFor(const Material& material, ShaderInputName name, const ShaderValue& standard,
+                                       const ShaderValue& defaultValue);
+    const Texture& textureFor(const Material& material, ShaderInputName name, const ShaderValue& defaultValue,
                               const Texture* mainTexture) const;
     const Texture& lightmapFor(const DrawList::Item& item, std::size_t kind) const;
     static std::size_t samplerIndexFor(const Texture& texture, const Shader& shader,
                                        const Material& material);
     /// Sends the texture to the device, unless it is there already. Returns false if that has to wait for
     /// another frame.
-    bool send(const Texture& texture, bool isPremultiplied, bool mayDeferToLaterFrame);
-    void clip(const DrawCall& call, const Matrix& toWorld);
+    bool uploadTexture(const Texture& texture, bool isPremultiplied, bool mayDeferToLaterFrame);
+    void applyClipRegions(const DrawCall& drawCall, const Matrix& toWorld);
 
     static inline GlDevice* instance = nullptr;
 
@@ -147,20 +147,20 @@ private:
     GLint maxSamples = 1;
     std::optional<GlShader::State> state;  ///< the OpenGL state in use; empty if other code has changed it
     GLenum culledFace = GL_BACK;           ///< the side of triangles that isn't drawn
-    Texture white;
+    Texture whiteTexture;
     std::vector<std::weak_ptr<GlShader>> shaders;
-    GLuint bones = 0;
+    GLuint bonesBuffer = 0;
     GLint uniformBufferAlignment = 1;
-    /// For each entry of DrawList::poses(), its offset in `bones`, in bytes.
+    /// For each entry of DrawList::poses(), its offset in `bonesBuffer`, in bytes.
     std::vector<GLintptr> poseOffsets;
     GlSamplers samplers;
-    Mesh rectangle;  ///< fills the whole picture
+    Mesh fullScreenRectangle;  ///< fills the whole picture
     GlLight light;
-    int lightmap = -1;                         ///< index of the lightmap whose textures are in use
+    int currentLightmapIndex = -1;             ///< index of the lightmap whose textures are in use
     std::array<bool, 2> hasLightmapTexture{};  ///< whether that lightmap has colours, and a shadow mask
-    Shader casting;                            ///< for shadow maps: draws only the depth
-    Mesh box;                                  ///< with the sky on its inner sides
-    std::uint64_t lastFrameWithSky = 0;        ///< a frame number, see `pictures`
+    Shader shadowCasterShader;                 ///< for shadow maps: draws only the depth
+    Mesh skyBox;                               ///< with the sky on its inner sides
+    std::uint64_t lastFrameWithSky = 0;        ///< a frame number, see `frameNumber`
 
     // The state of the current frame.
     double textureUploadSeconds = 0;
@@ -172,11 +172,11 @@ private:
 
     std::unique_ptr<GlBackgroundCompiler> backgroundCompiler;
     /// Only set between startDryRun() and endDryRun(): whether everything has been ready so far.
-    std::optional<bool> trial;
+    std::optional<bool> dryRunResult;
 
     /// Number of the current frame. A new GlDevice skips a number. So no model counts as shown in the
     /// previous frame, and draw() may leave out any model of the first frame.
-    static inline std::uint64_t pictures = 0;
+    static inline std::uint64_t frameNumber = 0;
 };
 
 }  // namespace engine

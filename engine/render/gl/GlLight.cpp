@@ -12,47 +12,47 @@ namespace engine {
 
 /// Memory of the size that the driver will need for the shadow map. It is freed right before the driver
 /// allocates its own. GlTexture::PendingUpload::room explains how this avoids a delay.
-struct GlLight::Room {
+struct GlLight::ReservedMemory {
     std::vector<std::uint8_t> bytes;
     std::atomic<bool> isAllocated = false;
 };
 
 void GlLight::make() {
-    glGenBuffers(1, &block);
-    glBindBuffer(GL_UNIFORM_BUFFER, block);
+    glGenBuffers(1, &uniformBuffer);
+    glBindBuffer(GL_UNIFORM_BUFFER, uniformBuffer);
     // White light, for lit materials that are used outside of a scene, for example to copy a picture.
-    Lighting::UniformBlock plain{};
-    plain.ambient = {1, 1, 1, 1};
-    plain.forward = {0, 0, 1, 1};
-    glBufferData(GL_UNIFORM_BUFFER, sizeof(plain), &plain, GL_STREAM_DRAW);
-    glBindBufferBase(GL_UNIFORM_BUFFER, GlShader::lightBlockBinding, block);
+    Lighting::UniformBlock whiteLight{};
+    whiteLight.ambient = {1, 1, 1, 1};
+    whiteLight.forward = {0, 0, 1, 1};
+    glBufferData(GL_UNIFORM_BUFFER, sizeof(whiteLight), &whiteLight, GL_STREAM_DRAW);
+    glBindBufferBase(GL_UNIFORM_BUFFER, GlShader::lightBlockBinding, uniformBuffer);
 }
 
-void GlLight::send(const Lighting& lighting) {
-    glBindBuffer(GL_UNIFORM_BUFFER, block);
-    glBufferData(GL_UNIFORM_BUFFER, sizeof(Lighting::UniformBlock), &lighting.block, GL_STREAM_DRAW);
+void GlLight::upload(const Lighting& lighting) {
+    glBindBuffer(GL_UNIFORM_BUFFER, uniformBuffer);
+    glBufferData(GL_UNIFORM_BUFFER, sizeof(Lighting::UniformBlock), &lighting.uniformBlock, GL_STREAM_DRAW);
     glActiveTexture(GL_TEXTURE0 + GlShader::shadowMapTextureUnit);
     glBindTexture(GL_TEXTURE_2D, lighting.cascades.empty() ? 0 : shadowMap);
     glBindSampler(GlShader::shadowMapTextureUnit, 0);
 }
 
 bool GlLight::reserveShadowMapMemory(int size) {
-    if (side == size) return true;
-    if (!room) {
-        room = std::make_shared<Room>();
-        background::run([room = room, size] {
-            constexpr std::size_t bytesPerPixel = 4, rest = 1 << 16;
-            room->bytes.resize(static_cast<std::size_t>(size) * size * bytesPerPixel + rest);
+    if (shadowMapSize == size) return true;
+    if (!reservedMemory) {
+        reservedMemory = std::make_shared<ReservedMemory>();
+        background::run([room = reservedMemory, size] {
+            constexpr std::size_t bytesPerPixel = 4, extraBytes = 1 << 16;
+            room->bytes.resize(static_cast<std::size_t>(size) * size * bytesPerPixel + extraBytes);
             room->isAllocated = true;
         });
     }
-    return room->isAllocated;
+    return reservedMemory->isAllocated;
 }
 
 void GlLight::beginShadowMap(int size) {
-    if (side != size) {
-        room.reset();
-        side = size;
+    if (shadowMapSize != size) {
+        reservedMemory.reset();
+        shadowMapSize = size;
         glDeleteTextures(1, &shadowMap);
         glGenTextures(1, &shadowMap);
         glActiveTexture(GL_TEXTURE0 + GlShader::shadowMapTextureUnit);

@@ -13,7 +13,7 @@ class GlLight {
 public:
     void make();
     /// Sets the light for all lit programs that draw from now on.
-    void send(const Lighting& lighting);
+    void upload(const Lighting& lighting);
     /// Allocates memory for a shadow map of this size on another thread, because doing it here would delay a
     /// frame. Returns false until the memory is ready. beginShadowMap() also works without this call.
     bool reserveShadowMapMemory(int size);
@@ -22,12 +22,12 @@ public:
     void beginShadowMap(int size);
 
 private:
-    GLuint block = 0;
+    GLuint uniformBuffer = 0;
     GLuint shadowMap = 0;
     GLuint framebuffer = 0;
-    int side = 0;
-    struct Room;
-    std::shared_ptr<Room> room;
+    int shadowMapSize = 0;
+    struct ReservedMemory;
+    std::shared_ptr<ReservedMemory> reservedMemory;
 };
 
 }  // namespace engine

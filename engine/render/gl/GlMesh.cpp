@@ -19,24 +19,25 @@ std::vector<std::uint32_t> checkedTriangles(const Mesh::Shape& shape) {
     return checked;
 }
 
-void describeVertexAttribute(GLuint place, GLint count, GLenum type, std::size_t size, std::size_t begin) {
-    glEnableVertexAttribArray(place);
-    glVertexAttribPointer(place, count, type, type == GL_UNSIGNED_BYTE, static_cast<GLsizei>(size),
-                          reinterpret_cast<void*>(begin));
+void describeVertexAttribute(GLuint location, GLint componentCount, GLenum type, std::size_t stride,
+                             std::size_t offset) {
+    glEnableVertexAttribArray(location);
+    glVertexAttribPointer(location, componentCount, type, type == GL_UNSIGNED_BYTE,
+                          static_cast<GLsizei>(stride), reinterpret_cast<void*>(offset));
 }
 
 template <class T>
-void fillBuffer(GLenum kind, GLuint buffer, const std::vector<T>& values) {
-    glBindBuffer(kind, buffer);
-    glBufferData(kind, static_cast<GLsizeiptr>(values.size() * sizeof(T)), values.data(), GL_DYNAMIC_DRAW);
+void fillBuffer(GLenum target, GLuint buffer, const std::vector<T>& values) {
+    glBindBuffer(target, buffer);
+    glBufferData(target, static_cast<GLsizeiptr>(values.size() * sizeof(T)), values.data(), GL_DYNAMIC_DRAW);
 }
 
 }  // namespace
 
 GlMesh::GlMesh() {
-    glGenVertexArrays(1, &arrays);
+    glGenVertexArrays(1, &vertexArray);
     glGenBuffers(buffers.size(), buffers.data());
-    glBindVertexArray(arrays);
+    glBindVertexArray(vertexArray);
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers[1]);
     glBindBuffer(GL_ARRAY_BUFFER, buffers[0]);
     using Vertex = Mesh::Vertex;
@@ -48,16 +49,16 @@ GlMesh::GlMesh() {
 
 GlMesh::~GlMesh() {
     if (!isUsable()) return;
-    glDeleteVertexArrays(1, &arrays);
+    glDeleteVertexArrays(1, &vertexArray);
     glDeleteBuffers(buffers.size(), buffers.data());
 }
 
 void GlMesh::upload(const Mesh::Shape& shape) {
     fillBuffer(GL_ARRAY_BUFFER, buffers[0], shape.vertices);
     fillBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers[1], checkedTriangles(shape));
-    if (!shape.surfaces.empty()) {
+    if (!shape.lightingData.empty()) {
         using VertexLightingData = Mesh::VertexLightingData;
-        auto surfaces = shape.surfaces;
+        auto surfaces = shape.lightingData;
         surfaces.resize(shape.vertices.size());
         fillBuffer(GL_ARRAY_BUFFER, buffers[3], surfaces);
         describeVertexAttribute(5, 3, GL_FLOAT, sizeof(VertexLightingData),

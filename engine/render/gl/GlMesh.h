@@ -14,10 +14,10 @@ struct GlMesh final : GlObject {
     GlMesh();
     ~GlMesh() override;
 
-    /// Sends the shape to the device. `arrays` has to be bound.
+    /// Sends the shape to the device. `vertexArray` has to be bound.
     void upload(const Mesh::Shape& shape);
 
-    GLuint arrays = 0;  ///< the vertex array object
+    GLuint vertexArray = 0;  ///< the vertex array object
 
 private:
     /// One each for the vertices, triangles, weights and `surfaces` of a Mesh::Shape.

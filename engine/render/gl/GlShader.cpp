@@ -15,7 +15,7 @@
 namespace engine {
 namespace {
 
-constexpr std::string_view start = R"(#version 300 es
+constexpr std::string_view shaderVersionHeader = R"(#version 300 es
 precision highp float;
 precision highp int;
 precision highp sampler2D;  // needed for depth textures
@@ -132,7 +132,7 @@ void main() {
 #endif
 )";
 
-constexpr std::array<std::string_view, 5> writing{
+constexpr std::array<std::string_view, 5> pixelOutputCode{
     "pixel = vec4(colour.rgb, 1.0);",
     "pixel = vec4(colour.rgb * colour.a, colour.a);",
     // For `add`: a brighter pixel gets a higher opacity, so that it is also visible in a render texture.
@@ -146,8 +146,8 @@ constexpr std::array<const char*, std::variant_size_v<ShaderValue>> uniformTypes
 
 GLuint compileStage(GLenum kind, const std::string& text, const std::string& name) {
     const GLuint stage = glCreateShader(kind);
-    const char* const begin = text.c_str();
-    glShaderSource(stage, 1, &begin, nullptr);
+    const char* const sourceText = text.c_str();
+    glShaderSource(stage, 1, &sourceText, nullptr);
     glCompileShader(stage);
     GLint hasSucceeded = 0;
     glGetShaderiv(stage, GL_COMPILE_STATUS, &hasSucceeded);
@@ -163,10 +163,11 @@ GLuint compileStage(GLenum kind, const std::string& text, const std::string& nam
 
 /// Also returns true if only a comment in the shader names a light function, which costs a little speed.
 bool GlShader::callsLightFunction(std::string_view fragment) {
-    constexpr std::array<std::string_view, 7> offered{
+    constexpr std::array<std::string_view, 7> lightFunctions{
         "lit(", "lightOn(", "fogged(", "surfaceNormal(", "towardsEye(", "sunReaches(", "hasSun("};
-    return std::ranges::any_of(offered,
-                               [&](std::string_view call) { return fragment.find(call) != fragment.npos; });
+    return std::ranges::any_of(lightFunctions, [&](std::string_view functionCall) {
+        return fragment.find(functionCall) != fragment.npos;
+    });
 }
 
 bool GlShader::isPremultiplied(const Shader::Source& source, const ShaderValues::Entry& property) {
@@ -176,12 +177,13 @@ bool GlShader::isPremultiplied(const Shader::Source& source, const ShaderValues:
 }
 
 GlShader::GlShader(Shader::Source text)
-    : isLit(callsLightFunction(text.fragment)),
+    : isLit(callsLightFunction(text.fragmentSource)),
       source(std::move(text)),
-      usesShaderLevel(isLit || source.fragment.find("LEVEL") != std::string::npos) {
+      usesShaderLevel(isLit || source.fragmentSource.find("LEVEL") != std::string::npos) {
     for (const std::string& keyword : source.keywords) keywords.emplace_back(keyword);
     for (const auto& [name, value] : source.properties)
-        if (source.fragment.find("SET" + name.text()) != std::string::npos) switches.push_back(name);
+        if (source.fragmentSource.find("SET" + name.text()) != std::string::npos)
+            propertiesWithMacro.push_back(name);
 }
 
 GlShader::~GlShader() {
@@ -190,7 +192,7 @@ GlShader::~GlShader() {
 }
 
 GlShader::State GlShader::stateOf(const Shader::Source& source, bool ignoresDepth) {
-    return {source.blend,      source.showsBacks,  source.drawsOnce,
+    return {source.blend,      source.showsBacks,  source.drawsEachPixelOnce,
             source.testsDepth, source.writesDepth, ignoresDepth};
 }
 
@@ -201,7 +203,7 @@ void GlShader::setUpContext() {
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
 }
 
-void GlShader::use(const State& state) {
+void GlShader::applyState(const State& state) {
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
     glEnable(GL_BLEND);
     switch (state.blend) {
@@ -212,7 +214,7 @@ void GlShader::use(const State& state) {
         case Shader::Blend::hidden: glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE); break;
     }
     state.showsBacks ? glDisable(GL_CULL_FACE) : glEnable(GL_CULL_FACE);
-    state.drawsOnce ? glEnable(GL_STENCIL_TEST) : glDisable(GL_STENCIL_TEST);
+    state.drawsEachPixelOnce ? glEnable(GL_STENCIL_TEST) : glDisable(GL_STENCIL_TEST);
     const bool usesDepth = (state.testsDepth || state.writesDepth) && !state.ignoresDepth;
     usesDepth ? glEnable(GL_DEPTH_TEST) : glDisable(GL_DEPTH_TEST);
     glDepthFunc(state.testsDepth ? GL_LEQUAL : GL_ALWAYS);
@@ -230,7 +232,7 @@ std::uint64_t GlShader::variant(const Material& material, std::uint32_t features
         if (material.keyword(keyword) || shaderGlobals::keyword(keyword)) variant |= bit;
         bit <<= 1;
     }
-    for (const ShaderInputName property : switches) {
+    for (const ShaderInputName property : propertiesWithMacro) {
         if (material.isSet(property) || shaderGlobals::find(property)) variant |= bit;
         bit <<= 1;
     }
@@ -238,12 +240,12 @@ std::uint64_t GlShader::variant(const Material& material, std::uint32_t features
 }
 
 const GlShader::Program& GlShader::program(std::uint64_t variant) {
-    const auto known = programs.find(variant);
-    return known != programs.end() ? known->second
-                                   : programs.emplace(variant, compile(variant)).first->second;
+    const auto existingProgram = programs.find(variant);
+    return existingProgram != programs.end() ? existingProgram->second
+                                             : programs.emplace(variant, compile(variant)).first->second;
 }
 
-GlShader::Text GlShader::text(std::uint64_t variant) const {
+GlShader::ProgramSource GlShader::sourceFor(std::uint64_t variant) const {
     std::string defines;
     const auto define = [&](bool on, const std::string& name) {
         if (on) defines += "#define " + name + "\n";
@@ -262,7 +264,7 @@ GlShader::Text GlShader::text(std::uint64_t variant) const {
         define(variant & bit, keyword.text());
         bit <<= 1;
     }
-    for (const ShaderInputName property : switches) {
+    for (const ShaderInputName property : propertiesWithMacro) {
         define(variant & bit, "SET" + property.text());
         bit <<= 1;
     }
@@ -273,16 +275,16 @@ GlShader::Text GlShader::text(std::uint64_t variant) const {
             isPremultiplied(source, property)
                 ? std::string(premultipliedTextureShaderSource)
                 : fmt::format("uniform {} {};\n", uniformTypes[property.value.index()], property.name.text());
-    const std::string head = std::string(start) + defines;
-    return {source.name, head + std::string(vertexShaderSource),
-            fmt::format("{}{}{}{}#line 1\n{}{}{}\n}}\n", head, fragmentShaderStart,
-                        isLit ? lightFunctionsSource : "", inputs, source.fragment, fragmentShaderEnd,
-                        writing[static_cast<std::size_t>(source.blend)])};
+    const std::string sharedHeader = std::string(shaderVersionHeader) + defines;
+    return {source.name, sharedHeader + std::string(vertexShaderSource),
+            fmt::format("{}{}{}{}#line 1\n{}{}{}\n}}\n", sharedHeader, fragmentShaderStart,
+                        isLit ? lightFunctionsSource : "", inputs, source.fragmentSource, fragmentShaderEnd,
+                        pixelOutputCode[static_cast<std::size_t>(source.blend)])};
 }
 
-GLuint GlShader::link(const Text& text) {
-    const GLuint vertex = compileStage(GL_VERTEX_SHADER, text.vertex, text.name);
-    const GLuint fragment = compileStage(GL_FRAGMENT_SHADER, text.fragment, text.name);
+GLuint GlShader::link(const ProgramSource& programSource) {
+    const GLuint vertex = compileStage(GL_VERTEX_SHADER, programSource.vertex, programSource.name);
+    const GLuint fragment = compileStage(GL_FRAGMENT_SHADER, programSource.fragment, programSource.name);
     GLuint program = 0;
     if (vertex && fragment) {
         program = glCreateProgram();
@@ -292,7 +294,7 @@ GLuint GlShader::link(const Text& text) {
         GLint hasSucceeded = 0;
         glGetProgramiv(program, GL_LINK_STATUS, &hasSucceeded);
         if (!hasSucceeded) {
-            log::error("shader '{}' can't be linked", text.name);
+            log::error("shader '{}' can't be linked", programSource.name);
             glDeleteProgram(std::exchange(program, 0));
         }
     }
@@ -302,10 +304,10 @@ GLuint GlShader::link(const Text& text) {
 }
 
 void GlShader::connectSharedUniforms(GLuint program) {
-    for (const auto& [name, place] :
+    for (const auto& [name, binding] :
          {std::pair("Bones", bonesBlockBinding), std::pair("Light", lightBlockBinding)}) {
         const GLuint block = glGetUniformBlockIndex(program, name);
-        if (block != GL_INVALID_INDEX) glUniformBlockBinding(program, block, place);
+        if (block != GL_INVALID_INDEX) glUniformBlockBinding(program, block, binding);
     }
     for (const auto& [name, unit] :
          {std::pair("shadowMap", shadowMapTextureUnit), std::pair("lightmapColour", lightmapTextureUnit),
@@ -319,25 +321,25 @@ std::string GlShader::uniformName(const ShaderValues::Entry& property) const {
 
 GlShader::Program GlShader::compile(std::uint64_t variant) const {
     Program program;
-    program.id = link(text(variant));
+    program.id = link(sourceFor(variant));
     if (!program.id) return program;
 
     glUseProgram(program.id);
     connectSharedUniforms(program.id);
-    const auto find = [&](const char* name) { return glGetUniformLocation(program.id, name); };
-    program.toView = find("toView");
-    program.toWorld = find("toWorld");
-    program.opacity = find("opacity");
-    program.clipRows = find("clipRows");
-    program.clipSharpness = find("clipSharpness");
+    const auto uniformLocation = [&](const char* name) { return glGetUniformLocation(program.id, name); };
+    program.toClipSpace = uniformLocation("toView");
+    program.toWorld = uniformLocation("toWorld");
+    program.opacity = uniformLocation("opacity");
+    program.clipRows = uniformLocation("clipRows");
+    program.clipSharpness = uniformLocation("clipSharpness");
     if (isLit) {
-        program.lighting = find("lighting");
-        program.furtherLights = find("furtherLights");
-        program.lightmapPlace = find("lightmapPlace");
+        program.lighting = uniformLocation("lighting");
+        program.furtherLights = uniformLocation("furtherLights");
+        program.lightmapRegion = uniformLocation("lightmapPlace");
     }
     GLint unit = 0;
     for (const ShaderValues::Entry& property : source.properties) {
-        const GLint location = find(uniformName(property).c_str());
+        const GLint location = uniformLocation(uniformName(property).c_str());
         if (location < 0) continue;  // this variant doesn't use the property
         const bool isTexture = std::holds_alternative<Handle<Texture>>(property.value);
         if (isTexture) glUniform1i(location, unit);

@@ -34,7 +34,7 @@ public:
     /// A value that a program reads from the material. Each texture has its own texture unit.
     struct Input {
         ShaderInputName name;
-        const ShaderValue* standard;  ///< default value
+        const ShaderValue* defaultValue;  ///< default value
         GLint location;
         GLint unit;
         bool isPremultiplied;
@@ -48,8 +48,8 @@ public:
     struct Program {
         GLuint id = 0;  ///< 0 if the program can't be compiled
         std::vector<Input> inputs;
-        GLint toView, toWorld, opacity, clipRows, clipSharpness;
-        GLint lighting = -1, furtherLights = -1, lightmapPlace = -1;  ///< only for lit shaders
+        GLint toClipSpace, toWorld, opacity, clipRows, clipSharpness;
+        GLint lighting = -1, furtherLights = -1, lightmapRegion = -1;  ///< only for lit shaders
     };
     const Program& program(std::uint64_t variant);
     std::uint64_t variant(const Material& material, std::uint32_t features) const;
@@ -58,7 +58,7 @@ public:
     struct State {
         Shader::Blend blend = Shader::Blend::none;
         bool showsBacks = false;
-        bool drawsOnce = false;
+        bool drawsEachPixelOnce = false;
         bool testsDepth = false;
         bool writesDepth = false;
         bool ignoresDepth = false;  ///< neither tests nor writes the depth, whatever the shader says
@@ -66,7 +66,7 @@ public:
         bool operator==(const State&) const = default;
     };
     static State stateOf(const Shader::Source& source, bool ignoresDepth);
-    static void use(const State& state);
+    static void applyState(const State& state);
     /// Sets the OpenGL options that no State changes. Call this once for each context.
     static void setUpContext();
 
@@ -82,7 +82,7 @@ public:
 
         auto operator<=>(const TextureKind&) const = default;
     };
-    struct Look {
+    struct PipelineKey {
         std::uint64_t variant = 0;
         bool ignoresDepth = false;
         std::vector<TextureKind> textures{};  ///< in the order of the shader's properties
@@ -93,25 +93,25 @@ public:
         int samples = 0;  ///< for each pixel; 0 for a shadow map
         bool drawsToWindow = false;
 
-        auto operator<=>(const Look&) const = default;
+        auto operator<=>(const PipelineKey&) const = default;
     };
 
     /// The programs that the background thread has to compile. The flag of a program becomes true when it is
     /// compiled, and is replaced by null when a frame first draws with the program.
-    std::map<Look, std::shared_ptr<const std::atomic<bool>>> requestedPrograms;
+    std::map<PipelineKey, std::shared_ptr<const std::atomic<bool>>> requestedPrograms;
     bool isCompiled(std::uint64_t variant) const { return programs.contains(variant); }
     /// The variant that is drawn now, for each combination of the features `clipped`, `skinned` and `baked`.
-    std::map<std::uint32_t, std::uint64_t> shown;
+    std::map<std::uint32_t, std::uint64_t> shownVariants;
     /// The name that a property has in the shader's text.
     std::string uniformName(const ShaderValues::Entry& property) const;
 
-    struct Text {
+    struct ProgramSource {
         std::string name, vertex, fragment;
     };
-    Text text(std::uint64_t variant) const;
+    ProgramSource sourceFor(std::uint64_t variant) const;
     /// Returns 0 when the text can't be compiled, and logs why. Any thread may call this and
     /// connectSharedUniforms().
-    static GLuint link(const Text& text);
+    static GLuint link(const ProgramSource& programSource);
     /// Tells the program where to find light, bones, shadow map and lightmaps. The program has to be in use.
     static void connectSharedUniforms(GLuint program);
 
@@ -126,7 +126,7 @@ public:
 
 private:
     // A variant is a number. Its lowest bits are the features. Then come two bits for the shader level, and
-    // one for each keyword and each entry of `switches`.
+    // one for each keyword and each entry of `propertiesWithMacro`.
     static constexpr std::uint64_t middleShaderLevelBit = 32, highShaderLevelBit = 64, firstKeywordBit = 128;
 
     static bool callsLightFunction(std::string_view fragment);
@@ -136,7 +136,7 @@ private:
     std::vector<ShaderInputName> keywords;
     /// Properties that have a macro in the shader's text, like SET_Hue for "_Hue". The macro is defined if
     /// the property is set.
-    std::vector<ShaderInputName> switches;
+    std::vector<ShaderInputName> propertiesWithMacro;
     const bool usesShaderLevel;
     std::map<std::uint64_t, Program> programs;
 };

@@ -9,9 +9,9 @@ namespace engine {
 /// A texture that can be drawn to, or the window itself. With several samples for each pixel, everything is
 /// drawn to a second, larger buffer first, which GlDevice::finish() reduces to the texture.
 struct GlTarget final : GlTexture {
-    using GlTexture::height, GlTexture::plain, GlTexture::width;
+    using GlTexture::height, GlTexture::plainTexture, GlTexture::width;
 
-    struct Form {
+    struct Description {
         int width;
         int height;
         bool usesRgbaFormat;  ///< false for a texture that has only red and green
@@ -19,21 +19,23 @@ struct GlTarget final : GlTexture {
         int samples;
         bool isWindow = false;  ///< the window of the context, not a texture
     };
-    explicit GlTarget(const Form& form);
+    explicit GlTarget(const Description& description);
     ~GlTarget() override;
 
-    GLuint framebufferForDrawing() const { return form.samples > 1 ? multisampledFramebuffer : framebuffer; }
+    GLuint framebufferForDrawing() const {
+        return description.samples > 1 ? multisampledFramebuffer : framebuffer;
+    }
 
-    const Form form;
+    const Description description;
     GLuint framebuffer = 0;
     GLuint multisampledFramebuffer = 0;
     bool isBlank = true;  ///< nothing has been drawn to it yet
 
 private:
-    GLuint addRenderbuffer(GLenum format, GLenum place) const;
+    GLuint addRenderbuffer(GLenum format, GLenum attachment) const;
 
-    GLuint multisampledColour = 0;
-    GLuint depth = 0;
+    GLuint colourRenderbuffer = 0;
+    GLuint depthRenderbuffer = 0;
 };
 
 }  // namespace engine

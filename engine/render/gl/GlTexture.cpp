@@ -23,44 +23,45 @@ struct Pixels {
 std::vector<std::uint8_t> premultipliedPixels(const Image& image, int left, int bottom, int width,
                                               int height) {
     std::vector<std::uint8_t> result(static_cast<std::size_t>(width) * height * 4);
-    std::uint8_t* to = result.data();
+    std::uint8_t* targetPixel = result.data();
     for (int row = 0; row < height; ++row) {
-        const std::uint8_t* from =
+        const std::uint8_t* sourcePixel =
             image.data().data() + (static_cast<std::size_t>(bottom + row) * image.width() + left) * 4;
-        for (int i = 0; i < width; ++i, from += 4, to += 4) {
+        for (int i = 0; i < width; ++i, sourcePixel += 4, targetPixel += 4) {
             for (int channel = 0; channel < 3; ++channel)
-                to[channel] = static_cast<std::uint8_t>((from[channel] * from[3] + 127) / 255);
-            to[3] = from[3];
+                targetPixel[channel] =
+                    static_cast<std::uint8_t>((sourcePixel[channel] * sourcePixel[3] + 127) / 255);
+            targetPixel[3] = sourcePixel[3];
         }
     }
     return result;
 }
 
 bool isAreaOpaque(const Image& image, int left, int bottom, int width, int height) {
-    std::uint8_t all = 255;
+    std::uint8_t combinedAlpha = 255;
     for (int row = bottom; row < bottom + height; ++row) {
         const std::uint8_t* pixel =
             image.data().data() + (static_cast<std::size_t>(row) * image.width() + left) * 4;
-        for (int i = 0; i < width; ++i) all &= pixel[i * 4 + 3];
+        for (int i = 0; i < width; ++i) combinedAlpha &= pixel[i * 4 + 3];
     }
-    return all == 255;
+    return combinedAlpha == 255;
 }
 
 /// The picture at half its size: each new pixel is the average of four.
-Pixels halved(const Pixels& from) {
-    Pixels half{std::max(from.width / 2, 1), std::max(from.height / 2, 1), {}};
+Pixels halved(const Pixels& original) {
+    Pixels half{std::max(original.width / 2, 1), std::max(original.height / 2, 1), {}};
     half.data.resize(static_cast<std::size_t>(half.width) * half.height * 4);
-    const std::size_t right = from.width > 1 ? 4 : 0;
-    const std::size_t above = from.height > 1 ? static_cast<std::size_t>(from.width) * 4 : 0;
-    std::uint8_t* to = half.data.data();
+    const std::size_t offsetToRight = original.width > 1 ? 4 : 0;
+    const std::size_t offsetToAbove = original.height > 1 ? static_cast<std::size_t>(original.width) * 4 : 0;
+    std::uint8_t* targetByte = half.data.data();
     for (int y = 0; y < half.height; ++y) {
-        const std::uint8_t* pixel = from.data.data() + static_cast<std::size_t>(y) * 2 * above;
-        for (int x = 0; x < half.width; ++x, pixel += 2 * right)
-            for (std::size_t channel = 0; channel < 4; ++channel, ++to)
-                *to =
-                    static_cast<std::uint8_t>((pixel[channel] + pixel[right + channel] +
-                                               pixel[above + channel] + pixel[above + right + channel] + 2) /
-                                              4);
+        const std::uint8_t* pixel = original.data.data() + static_cast<std::size_t>(y) * 2 * offsetToAbove;
+        for (int x = 0; x < half.width; ++x, pixel += 2 * offsetToRight)
+            for (std::size_t channel = 0; channel < 4; ++channel, ++targetByte)
+                *targetByte = static_cast<std::uint8_t>((pixel[channel] + pixel[offsetToRight + channel] +
+                                                         pixel[offsetToAbove + channel] +
+                                                         pixel[offsetToAbove + offsetToRight + channel] + 2) /
+                                                        4);
     }
     return half;
 }
@@ -68,14 +69,14 @@ Pixels halved(const Pixels& from) {
 }  // namespace
 
 void GlSamplers::make() {
-    glGenSamplers(all.size(), all.data());
-    for (std::size_t i = 0; i < all.size(); ++i) {
-        const GLint edge = i & repeating ? GL_REPEAT : GL_CLAMP_TO_EDGE;
-        glSamplerParameteri(all[i], GL_TEXTURE_WRAP_S, edge);
-        glSamplerParameteri(all[i], GL_TEXTURE_WRAP_T, edge);
-        glSamplerParameteri(all[i], GL_TEXTURE_MIN_FILTER,
+    glGenSamplers(samplerNames.size(), samplerNames.data());
+    for (std::size_t i = 0; i < samplerNames.size(); ++i) {
+        const GLint wrapMode = i & repeating ? GL_REPEAT : GL_CLAMP_TO_EDGE;
+        glSamplerParameteri(samplerNames[i], GL_TEXTURE_WRAP_S, wrapMode);
+        glSamplerParameteri(samplerNames[i], GL_TEXTURE_WRAP_T, wrapMode);
+        glSamplerParameteri(samplerNames[i], GL_TEXTURE_MIN_FILTER,
                             i & withMipLevels ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
-        glSamplerParameteri(all[i], GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+        glSamplerParameteri(samplerNames[i], GL_TEXTURE_MAG_FILTER, GL_LINEAR);
     }
 }
 
@@ -86,138 +87,142 @@ struct GlTexture::PendingUpload {
     const bool isPremultiplied;
     std::atomic<bool> areMipLevelsReady = false;
     bool isOpaque = false;
-    std::vector<Pixels> all;
+    std::vector<Pixels> mipLevels;
     /// Memory of the size that the driver will need for the texture. It is freed right before the driver
     /// allocates its own. A driver that draws in software then gets the same memory pages again. Getting new
     /// ones from the system may delay a frame by 0.1 s and more.
-    std::vector<std::uint8_t> room;
+    std::vector<std::uint8_t> reservedMemory;
 
     GLuint name = 0;
-    std::size_t level = 0;
-    int row = 0;
+    std::size_t levelIndex = 0;
+    int nextRow = 0;
 
-    void make(const Image& image, bool hasMipLevels) {
+    void makeMipLevels(const Image& image, bool hasMipLevels) {
         const int width = image.width(), height = image.height();
         isOpaque = isAreaOpaque(image, 0, 0, width, height);
-        all.push_back(
+        mipLevels.push_back(
             {width, height,
              isPremultiplied && !isOpaque ? premultipliedPixels(image, 0, 0, width, height) : image.data()});
-        while (hasMipLevels && std::max(all.back().width, all.back().height) > 1)
-            all.push_back(halved(all.back()));
-        room.resize(all.front().data.size() * 3 / 2);
+        while (hasMipLevels && std::max(mipLevels.back().width, mipLevels.back().height) > 1)
+            mipLevels.push_back(halved(mipLevels.back()));
+        reservedMemory.resize(mipLevels.front().data.size() * 3 / 2);
     }
 };
 
 GlTexture::~GlTexture() {
-    forget();
+    deleteDeviceTextures();
 }
 
-void GlTexture::forget() {
+void GlTexture::deleteDeviceTextures() {
     if (!isUsable()) return;
     cancelUpload();
-    for (Form* form : {&plain, &multiplied}) {
-        glDeleteTextures(1, &form->name);
-        *form = {};
+    for (DeviceTexture* texture : {&plainTexture, &premultipliedTexture}) {
+        glDeleteTextures(1, &texture->name);
+        *texture = {};
     }
 }
 
 void GlTexture::cancelUpload() {
-    if (coming) glDeleteTextures(1, &coming->name);
-    coming.reset();
+    if (pendingUpload) glDeleteTextures(1, &pendingUpload->name);
+    pendingUpload.reset();
 }
 
-void GlTexture::measure(const Texture& source) {
+void GlTexture::updateSize(const Texture& source) {
     width = source.width();
     height = source.height();
-    GLint longest = 0;
-    glGetIntegerv(GL_MAX_TEXTURE_SIZE, &longest);
-    if (std::max(width, height) > longest)
+    GLint maxTextureSize = 0;
+    glGetIntegerv(GL_MAX_TEXTURE_SIZE, &maxTextureSize);
+    if (std::max(width, height) > maxTextureSize)
         log::warn("texture '{}': {} x {} is too large for this graphics device, so it stays black",
                   source.name(), width, height);
 }
 
-GlTexture::Progress GlTexture::send(const Texture& source, bool isPremultiplied) {
+GlTexture::Progress GlTexture::uploadWholeTexture(const Texture& source, bool isPremultiplied) {
     cancelUpload();
-    measure(source);
+    updateSize(source);
     const Image& image = source.image();
     isOpaque = isAreaOpaque(image, 0, 0, width, height);
-    Form& form = deviceTextureFor(isPremultiplied);
-    glGenTextures(1, &form.name);
-    if (!form.name) return Progress::waits;
-    glBindTexture(GL_TEXTURE_2D, form.name);
+    DeviceTexture& deviceTexture = deviceTextureFor(isPremultiplied);
+    glGenTextures(1, &deviceTexture.name);
+    if (!deviceTexture.name) return Progress::waiting;
+    glBindTexture(GL_TEXTURE_2D, deviceTexture.name);
     const auto uploadPixels = [&](const std::vector<std::uint8_t>& pixels) {
         glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
     };
-    &form == &multiplied ? uploadPixels(premultipliedPixels(image, 0, 0, width, height))
-                         : uploadPixels(image.data());
-    source.changed = {};
-    if (!source.file.empty()) source.picture = {};
+    &deviceTexture == &premultipliedTexture ? uploadPixels(premultipliedPixels(image, 0, 0, width, height))
+                                            : uploadPixels(image.data());
+    source.changedArea = {};
+    if (!source.encodedImage.empty()) source.ownImage = {};
     return Progress::isDone;
 }
 
 GlTexture::Progress GlTexture::uploadNextRows(const Texture& source, bool isPremultiplied) {
-    if (!coming) {
-        coming = std::make_shared<PendingUpload>(isPremultiplied);
+    if (!pendingUpload) {
+        pendingUpload = std::make_shared<PendingUpload>(isPremultiplied);
         // The picture is moved to the background task. If other code asks for it later, it is decoded again
         // from the file.
-        background::run([levels = coming, file = source.file, hasSmaller = source.hasMipmaps,
-                         image = std::make_shared<Image>(std::exchange(source.picture, {}))] {
-            levels->make(image->isEmpty() ? Image::decode(file) : *image, hasSmaller);
-            levels->areMipLevelsReady = true;
+        background::run([upload = pendingUpload, file = source.encodedImage, hasMipLevels = source.hasMipmaps,
+                         image = std::make_shared<Image>(std::exchange(source.ownImage, {}))] {
+            upload->makeMipLevels(image->isEmpty() ? Image::decode(file) : *image, hasMipLevels);
+            upload->areMipLevelsReady = true;
         });
     }
-    if (!coming->areMipLevelsReady) return Progress::waits;
-    if (!coming->name) {
-        measure(source);
-        std::exchange(coming->room, {});
-        glGenTextures(1, &coming->name);
-        glBindTexture(GL_TEXTURE_2D, coming->name);
-        glTexStorage2D(GL_TEXTURE_2D, static_cast<GLsizei>(coming->all.size()), GL_RGBA8, width, height);
+    if (!pendingUpload->areMipLevelsReady) return Progress::waiting;
+    if (!pendingUpload->name) {
+        updateSize(source);
+        std::exchange(pendingUpload->reservedMemory, {});
+        glGenTextures(1, &pendingUpload->name);
+        glBindTexture(GL_TEXTURE_2D, pendingUpload->name);
+        glTexStorage2D(GL_TEXTURE_2D, static_cast<GLsizei>(pendingUpload->mipLevels.size()), GL_RGBA8, width,
+                       height);
     }
-    glBindTexture(GL_TEXTURE_2D, coming->name);
-    const Pixels& level = coming->all[coming->level];
-    constexpr int maxBytes = 1 << 20;
-    const int rows = std::clamp(maxBytes / (level.width * 4), 1, level.height - coming->row);
-    glTexSubImage2D(GL_TEXTURE_2D, static_cast<GLint>(coming->level), 0, coming->row, level.width, rows,
-                    GL_RGBA, GL_UNSIGNED_BYTE,
-                    level.data.data() + static_cast<std::size_t>(coming->row) * level.width * 4);
-    coming->row += rows;
-    if (coming->row < level.height) return Progress::continues;
-    coming->row = 0;
-    if (++coming->level < coming->all.size()) return Progress::continues;
+    glBindTexture(GL_TEXTURE_2D, pendingUpload->name);
+    const Pixels& level = pendingUpload->mipLevels[pendingUpload->levelIndex];
+    constexpr int maxBytesPerStep = 1 << 20;
+    const int rowCount =
+        std::clamp(maxBytesPerStep / (level.width * 4), 1, level.height - pendingUpload->nextRow);
+    glTexSubImage2D(GL_TEXTURE_2D, static_cast<GLint>(pendingUpload->levelIndex), 0, pendingUpload->nextRow,
+                    level.width, rowCount, GL_RGBA, GL_UNSIGNED_BYTE,
+                    level.data.data() + static_cast<std::size_t>(pendingUpload->nextRow) * level.width * 4);
+    pendingUpload->nextRow += rowCount;
+    if (pendingUpload->nextRow < level.height) return Progress::uploading;
+    pendingUpload->nextRow = 0;
+    if (++pendingUpload->levelIndex < pendingUpload->mipLevels.size()) return Progress::uploading;
 
-    isOpaque = coming->isOpaque;
-    deviceTextureFor(coming->isPremultiplied) = {coming->name, true};
-    coming.reset();
-    return isUploaded(isPremultiplied) ? Progress::isDone : Progress::continues;
+    isOpaque = pendingUpload->isOpaque;
+    deviceTextureFor(pendingUpload->isPremultiplied) = {pendingUpload->name, true};
+    pendingUpload.reset();
+    return isUploaded(isPremultiplied) ? Progress::isDone : Progress::uploading;
 }
 
 void GlTexture::update(const Texture& source) {
-    const auto [left, bottom, right, top] = std::exchange(source.changed, {});
+    const auto [left, bottom, right, top] = std::exchange(source.changedArea, {});
     const Image& image = source.image();
     const int columns = right - left, rows = top - bottom;
     const bool becomesTransparent = isOpaque && !isAreaOpaque(image, left, bottom, columns, rows);
-    if (coming || width != image.width() || height != image.height() || becomesTransparent) return forget();
-    if (plain.name) {
-        glBindTexture(GL_TEXTURE_2D, plain.name);
+    if (pendingUpload || width != image.width() || height != image.height() || becomesTransparent)
+        return deleteDeviceTextures();
+    if (plainTexture.name) {
+        glBindTexture(GL_TEXTURE_2D, plainTexture.name);
         glPixelStorei(GL_UNPACK_ROW_LENGTH, width);
         glTexSubImage2D(GL_TEXTURE_2D, 0, left, bottom, columns, rows, GL_RGBA, GL_UNSIGNED_BYTE,
                         image.data().data() + (static_cast<std::size_t>(bottom) * width + left) * 4);
         glPixelStorei(GL_UNPACK_ROW_LENGTH, 0);
     }
-    if (multiplied.name) {
-        glBindTexture(GL_TEXTURE_2D, multiplied.name);
+    if (premultipliedTexture.name) {
+        glBindTexture(GL_TEXTURE_2D, premultipliedTexture.name);
         const auto pixels = premultipliedPixels(image, left, bottom, columns, rows);
         glTexSubImage2D(GL_TEXTURE_2D, 0, left, bottom, columns, rows, GL_RGBA, GL_UNSIGNED_BYTE,
                         pixels.data());
     }
-    plain.areMipLevelsUpToDate = multiplied.areMipLevelsUpToDate = false;
+    plainTexture.areMipLevelsUpToDate = premultipliedTexture.areMipLevelsUpToDate = false;
 }
 
 void GlTexture::bind(const Texture& source, bool isPremultiplied) {
-    Form& form = deviceTextureFor(isPremultiplied);
-    glBindTexture(GL_TEXTURE_2D, form.name);
-    if (source.hasMipmaps && !std::exchange(form.areMipLevelsUpToDate, true)) glGenerateMipmap(GL_TEXTURE_2D);
+    DeviceTexture& deviceTexture = deviceTextureFor(isPremultiplied);
+    glBindTexture(GL_TEXTURE_2D, deviceTexture.name);
+    if (source.hasMipmaps && !std::exchange(deviceTexture.areMipLevelsUpToDate, true))
+        glGenerateMipmap(GL_TEXTURE_2D);
 }
 
 }  // namespace engine

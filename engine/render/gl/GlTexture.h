@@ -13,10 +13,11 @@ namespace engine {
 /// The OpenGL samplers. They decide whether a texture repeats beyond its edges, and whether its mip levels
 /// are used. They are freed with their OpenGL context.
 struct GlSamplers {
-    static constexpr std::size_t repeating = 1, withMipLevels = 2;  ///< their sum is an index in `all`
+    static constexpr std::size_t repeating = 1,
+                                 withMipLevels = 2;  ///< their sum is an index in `samplerNames`
 
     void make();
-    std::array<GLuint, 4> all{};
+    std::array<GLuint, 4> samplerNames{};
 };
 
 /// A texture on the graphics device. It has two forms there, each sent when it is first needed: the plain
@@ -27,9 +28,10 @@ public:
     ~GlTexture() override;
 
     bool isUploaded(bool isPremultiplied) { return deviceTextureFor(isPremultiplied).name; }
-    enum class Progress { isDone, continues, waits };
-    /// Sends the whole texture at once, however long that takes. Returns `waits` only if the device is lost.
-    Progress send(const Texture& source, bool isPremultiplied);
+    enum class Progress { isDone, uploading, waiting };
+    /// Sends the whole texture at once, however long that takes. Returns `waiting` only if the device is
+    /// lost.
+    Progress uploadWholeTexture(const Texture& source, bool isPremultiplied);
 
     /// For a texture with a file: sends it in short steps. First, another thread decodes the picture and
     /// makes all mip levels. Then each call sends some rows.
@@ -45,11 +47,11 @@ public:
     bool isFilterable = true;  ///< false for depth, which can't be interpolated between pixels
 
 protected:
-    struct Form {
+    struct DeviceTexture {
         GLuint name = 0;
         bool areMipLevelsUpToDate = false;
     };
-    Form plain;
+    DeviceTexture plainTexture;
     bool isOpaque = false;
     int width = 0;
     int height = 0;
@@ -57,13 +59,15 @@ protected:
 private:
     struct PendingUpload;
 
-    Form& deviceTextureFor(bool isPremultiplied) { return isPremultiplied && !isOpaque ? multiplied : plain; }
-    void measure(const Texture& source);
+    DeviceTexture& deviceTextureFor(bool isPremultiplied) {
+        return isPremultiplied && !isOpaque ? premultipliedTexture : plainTexture;
+    }
+    void updateSize(const Texture& source);
     void cancelUpload();
-    void forget();
+    void deleteDeviceTextures();
 
-    Form multiplied;
-    std::shared_ptr<PendingUpload> coming;  ///< what uploadNextRows() is sending, or null
+    DeviceTexture premultipliedTexture;
+    std::shared_ptr<PendingUpload> pendingUpload;  ///< what uploadNextRows() is sending, or null
 };
 
 }  // namespace engine

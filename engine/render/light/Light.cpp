@@ -4,35 +4,35 @@
 
 namespace engine {
 
-std::vector<Light*>& Light::live() {
+std::vector<Light*>& Light::liveLights() {
     static std::vector<Light*>& instance = *new std::vector<Light*>;
     return instance;
 }
 
-Found<Light> Light::all() {
-    return Found<Light>(std::vector<Handle<Light>>(live().begin(), live().end()));
+SearchResults<Light> Light::all() {
+    return SearchResults<Light>(std::vector<Handle<Light>>(liveLights().begin(), liveLights().end()));
 }
 
 void Light::onEnabled() {
-    live().push_back(this);
+    liveLights().push_back(this);
 }
 void Light::onDisabled() {
-    std::erase(live(), this);
+    std::erase(liveLights(), this);
 }
 
-const Light* Light::brightest(std::uint32_t layerMask, bool casts) {
-    const Light* found = nullptr;
-    float most = 0;
-    for (const Light* light : live()) {
+const Light* Light::brightestDirectional(std::uint32_t layerMask, bool mustCastShadows) {
+    const Light* brightestLight = nullptr;
+    float maxBrightness = 0;
+    for (const Light* light : liveLights()) {
         const float brightness = light->brightness();
-        if (light->type != Type::directional || !(brightness > most) ||
+        if (light->type != Type::directional || !(brightness > maxBrightness) ||
             !(static_cast<std::uint32_t>(light->layers) & layerMask) ||
-            (casts && (light->shadows == ShadowQuality::none || !(light->shadowStrength > 0))))
+            (mustCastShadows && (light->shadows == ShadowQuality::none || !(light->shadowStrength > 0))))
             continue;
-        found = light;
-        most = brightness;
+        brightestLight = light;
+        maxBrightness = brightness;
     }
-    return found;
+    return brightestLight;
 }
 
 float Light::brightness() const {

@@ -33,7 +33,7 @@ public:
     float bounceIntensity = 1;  ///< no effect: only needed when lightmaps are computed
 
     /// All live lights.
-    static Found<Light> all();
+    static SearchResults<Light> all();
 
 protected:
     void onEnabled() override;
@@ -43,10 +43,10 @@ private:
     friend class DrawList;
     friend class Lighting;
 
-    static std::vector<Light*>& live();
-    /// The brightest directional light that reaches any of these layers, or null. With `casts`, only lights
-    /// that cast shadows count.
-    static const Light* brightest(std::uint32_t layerMask, bool casts);
+    static std::vector<Light*>& liveLights();
+    /// The brightest directional light that reaches any of these layers, or null. With `mustCastShadows`,
+    /// only lights that cast shadows count.
+    static const Light* brightestDirectional(std::uint32_t layerMask, bool mustCastShadows);
     float brightness() const;
 };
 

@@ -20,7 +20,7 @@ public:
     static constexpr int maxSpotAndPointLights = 4;  ///< on one model
     static constexpr int maxCascades = 4;
 
-    explicit Lighting(const DrawList& view);
+    explicit Lighting(const DrawList& drawList);
 
     /// The values that shaders read. They are copied to the graphics device as they are, so they have to
     /// match the block "Light" in LightShader.h.
@@ -28,30 +28,31 @@ public:
         std::array<Matrix, maxCascades> toShadowMap;  ///< from the world to a cascade: coordinates 0 to 1
         Vector4 cascadeEnds;                          ///< distance from the camera where each cascade ends
         Vector4 cascadePixels;                        ///< size of each cascade's pixels in the world
-        Vector4 shadow;                               ///< strength, cascade count, size of a pixel, softness
+        Vector4 shadowParameters;                     ///< strength, cascade count, size of a pixel, softness
         Vector4 eye;                                  ///< position of the camera
         Vector4 forward;  ///< direction of the camera; w is 1, or -1 for a mirror image
         Vector4 ambient;
         Vector4 fogColour;
-        Vector4 fog;                             ///< mode, density, start, 1 / (end - start)
-        std::array<Vector4, maxLights> places;   ///< position, or direction to the sun; w: 1 / range²
-        std::array<Vector4, maxLights> colours;  ///< w: how sharp the edge of a spot light is
-        std::array<Vector4, maxLights> aims;     ///< direction; w: where the edge of a spot light begins
-    } block{};
+        Vector4 fogParameters;                          ///< mode, density, start, 1 / (end - start)
+        std::array<Vector4, maxLights> lightPositions;  ///< position, or direction to the sun; w: 1 / range²
+        std::array<Vector4, maxLights> lightColours;    ///< w: how sharp the edge of a spot light is
+        std::array<Vector4, maxLights>
+            lightDirections;  ///< direction; w: where the edge of a spot light begins
+    } uniformBlock{};
 
     /// The lights that shine on one model, as indices in UniformBlock::places. -1 means none.
     struct ModelLights {
-        int sun = -1;
-        std::array<int, maxSpotAndPointLights> further{-1, -1, -1, -1};
+        int sunIndex = -1;
+        std::array<int, maxSpotAndPointLights> furtherLights{-1, -1, -1, -1};
         bool receivesShadows = false;
     };
-    ModelLights on(const DrawList::Item& item) const;
+    ModelLights lightsFor(const DrawList::Item& item) const;
 
     /// A part of the shadow map, for one range of distances from the camera. Without shadows, `cascades` is
     /// empty.
     struct Cascade {
-        Matrix fit;               ///< from the world to clip space; models outside cast no shadow
-        Matrix worldToShadowMap;  ///< like `fit`, unless HQMainLightShadowCasterPass is used
+        Matrix cullingMatrix;     ///< from the world to clip space; models outside cast no shadow
+        Matrix worldToShadowMap;  ///< like `cullingMatrix`, unless HQMainLightShadowCasterPass is used
         int x, y, size;
     };
     std::vector<Cascade> cascades;
@@ -61,7 +62,7 @@ public:
 private:
     void addLight(const Light& light);
     void setAmbientLightAndFog(bool isOrthographic);
-    void addCascades(const DrawList& view);
+    void addCascades(const DrawList& drawList);
 
     std::vector<const Light*> lights;  ///< in the order of UniformBlock::places
 };

@@ -15,17 +15,18 @@ std::vector<Lightmap>& lightmapList() {
 }
 
 /// The later lightmaps move up in the list, so the indices of their renderers are changed, too.
-void removeLightmap(const Lightmap& map) {
+void removeLightmap(const Lightmap& lightmap) {
     std::vector<Lightmap>& list = lightmapList();
-    const auto found = std::ranges::find(list, map);
+    const auto found = std::ranges::find(list, lightmap);
     if (found == list.end()) return;
     const auto index = static_cast<std::int32_t>(found - list.begin());
     list.erase(found);
     // A scene that is loaded twice adds equal lightmaps. Renderers that used the removed one then get the
     // other one.
-    const auto same = std::ranges::find(list, map);
-    const auto replacement = same == list.end() ? -1 : static_cast<std::int32_t>(same - list.begin());
-    for (Renderer& renderer : Scenes::getInstance().collect<Renderer>(Take::liveAndHidden)) {
+    const auto duplicate = std::ranges::find(list, lightmap);
+    const auto replacement =
+        duplicate == list.end() ? -1 : static_cast<std::int32_t>(duplicate - list.begin());
+    for (Renderer& renderer : Scenes::getInstance().collect<Renderer>(SearchScope::liveAndHidden)) {
         if (renderer.lightmapIndex == index)
             renderer.lightmapIndex = replacement;
         else if (renderer.lightmapIndex > index)
@@ -48,15 +49,15 @@ void replace(std::vector<Lightmap> maps) {
 
 void SceneLightmaps::onCreated() {
     std::vector<Lightmap>& list = lightmapList();
-    const auto first = static_cast<std::int32_t>(list.size());
+    const auto firstIndex = static_cast<std::int32_t>(list.size());
     list.insert(list.end(), maps.begin(), maps.end());
-    for (SceneObject& top : object().scene()->roots())
-        for (Renderer& renderer : top.collect<Renderer>(Take::liveAndHidden))
-            if (renderer.lightmapIndex >= 0) renderer.lightmapIndex += first;
+    for (SceneObject& root : object().scene()->roots())
+        for (Renderer& renderer : root.collect<Renderer>(SearchScope::liveAndHidden))
+            if (renderer.lightmapIndex >= 0) renderer.lightmapIndex += firstIndex;
 }
 
 void SceneLightmaps::onDestroyed() {
-    for (const Lightmap& map : maps) removeLightmap(map);
+    for (const Lightmap& lightmap : maps) removeLightmap(lightmap);
 }
 
 }  // namespace engine

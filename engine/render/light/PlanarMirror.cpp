@@ -27,23 +27,24 @@ Matrix reflectionIn(const Vector4& plane) {
 Matrix obliqueProjection(const Vector4& plane, Matrix projection) {
     const Vector4 corner =
         glm::inverse(projection) * Vector4(std::copysign(1.0f, plane.x), std::copysign(1.0f, plane.y), 1, 1);
-    const Vector4 scaled = plane * (2 / glm::dot(plane, corner));
-    for (int column = 0; column < 4; ++column) projection[column][2] = scaled[column] - projection[column][3];
+    const Vector4 scaledPlane = plane * (2 / glm::dot(plane, corner));
+    for (int column = 0; column < 4; ++column)
+        projection[column][2] = scaledPlane[column] - projection[column][3];
     return projection;
 }
 
 }  // namespace
 
 void PlanarMirror::onEnabled() {
-    Frame::getInstance().at(FrameMoment::layout, {this, &PlanarMirror::draw});
+    Frame::getInstance().addCallback(FrameMoment::layout, {this, &PlanarMirror::drawReflection});
 }
 
 void PlanarMirror::onDisabled() {
-    Frame::getInstance().remove(FrameMoment::layout, {this, &PlanarMirror::draw});
-    if (picture) picture->destroy();
+    Frame::getInstance().removeCallback(FrameMoment::layout, {this, &PlanarMirror::drawReflection});
+    if (reflectionTexture) reflectionTexture->destroy();
 }
 
-void PlanarMirror::draw() {
+void PlanarMirror::drawReflection() {
     GlDevice* const device = GlDevice::current();
     const Handle<Camera> camera = Camera::main();
     const Handle<Renderer> renderer = object().get<Renderer>();
@@ -53,21 +54,23 @@ void PlanarMirror::draw() {
     // From below, the mirror isn't visible.
     if (glm::dot(plane, Vector4(camera->transform().position(), 1)) <= 0) return;
 
-    const Vector2 size = camera->pixels() * resolution;
+    const Vector2 size = camera->pictureSize() * resolutionScale;
     const auto width = static_cast<int>(size.x), height = static_cast<int>(size.y);
-    if (!picture) picture = RenderTexture::make(width, height);
-    if (picture->width() != width || picture->height() != height) picture->resize(width, height);
+    if (!reflectionTexture) reflectionTexture = RenderTexture::make(width, height);
+    if (reflectionTexture->width() != width || reflectionTexture->height() != height)
+        reflectionTexture->resize(width, height);
 
-    const Matrix view = camera->view() * reflectionIn(plane);
-    const Matrix projection =
-        obliqueProjection(glm::transpose(glm::inverse(view)) * plane, camera->projection(camera->pixels()));
-    device->begin(*picture, 1);
+    const Matrix view = camera->viewMatrix() * reflectionIn(plane);
+    const Matrix projection = obliqueProjection(glm::transpose(glm::inverse(view)) * plane,
+                                                camera->projectionMatrix(camera->pictureSize()));
+    device->begin(*reflectionTexture, 1);
     device->clear(camera->background);
     device->draw(DrawList(*camera, *renderer, static_cast<std::uint32_t>(layers), view, projection), false);
     device->finish();
     if (const Handle<Material> material = renderer->material()) {
-        material->set("_ReflectionTex", Handle<Texture>(picture));
-        material->set("_ReflectionMatrix", camera->projection(camera->pixels()) * camera->view());
+        material->set("_ReflectionTex", Handle<Texture>(reflectionTexture));
+        material->set("_ReflectionMatrix",
+                      camera->projectionMatrix(camera->pictureSize()) * camera->viewMatrix());
     }
 }
 

@@ -12,17 +12,17 @@ namespace engine {
 /// "_ReflectionTex", which the shader "Model/Mirror" shows.
 class PlanarMirror final : public Component {
 public:
-    std::int32_t layers = -1;  ///< one bit for each layer that the mirror shows
-    float resolution = 0.5f;   ///< of the mirror image; 1 is that of the camera
+    std::int32_t layers = -1;      ///< one bit for each layer that the mirror shows
+    float resolutionScale = 0.5f;  ///< of the mirror image; 1 is that of the camera
 
 protected:
     void onEnabled() override;
     void onDisabled() override;
 
 private:
-    void draw();
+    void drawReflection();
 
-    Handle<RenderTexture> picture;
+    Handle<RenderTexture> reflectionTexture;
 };
 
 }  // namespace engine

@@ -12,21 +12,21 @@ RendererFeatures& RendererFeatures::getInstance() {
 }
 
 RendererFeatures::RendererFeatures() {
-    const Handle<Material> shadow = Material::make("Model/Planar shadow");
-    const std::uint32_t actors = layer::mask(layer::actor, layer::uiModel);
-    for (const bool isBefore : {true, false})
-        all.push_back({.name = isBefore ? "PlanarShadowBefore" : "PlanarShadowAfter",
-                       .isActive = false,
-                       .overrideMaterial = shadow,
-                       .layers = actors,
-                       .drawsOpaqueModels = isBefore,
-                       .projectsOntoGround = true});
-    all.push_back({.name = "PlanarReflection", .isActive = false});
+    const Handle<Material> shadowMaterial = Material::make("Model/Planar shadow");
+    const std::uint32_t actorLayers = layer::mask(layer::actor, layer::uiModel);
+    for (const bool drawsOpaqueModels : {true, false})
+        features.push_back({.name = drawsOpaqueModels ? "PlanarShadowBefore" : "PlanarShadowAfter",
+                            .isActive = false,
+                            .overrideMaterial = shadowMaterial,
+                            .layers = actorLayers,
+                            .drawsOpaqueModels = drawsOpaqueModels,
+                            .projectsOntoGround = true});
+    features.push_back({.name = "PlanarReflection", .isActive = false});
 }
 
 RendererFeature* RendererFeatures::find(std::string_view name) {
-    const auto found = std::ranges::find(all, name, &RendererFeature::name);
-    return found == all.end() ? nullptr : &*found;
+    const auto found = std::ranges::find(features, name, &RendererFeature::name);
+    return found == features.end() ? nullptr : &*found;
 }
 
 }  // namespace engine

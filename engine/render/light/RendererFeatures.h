@@ -31,7 +31,7 @@ class RendererFeatures : public Permanent {
 public:
     static RendererFeatures& getInstance();
 
-    std::vector<RendererFeature> all;
+    std::vector<RendererFeature> features;
     /// The first feature with this name, or null.
     RendererFeature* find(std::string_view name);
 

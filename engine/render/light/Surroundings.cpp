@@ -18,14 +18,15 @@ std::vector<Surroundings*>& allSurroundings() {
 }  // namespace
 
 Surroundings& Surroundings::current() {
-    const Handle<Scene> active = Scenes::getInstance().active();
+    const Handle<Scene> activeScene = Scenes::getInstance().active();
     for (Surroundings* surroundings : allSurroundings())
-        if (surroundings->object().scene() == active) return *surroundings;
+        if (surroundings->object().scene() == activeScene) return *surroundings;
 
-    static Handle<Scene>& scene = *new Handle<Scene>;
-    static std::unique_ptr<Surroundings>& plain = *new std::unique_ptr<Surroundings>;
-    if (std::exchange(scene, active) != active || !plain) plain = makeComponent<Surroundings>();
-    return *plain;
+    static Handle<Scene>& previousScene = *new Handle<Scene>;
+    static std::unique_ptr<Surroundings>& defaultSurroundings = *new std::unique_ptr<Surroundings>;
+    if (std::exchange(previousScene, activeScene) != activeScene || !defaultSurroundings)
+        defaultSurroundings = makeComponent<Surroundings>();
+    return *defaultSurroundings;
 }
 
 void Surroundings::onCreated() {

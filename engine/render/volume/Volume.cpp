@@ -13,14 +13,16 @@ std::uint64_t createdVolumeCount = 0;
 
 }  // namespace
 
-Volume::Volume() : number(++createdVolumeCount) {}
+Volume::Volume() : creationNumber(++createdVolumeCount) {}
 
 const std::vector<Handle<Volume>>& Volume::all() {
     return liveVolumes();
 }
 
 void Volume::onEnabled() {
-    const auto isOlder = [this](const Handle<Volume>& other) { return !other || other->number < number; };
+    const auto isOlder = [this](const Handle<Volume>& other) {
+        return !other || other->creationNumber < creationNumber;
+    };
     liveVolumes().insert(std::ranges::find_if_not(liveVolumes(), isOlder), this);
 }
 

@@ -25,7 +25,7 @@ protected:
     void onDisabled() override;
 
 private:
-    const std::uint64_t number;  ///< higher for volumes that were created later
+    const std::uint64_t creationNumber;  ///< higher for volumes that were created later
 };
 
 }  // namespace engine

@@ -13,8 +13,9 @@ namespace {
 
 /// The names of the values that the shaders below read.
 namespace input {
-const ShaderInputName picture("_MainTex"), step("_Step"), taps("_Taps"), least("_Least");
-const ShaderInputName soft("_Soft"), glow("_Glow"), glowIntensity("_Glowing");
+const ShaderInputName picture("_MainTex"), sampleStep("_Step"), sampleCounts("_Taps"),
+    minBrightness("_Least");
+const ShaderInputName blurredPicture("_Soft"), glowPicture("_Glow"), glowIntensity("_Glowing");
 const ShaderInputName depth("_Depth"), projection("_Projection"), softness("_Softness");
 const ShaderInputName vignette("_Vignette"), vignetteColour("_VignetteColour");
 const ShaderInputName blurKeyword("_HAS_SOFT"), glowKeyword("_HAS_GLOW"), depthKeyword("_HAS_DEPTH"),
@@ -68,9 +69,9 @@ vec4 shade() {
 }
 )";
 
-/// Like std::clamp(), but also for NaN, which becomes `least`.
-float within(float least, float value, float most) {
-    return value > least ? std::min(value, most) : least;
+/// Like std::clamp(), but also for NaN, which becomes `lowest`.
+float nanSafeClamp(float lowest, float value, float highest) {
+    return value > lowest ? std::min(value, highest) : lowest;
 }
 
 }  // namespace
@@ -78,37 +79,37 @@ float within(float least, float value, float most) {
 VolumePasses::VolumePasses()
     : downscaleShader({.name = "Volume/Reducing",
                        .properties = {{input::picture, Handle<Texture>()},
-                                      {input::step, Vector4(0)},
-                                      {input::taps, Vector4(1)},
-                                      {input::least, 0.0f}},
-                       .fragment = downscaleShaderSource}),
+                                      {input::sampleStep, Vector4(0)},
+                                      {input::sampleCounts, Vector4(1)},
+                                      {input::minBrightness, 0.0f}},
+                       .fragmentSource = downscaleShaderSource}),
       blurShader({.name = "Volume/Spreading",
-                  .properties = {{input::picture, Handle<Texture>()}, {input::step, Vector4(0)}},
-                  .fragment = blurShaderSource}),
-      finishing({.name = "Volume/Finishing",
-                 .properties = {{input::picture, Handle<Texture>()},
-                                {input::soft, Handle<Texture>()},
-                                {input::glow, Handle<Texture>()},
-                                {input::glowIntensity, 0.0f},
-                                {input::depth, Handle<Texture>()},
-                                {input::projection, Vector4(0)},
-                                {input::softness, Vector4(0)},
-                                {input::vignette, Vector4(0)},
-                                {input::vignetteColour, Vector4(1)}},
-                 .keywords = {"_HAS_SOFT", "_HAS_GLOW", "_HAS_DEPTH", "_HAS_VIGNETTE"},
-                 .fragment = effectsShaderSource}),
-      reduced(Handle<Shader>(downscaleShader)),
+                  .properties = {{input::picture, Handle<Texture>()}, {input::sampleStep, Vector4(0)}},
+                  .fragmentSource = blurShaderSource}),
+      effectsShader({.name = "Volume/Finishing",
+                     .properties = {{input::picture, Handle<Texture>()},
+                                    {input::blurredPicture, Handle<Texture>()},
+                                    {input::glowPicture, Handle<Texture>()},
+                                    {input::glowIntensity, 0.0f},
+                                    {input::depth, Handle<Texture>()},
+                                    {input::projection, Vector4(0)},
+                                    {input::softness, Vector4(0)},
+                                    {input::vignette, Vector4(0)},
+                                    {input::vignetteColour, Vector4(1)}},
+                     .keywords = {"_HAS_SOFT", "_HAS_GLOW", "_HAS_DEPTH", "_HAS_VIGNETTE"},
+                     .fragmentSource = effectsShaderSource}),
+      downscaleMaterial(Handle<Shader>(downscaleShader)),
       blurMaterial(Handle<Shader>(blurShader)),
-      finished(Handle<Shader>(finishing)),
-      depth("depth", Image(1, 1)) {
-    depth.hasMipmaps = false;
-    finished.set(input::depth, Handle<Texture>(depth));
+      effectsMaterial(Handle<Shader>(effectsShader)),
+      depthTexture("depth", Image(1, 1)) {
+    depthTexture.hasMipmaps = false;
+    effectsMaterial.set(input::depth, Handle<Texture>(depthTexture));
 }
 
-const VolumeEffect* VolumePasses::of(Kind kind) const {
+const VolumeEffect* VolumePasses::activeEffect(Kind kind) const {
     const auto& effect = effects[static_cast<std::size_t>(kind)];
     if (!effect) return nullptr;
-    const auto shows = [&] {
+    const auto hasEffect = [&] {
         switch (kind) {
             case Kind::bloom: return effect->number("intensity") > 0;
             case Kind::vignette: {
@@ -117,17 +118,17 @@ const VolumeEffect* VolumePasses::of(Kind kind) const {
             }
             case Kind::blur: return effect->number("enableEffect") != 0 && effect->number("Size") > 0;
             // A blur makes everything soft anyway, so depth of field would change nothing.
-            case Kind::depthOfField: return !of(Kind::blur);
+            case Kind::depthOfField: return !activeEffect(Kind::blur);
         }
         return false;
     };
-    return shows() ? &*effect : nullptr;
+    return hasEffect() ? &*effect : nullptr;
 }
 
-int VolumePasses::shown() const {
+int VolumePasses::activeKinds() const {
     int kinds = 0;
     for (std::size_t i = 0; i < effects.size(); ++i)
-        if (of(static_cast<Kind>(i))) kinds |= 1 << i;
+        if (activeEffect(static_cast<Kind>(i))) kinds |= 1 << i;
     return kinds;
 }
 
@@ -137,85 +138,88 @@ bool VolumePasses::collectEffects() {
         if (!volume || !volume->profile) continue;
         for (const auto& effect : volume->profile->effects()) {
             if (!effect->isActive) continue;
-            auto& sum = effects[static_cast<std::size_t>(effect->kind)];
-            if (!sum) sum.emplace(effect->kind);
-            sum->add(*effect);
+            auto& combinedEffect = effects[static_cast<std::size_t>(effect->kind)];
+            if (!combinedEffect) combinedEffect.emplace(effect->kind);
+            combinedEffect->overrideWith(*effect);
         }
     }
-    if (!of(Kind::depthOfField)) GlDevice::release(depth);
-    return shown() != 0;
+    if (!activeEffect(Kind::depthOfField)) GlDevice::release(depthTexture);
+    return activeKinds() != 0;
 }
 
-RenderTexture& VolumePasses::spread(GlDevice& device, const RenderTexture& picture, Vector2 reach,
-                                    float least) {
+RenderTexture& VolumePasses::blurredCopy(GlDevice& device, const RenderTexture& picture, Vector2 blurRadius,
+                                         float minBrightness) {
     // For a strong blur, the picture is made smaller first: that takes less time and looks the same.
-    const Vector2 reduction = glm::clamp(reach, Vector2(1), Vector2(64));
+    const Vector2 reduction = glm::clamp(blurRadius, Vector2(1), Vector2(64));
     const Vector2 size = glm::max(Vector2(picture.width(), picture.height()) / reduction, Vector2(1));
-    const Vector2 pixel = glm::min(reach, Vector2(1)) / size;
-    const auto take = [&] {
-        return Handle(RenderTexture::take(static_cast<int>(size.x), static_cast<int>(size.y)));
+    const Vector2 blurStep = glm::min(blurRadius, Vector2(1)) / size;
+    const auto takeTexture = [&] {
+        return Handle(RenderTexture::takeTemporary(static_cast<int>(size.x), static_cast<int>(size.y)));
     };
-    const Handle<RenderTexture> one = take(), other = take();
+    const Handle<RenderTexture> intermediate = takeTexture(), blurred = takeTexture();
 
     const RenderTexture* source = &picture;
     // To halve the size, no separate pass is needed: reading between four pixels gives their average.
-    if (least > 0 || std::max(reduction.x, reduction.y) > 2) {
+    if (minBrightness > 0 || std::max(reduction.x, reduction.y) > 2) {
         const Vector2 taps = glm::max(glm::round(reduction / 2.0f), Vector2(1));
-        reduced.set(input::taps, Vector4(taps, 0, 0));
-        reduced.set(input::step, Vector4(1.0f / (taps * size), 0, 0));
-        reduced.set(input::least, least);
-        device.copy(picture, reduced, *other);
-        source = other.get();
+        downscaleMaterial.set(input::sampleCounts, Vector4(taps, 0, 0));
+        downscaleMaterial.set(input::sampleStep, Vector4(1.0f / (taps * size), 0, 0));
+        downscaleMaterial.set(input::minBrightness, minBrightness);
+        device.copy(picture, downscaleMaterial, *blurred);
+        source = blurred.get();
     }
-    blurMaterial.set(input::step, Vector4(pixel.x, 0, 0, 0));
-    device.copy(*source, blurMaterial, *one);
-    blurMaterial.set(input::step, Vector4(0, pixel.y, 0, 0));
-    device.copy(*one, blurMaterial, *other);
-    RenderTexture::giveBack(one);
-    return *other;
+    blurMaterial.set(input::sampleStep, Vector4(blurStep.x, 0, 0, 0));
+    device.copy(*source, blurMaterial, *intermediate);
+    blurMaterial.set(input::sampleStep, Vector4(0, blurStep.y, 0, 0));
+    device.copy(*intermediate, blurMaterial, *blurred);
+    RenderTexture::giveBack(intermediate);
+    return *blurred;
 }
 
-void VolumePasses::prepare(GlDevice& device, const RenderTexture& picture, const Matrix& projection) {
-    const VolumeEffect* const blur = of(Kind::blur);
+void VolumePasses::prepareEffects(GlDevice& device, const RenderTexture& picture, const Matrix& projection) {
+    const VolumeEffect* const blur = activeEffect(Kind::blur);
     if (blur) {
-        const Vector2 grab(within(1, blur->number("GrabWidth"), 64),
-                           within(1, blur->number("GrabHeight"), 64));
-        soft = spread(device, picture, grab * within(0, blur->number("Size"), 64));
+        const Vector2 downscaleFactors(nanSafeClamp(1, blur->number("GrabWidth"), 64),
+                                       nanSafeClamp(1, blur->number("GrabHeight"), 64));
+        blurredPicture =
+            blurredCopy(device, picture, downscaleFactors * nanSafeClamp(0, blur->number("Size"), 64));
     }
-    const VolumeEffect* const depthOfField = of(Kind::depthOfField);
+    const VolumeEffect* const depthOfField = activeEffect(Kind::depthOfField);
     if (depthOfField) {
-        device.copyDepth(picture, depth);
-        soft = spread(device, picture, Vector2(4));
+        device.copyDepth(picture, depthTexture);
+        blurredPicture = blurredCopy(device, picture, Vector2(4));
         const float start = depthOfField->number("start");
-        finished.set(input::softness,
-                     Vector4(start, 1 / within(0.001f, depthOfField->number("end") - start, 1e9f), 0, 0));
-        finished.set(input::projection,
-                     Vector4(projection[2][2], projection[3][2], projection[2][3], projection[3][3]));
+        effectsMaterial.set(
+            input::softness,
+            Vector4(start, 1 / nanSafeClamp(0.001f, depthOfField->number("end") - start, 1e9f), 0, 0));
+        effectsMaterial.set(input::projection,
+                            Vector4(projection[2][2], projection[3][2], projection[2][3], projection[3][3]));
     }
-    if (soft) finished.set(input::soft, Handle<Texture>(soft));
-    const VolumeEffect* const bloom = of(Kind::bloom);
+    if (blurredPicture) effectsMaterial.set(input::blurredPicture, Handle<Texture>(blurredPicture));
+    const VolumeEffect* const bloom = activeEffect(Kind::bloom);
     if (bloom) {
-        glow = spread(device, picture, Vector2(8), 1);
-        finished.set(input::glow, Handle<Texture>(glow));
-        finished.set(input::glowIntensity, bloom->number("intensity"));
+        glowPicture = blurredCopy(device, picture, Vector2(8), 1);
+        effectsMaterial.set(input::glowPicture, Handle<Texture>(glowPicture));
+        effectsMaterial.set(input::glowIntensity, bloom->number("intensity"));
     }
-    const VolumeEffect* const vignette = of(Kind::vignette);
+    const VolumeEffect* const vignette = activeEffect(Kind::vignette);
     if (vignette) {
         const Vector4 centre = vignette->vector("centre");
-        finished.set(input::vignette, Vector4(centre.x, centre.y, 3 * vignette->number("intensity"),
-                                              within(0.01f, 5 * vignette->number("smoothness"), 10)));
-        finished.set(input::vignetteColour, vignette->vector("colour"));
+        effectsMaterial.set(input::vignette,
+                            Vector4(centre.x, centre.y, 3 * vignette->number("intensity"),
+                                    nanSafeClamp(0.01f, 5 * vignette->number("smoothness"), 10)));
+        effectsMaterial.set(input::vignetteColour, vignette->vector("colour"));
     }
-    finished.keyword(input::blurKeyword, soft.get());
-    finished.keyword(input::depthKeyword, depthOfField);
-    finished.keyword(input::glowKeyword, bloom);
-    finished.keyword(input::vignetteKeyword, vignette);
+    effectsMaterial.keyword(input::blurKeyword, blurredPicture.get());
+    effectsMaterial.keyword(input::depthKeyword, depthOfField);
+    effectsMaterial.keyword(input::glowKeyword, bloom);
+    effectsMaterial.keyword(input::vignetteKeyword, vignette);
 }
 
-void VolumePasses::cover(GlDevice& device, const RenderTexture& picture) {
-    device.cover(picture, finished);
-    RenderTexture::giveBack(std::exchange(soft, nullptr));
-    RenderTexture::giveBack(std::exchange(glow, nullptr));
+void VolumePasses::drawWithEffects(GlDevice& device, const RenderTexture& picture) {
+    device.fillTarget(picture, effectsMaterial);
+    RenderTexture::giveBack(std::exchange(blurredPicture, nullptr));
+    RenderTexture::giveBack(std::exchange(glowPicture, nullptr));
 }
 
 }  // namespace engine

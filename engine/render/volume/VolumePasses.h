@@ -23,39 +23,43 @@ public:
     bool collectEffects();
 
     /// Whether the driver has compiled all shaders that the current effects need. The second function stores
-    /// `now` as the answer, and returns it.
-    bool areShadersCompiled() const { return known == shown(); }
-    bool areShadersCompiled(bool now) {
-        known = now ? shown() : -1;
-        return now;
+    /// `areCompiled` as the answer, and returns it.
+    bool areShadersCompiled() const { return compiledKinds == activeKinds(); }
+    bool areShadersCompiled(bool areCompiled) {
+        compiledKinds = areCompiled ? activeKinds() : -1;
+        return areCompiled;
     }
 
-    /// Whether prepare() reads the depth of the picture.
-    bool needsDepth() const { return of(Kind::depthOfField) != nullptr; }
+    /// Whether prepareEffects() reads the depth of the picture.
+    bool needsDepth() const { return activeEffect(Kind::depthOfField) != nullptr; }
 
-    /// Draws the smaller pictures that cover() needs. Call it between finish() and begin() of the device.
-    void prepare(GlDevice& device, const RenderTexture& picture, const Matrix& projection);
+    /// Draws the smaller pictures that drawWithEffects() needs. Call it between finish() and begin() of the
+    /// device.
+    void prepareEffects(GlDevice& device, const RenderTexture& picture, const Matrix& projection);
     /// Draws the picture with all effects to the device's current target, scaled to the size of that target.
-    void cover(GlDevice& device, const RenderTexture& picture);
+    void drawWithEffects(GlDevice& device, const RenderTexture& picture);
 
 private:
     using Kind = VolumeEffect::Kind;
 
     /// The effect of this kind, or null if it would change nothing now.
-    const VolumeEffect* of(Kind kind) const;
+    const VolumeEffect* activeEffect(Kind kind) const;
     /// All kinds of effects that change something now, one bit for each.
-    int shown() const;
-    /// Returns a copy that is blurred by about `reach` pixels. If `least` is given, pixels below this
-    /// brightness become black, or only darker if they are just below it.
-    RenderTexture& spread(GlDevice& device, const RenderTexture& picture, Vector2 reach, float least = 0);
+    int activeKinds() const;
+    /// Returns a copy that is blurred by about `blurRadius` pixels. If `minBrightness` is given, pixels below
+    /// this brightness become black, or only darker if they are just below it.
+    RenderTexture& blurredCopy(GlDevice& device, const RenderTexture& picture, Vector2 blurRadius,
+                               float minBrightness = 0);
 
     std::array<std::optional<VolumeEffect>, 4> effects;  ///< one for each Kind
     /// The effects whose shaders are compiled, one bit for each. -1 if some shaders aren't compiled yet.
-    int known = -1;
-    Shader downscaleShader, blurShader, finishing;  ///< to make a picture smaller, blur it, apply all effects
-    Material reduced, blurMaterial, finished;       ///< the materials with these shaders
-    Handle<RenderTexture> soft, glow;               ///< blurred copies of the picture; null after cover()
-    Texture depth;                                  ///< of the picture, for depth of field
+    int compiledKinds = -1;
+    Shader downscaleShader, blurShader,
+        effectsShader;  ///< to make a picture smaller, blur it, apply all effects
+    Material downscaleMaterial, blurMaterial, effectsMaterial;  ///< the materials with these shaders
+    Handle<RenderTexture> blurredPicture,
+        glowPicture;       ///< blurred copies of the picture; null after drawWithEffects()
+    Texture depthTexture;  ///< of the picture, for depth of field
 };
 
 }  // namespace engine

@@ -15,7 +15,7 @@ namespace {
 
 struct EffectValue {
     std::string_view name;
-    Vector4 first;  ///< default value
+    Vector4 defaultValue;  ///< default value
 };
 struct EffectDefaults {
     std::string_view name;
@@ -84,10 +84,10 @@ std::unique_ptr<Asset> readVolumeProfile(AssetKind::Source source) {
 }  // namespace
 
 bool VolumeEffect::set(std::string_view name, const Vector4& value) {
-    const auto place = valueIndexOf(*this, name);
-    if (!place) return false;
-    values[*place] = value;
-    given |= static_cast<std::uint8_t>(1u << *place);
+    const auto valueIndex = valueIndexOf(*this, name);
+    if (!valueIndex) return false;
+    values[*valueIndex] = value;
+    assignedValuesMask |= static_cast<std::uint8_t>(1u << *valueIndex);
     return true;
 }
 
@@ -96,20 +96,21 @@ bool VolumeEffect::set(std::string_view name, const Colour& colour) {
 }
 
 bool VolumeEffect::isSet(std::string_view name) const {
-    const auto place = valueIndexOf(*this, name);
-    return place && given >> *place & 1;
+    const auto valueIndex = valueIndexOf(*this, name);
+    return valueIndex && assignedValuesMask >> *valueIndex & 1;
 }
 
-void VolumeEffect::add(const VolumeEffect& other) {
+void VolumeEffect::overrideWith(const VolumeEffect& other) {
     for (std::size_t i = 0; i < values.size(); ++i)
-        if (other.given >> i & 1) values[i] = other.values[i];
-    given |= other.given;
+        if (other.assignedValuesMask >> i & 1) values[i] = other.values[i];
+    assignedValuesMask |= other.assignedValuesMask;
 }
 
 Vector4 VolumeEffect::vector(std::string_view name) const {
-    const auto place = valueIndexOf(*this, name);
-    if (!place) return Vector4(0);
-    return given >> *place & 1 ? values[*place] : defaultsOf(*this).values[*place].first;
+    const auto valueIndex = valueIndexOf(*this, name);
+    if (!valueIndex) return Vector4(0);
+    return assignedValuesMask >> *valueIndex & 1 ? values[*valueIndex]
+                                                 : defaultsOf(*this).values[*valueIndex].defaultValue;
 }
 
 Colour VolumeEffect::colour(std::string_view name) const {
@@ -117,12 +118,13 @@ Colour VolumeEffect::colour(std::string_view name) const {
 }
 
 VolumeEffect& VolumeProfile::add(VolumeEffect::Kind kind) {
-    return *list.emplace_back(std::make_unique<VolumeEffect>(kind));
+    return *ownEffects.emplace_back(std::make_unique<VolumeEffect>(kind));
 }
 
 Handle<VolumeEffect> VolumeProfile::find(VolumeEffect::Kind kind) const {
-    const auto found = std::ranges::find_if(list, [&](const auto& effect) { return effect->kind == kind; });
-    return found == list.end() ? nullptr : found->get();
+    const auto found =
+        std::ranges::find_if(ownEffects, [&](const auto& effect) { return effect->kind == kind; });
+    return found == ownEffects.end() ? nullptr : found->get();
 }
 
 void registerVolumeAssetKind() {

@@ -39,11 +39,11 @@ public:
     /// of effect has no such value.
     bool set(std::string_view name, const Vector4& value);
     bool set(std::string_view name, float number) { return set(name, Vector4(number, 0, 0, 0)); }
-    bool set(std::string_view name, const Vector2& place) { return set(name, Vector4(place, 0, 0)); }
+    bool set(std::string_view name, const Vector2& point) { return set(name, Vector4(point, 0, 0)); }
     bool set(std::string_view name, const Colour& colour);
     bool isSet(std::string_view name) const;
     /// Copies all values that were set in `other`, an effect of the same kind.
-    void add(const VolumeEffect& other);
+    void overrideWith(const VolumeEffect& other);
 
     /// The value with this name, or 0 if this kind of effect has none.
     Vector4 vector(std::string_view name) const;
@@ -53,7 +53,7 @@ public:
 private:
     static constexpr std::size_t maxValues = 4;
     std::array<Vector4, maxValues> values{};
-    std::uint8_t given = 0;  ///< one bit for each value that was set
+    std::uint8_t assignedValuesMask = 0;  ///< one bit for each value that was set
 };
 
 /// A list of effects on the finished 3D picture, which a Volume applies. In a bundle, it is a file like
@@ -63,18 +63,18 @@ private:
 class VolumeProfile final : public Asset {
 public:
     explicit VolumeProfile(std::string name = "") : Asset(std::move(name)) {}
-    static VolumeProfile& make() { return keep(std::make_unique<VolumeProfile>()); }
+    static VolumeProfile& make() { return giveToEngine(std::make_unique<VolumeProfile>()); }
 
     VolumeEffect& add(VolumeEffect::Kind kind);
     /// The first effect of this kind, or an empty handle.
     Handle<VolumeEffect> find(VolumeEffect::Kind kind) const;
-    const std::vector<std::unique_ptr<VolumeEffect>>& effects() const { return list; }
+    const std::vector<std::unique_ptr<VolumeEffect>>& effects() const { return ownEffects; }
 
 protected:
-    void onDestroyed() override { list.clear(); }
+    void onDestroyed() override { ownEffects.clear(); }
 
 private:
-    std::vector<std::unique_ptr<VolumeEffect>> list;
+    std::vector<std::unique_ptr<VolumeEffect>> ownEffects;
 };
 
 void registerVolumeAssetKind();

@@ -20,9 +20,9 @@ constexpr float italicSlant = 0.21f;
 
 FT_Library library() {
     static const FT_Library instance = [] {
-        FT_Library made = nullptr;
-        if (FT_Init_FreeType(&made) != 0) throw Error("the font library doesn't start");
-        return made;
+        FT_Library newLibrary = nullptr;
+        if (FT_Init_FreeType(&newLibrary) != 0) throw Error("the font library doesn't start");
+        return newLibrary;
     }();
     return instance;
 }
@@ -30,8 +30,8 @@ FT_Library library() {
 }  // namespace
 
 FontFace::FontFace(std::string fileBytes) : bytes(std::move(fileBytes)) {
-    static std::uint32_t count = 0;
-    ownNumber = ++count;
+    static std::uint32_t lastId = 0;
+    ownId = ++lastId;
     const auto* data = reinterpret_cast<const FT_Byte*>(bytes.data());
     if (FT_New_Memory_Face(library(), data, static_cast<FT_Long>(bytes.size()), 0, &face) != 0)
         throw FormatError("this is no font");
@@ -56,14 +56,14 @@ FontFace::~FontFace() {
 
 const std::shared_ptr<const FontFace>& FontFace::builtInFont() {
     static const std::shared_ptr<const FontFace>& instance = *new std::shared_ptr<const FontFace>([] {
-        std::shared_ptr<const FontFace> made;
-        guarded("built-in font", [&] { made = std::make_shared<FontFace>(files::read(BUILT_IN_FONT)); });
-        return made;
+        std::shared_ptr<const FontFace> font;
+        runGuarded("built-in font", [&] { font = std::make_shared<FontFace>(files::read(BUILT_IN_FONT)); });
+        return font;
     }());
     return instance;
 }
 
-bool FontFace::has(char32_t character) const {
+bool FontFace::hasGlyphFor(char32_t character) const {
     return FT_Get_Char_Index(face, character) != 0;
 }
 
@@ -79,54 +79,54 @@ void FontFace::shape(const char32_t* characters, std::size_t count, std::vector<
                                             {HB_TAG('c', 'l', 'i', 'g'), 0, 0, HB_FEATURE_GLOBAL_END}};
     hb_shape(shaper, buffer, features, std::size(features));
 
-    unsigned length = 0;
-    const hb_glyph_info_t* glyphInfos = hb_buffer_get_glyph_infos(buffer, &length);
-    const hb_glyph_position_t* positions = hb_buffer_get_glyph_positions(buffer, &length);
+    unsigned glyphCount = 0;
+    const hb_glyph_info_t* glyphInfos = hb_buffer_get_glyph_infos(buffer, &glyphCount);
+    const hb_glyph_position_t* positions = hb_buffer_get_glyph_positions(buffer, &glyphCount);
     const float unit = 1.0f / face->units_per_EM;
-    for (unsigned i = 0; i < length; ++i)
+    for (unsigned i = 0; i < glyphCount; ++i)
         glyphs.push_back({glyphInfos[i].codepoint, glyphInfos[i].cluster, positions[i].x_advance * unit,
                           positions[i].x_offset * unit, positions[i].y_offset * unit});
 }
 
-FontFace::Picture FontFace::draw(std::uint32_t glyph, const Form& form) const {
-    Picture picture;
-    const auto size = static_cast<FT_F26Dot6>(std::lround(form.size * 64));
+FontFace::GlyphBitmap FontFace::draw(std::uint32_t glyph, const RasterOptions& options) const {
+    GlyphBitmap glyphBitmap;
+    const auto size = static_cast<FT_F26Dot6>(std::lround(options.size * 64));
     if (FT_Set_Char_Size(face, size, size, 72, 72) != 0 ||
         // Light hinting aligns only heights with the pixels. Widths stay exact, so that the text looks even.
         FT_Load_Glyph(face, glyph, FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT) != 0 ||
         face->glyph->format != FT_GLYPH_FORMAT_OUTLINE)
-        return picture;
+        return glyphBitmap;
 
     FT_Outline& outline = face->glyph->outline;
-    if (form.isBold) {
-        const auto gain = static_cast<FT_Pos>(std::lround(form.size * 64 * boldExtraWidth));
-        FT_Outline_EmboldenXY(&outline, gain, gain / 2);
-        FT_Outline_Translate(&outline, -gain / 2, -gain / 4);
+    if (options.isBold) {
+        const auto extraWidth = static_cast<FT_Pos>(std::lround(options.size * 64 * boldExtraWidth));
+        FT_Outline_EmboldenXY(&outline, extraWidth, extraWidth / 2);
+        FT_Outline_Translate(&outline, -extraWidth / 2, -extraWidth / 4);
     }
-    if (form.isItalic) {
+    if (options.isItalic) {
         const FT_Matrix shear{0x10000, static_cast<FT_Fixed>(italicSlant * 0x10000), 0, 0x10000};
         FT_Outline_Transform(&outline, &shear);
     }
-    FT_Outline_Translate(&outline, static_cast<FT_Pos>(std::lround(form.moved * 64)), 0);
+    FT_Outline_Translate(&outline, static_cast<FT_Pos>(std::lround(options.subpixelOffset * 64)), 0);
     FT_BBox box;
     FT_Outline_Get_CBox(&outline, &box);
     // If a glyph is larger than this, the font is damaged.
-    const FT_Pos largest = static_cast<FT_Pos>(form.size * 64) * 8;
-    if (box.xMax - box.xMin > largest || box.yMax - box.yMin > largest ||
+    const FT_Pos maxSize = static_cast<FT_Pos>(options.size * 64) * 8;
+    if (box.xMax - box.xMin > maxSize || box.yMax - box.yMin > maxSize ||
         FT_Render_Glyph(face->glyph, FT_RENDER_MODE_NORMAL) != 0)
-        return picture;
+        return glyphBitmap;
 
     const FT_Bitmap& bitmap = face->glyph->bitmap;
-    picture.width = static_cast<int>(bitmap.width);
-    picture.height = static_cast<int>(bitmap.rows);
-    picture.left = face->glyph->bitmap_left;
-    picture.bottom = face->glyph->bitmap_top - picture.height;
-    picture.cover.reserve(bitmap.width * bitmap.rows);
-    for (int row = picture.height - 1; row >= 0; --row) {
+    glyphBitmap.width = static_cast<int>(bitmap.width);
+    glyphBitmap.height = static_cast<int>(bitmap.rows);
+    glyphBitmap.left = face->glyph->bitmap_left;
+    glyphBitmap.bottom = face->glyph->bitmap_top - glyphBitmap.height;
+    glyphBitmap.coverage.reserve(bitmap.width * bitmap.rows);
+    for (int row = glyphBitmap.height - 1; row >= 0; --row) {
         const unsigned char* pixels = bitmap.buffer + static_cast<std::ptrdiff_t>(row) * bitmap.pitch;
-        picture.cover.insert(picture.cover.end(), pixels, pixels + picture.width);
+        glyphBitmap.coverage.insert(glyphBitmap.coverage.end(), pixels, pixels + glyphBitmap.width);
     }
-    return picture;
+    return glyphBitmap;
 }
 
 }  // namespace engine

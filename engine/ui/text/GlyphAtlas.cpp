@@ -17,56 +17,60 @@ constexpr int initialTextureSize = 1024;
 constexpr int preferredTextureSize = 2048;
 constexpr int maxTextureSize = 4096;  // such a texture takes 64 MB
 // Empty pixels around each letter. Without them, an enlarged letter would show a bit of its neighbours.
-constexpr int gap = 1;
+constexpr int letterPadding = 1;
 constexpr int whiteAreaSize = 4;
 
 // The texture is cleared at most once in this number of frames, because all letters have to be drawn again
 // then. If the letters of a single frame don't fit, some of them aren't drawn.
 constexpr std::int64_t minFramesBetweenClears = 600;
 
-Image white(int width, int height) {
+Image whiteImage(int width, int height) {
     return {width, height, std::vector<std::uint8_t>(static_cast<std::size_t>(width) * height * 4, 255)};
 }
 
 /// Returns the shape of a letter's outline: the letter, made wider on all sides. Each pixel gets the highest
 /// value of all pixels of the letter within reach.
-FontFace::Picture outlined(const FontFace::Picture& letter, const GlyphAtlas::Look& look) {
-    const Vector2 reach = look.outline;
-    const int across = static_cast<int>(std::ceil(reach.x)), upward = static_cast<int>(std::ceil(reach.y));
-    FontFace::Picture wide{.left = letter.left - across,
-                           .bottom = letter.bottom - upward,
-                           .width = letter.width + 2 * across,
-                           .height = letter.height + 2 * upward,
-                           .cover = {}};
-    wide.cover.resize(static_cast<std::size_t>(wide.width) * wide.height);
+FontFace::GlyphBitmap outlined(const FontFace::GlyphBitmap& letter, const GlyphAtlas::LetterStyle& style) {
+    const Vector2 reach = style.outline;
+    const int extraColumns = static_cast<int>(std::ceil(reach.x)),
+              extraRows = static_cast<int>(std::ceil(reach.y));
+    FontFace::GlyphBitmap outlinedLetter{.left = letter.left - extraColumns,
+                                         .bottom = letter.bottom - extraRows,
+                                         .width = letter.width + 2 * extraColumns,
+                                         .height = letter.height + 2 * extraRows,
+                                         .coverage = {}};
+    outlinedLetter.coverage.resize(static_cast<std::size_t>(outlinedLetter.width) * outlinedLetter.height);
     // The outline covers everything up to `reach`, and then fades out within one pixel.
-    const auto share = [](float distance, float reach) {
+    const auto coverageAt = [](float distance, float reach) {
         return std::clamp(reach + 1 - distance, 0.0f, 1.0f);
     };
-    for (int y = -upward; y <= upward; ++y)
-        for (int x = -across; x <= across; ++x) {
-            const Vector2 step(std::abs(x), std::abs(y));
+    for (int y = -extraRows; y <= extraRows; ++y)
+        for (int x = -extraColumns; x <= extraColumns; ++x) {
+            const Vector2 distance(std::abs(x), std::abs(y));
             const float radius = std::min(reach.x, reach.y) + 1;
-            const float round = 1 - std::hypot(step.x / (reach.x + 1), step.y / (reach.y + 1));
-            const float weight = look.outlineHasSquareCorners
-                                     ? share(step.x, reach.x) * share(step.y, reach.y)
-                                     : std::clamp(round * radius, 0.0f, 1.0f);
+            const float ellipseDepth = 1 - std::hypot(distance.x / (reach.x + 1), distance.y / (reach.y + 1));
+            const float weight = style.outlineHasSquareCorners
+                                     ? coverageAt(distance.x, reach.x) * coverageAt(distance.y, reach.y)
+                                     : std::clamp(ellipseDepth * radius, 0.0f, 1.0f);
             for (int row = 0; weight > 0 && row < letter.height; ++row) {
-                const std::uint8_t* from = &letter.cover[static_cast<std::size_t>(row) * letter.width];
-                std::uint8_t* to =
-                    &wide.cover[static_cast<std::size_t>(row + y + upward) * wide.width + x + across];
+                const std::uint8_t* sourceRow =
+                    &letter.coverage[static_cast<std::size_t>(row) * letter.width];
+                std::uint8_t* targetRow =
+                    &outlinedLetter
+                         .coverage[static_cast<std::size_t>(row + y + extraRows) * outlinedLetter.width + x +
+                                   extraColumns];
                 for (int column = 0; column < letter.width; ++column)
-                    to[column] =
-                        std::max(to[column], static_cast<std::uint8_t>(from[column] * weight + 0.5f));
+                    targetRow[column] = std::max(
+                        targetRow[column], static_cast<std::uint8_t>(sourceRow[column] * weight + 0.5f));
             }
         }
-    return wide;
+    return outlinedLetter;
 }
 
-Image letterImage(const FontFace::Picture& picture) {
+Image letterImage(const FontFace::GlyphBitmap& picture) {
     std::vector<std::uint8_t> data;
-    data.reserve(picture.cover.size() * 4);
-    for (const std::uint8_t cover : picture.cover) data.insert(data.end(), {255, 255, 255, cover});
+    data.reserve(picture.coverage.size() * 4);
+    for (const std::uint8_t coverage : picture.coverage) data.insert(data.end(), {255, 255, 255, coverage});
     return {picture.width, picture.height, std::move(data)};
 }
 
@@ -78,14 +82,14 @@ GlyphAtlas& GlyphAtlas::getInstance() {
 }
 
 std::size_t GlyphAtlas::Hash::operator()(const Key& key) const {
-    std::uint64_t mixed = (key.look ^ std::uint64_t{key.glyph} << 43) * 0x9E3779B97F4A7C15u;
-    mixed = (mixed ^ mixed >> 29 ^ key.face) * 0xBF58476D1CE4E5B9u;
-    return mixed ^ mixed >> 32;
+    std::uint64_t hash = (key.packedStyle ^ std::uint64_t{key.glyph} << 43) * 0x9E3779B97F4A7C15u;
+    hash = (hash ^ hash >> 29 ^ key.face) * 0xBF58476D1CE4E5B9u;
+    return hash ^ hash >> 32;
 }
 
 const Handle<Texture>& GlyphAtlas::texture() {
-    if (!atlas) begin();
-    return atlas;
+    if (!ownTexture) begin();
+    return ownTexture;
 }
 
 void GlyphAtlas::beginFrame() {
@@ -93,94 +97,100 @@ void GlyphAtlas::beginFrame() {
     if (hasOverflowed && mayBeCleared()) begin();
 }
 
-Vector2 GlyphAtlas::white() {
+Vector2 GlyphAtlas::whiteUv() {
     texture();
-    return Vector2(whiteAreaSize / 2.0f) / static_cast<float>(size);
+    return Vector2(whiteAreaSize / 2.0f) / static_cast<float>(textureSize);
 }
 
-GlyphAtlas::DrawnLetter GlyphAtlas::stamp(const FontFace& face, std::uint32_t glyph, const Look& look) {
+GlyphAtlas::DrawnLetter GlyphAtlas::findOrDrawLetter(const FontFace& face, std::uint32_t glyph,
+                                                     const LetterStyle& style) {
     texture();
-    Look known = look;  // `look` with rounded values, so that similar texts can use the same letters
-    std::uint64_t key = 0;
-    const auto roundAndAddToKey = [&key](float& value, float stepsPerUnit, int bits) {
-        const float most = static_cast<float>((1 << bits) - 1);
+    LetterStyle roundedStyle =
+        style;  // `look` with rounded values, so that similar texts can use the same letters
+    std::uint64_t packedStyle = 0;
+    const auto roundAndAddToKey = [&packedStyle](float& value, float stepsPerUnit, int bits) {
+        const float maxSteps = static_cast<float>((1 << bits) - 1);
         const float steps = value * stepsPerUnit;
-        const auto step = static_cast<std::uint64_t>(steps > 0 ? std::lround(std::min(steps, most)) : 0);
+        const auto step = static_cast<std::uint64_t>(steps > 0 ? std::lround(std::min(steps, maxSteps)) : 0);
         value = static_cast<float>(step) / stepsPerUnit;
-        key = key << bits | step;
+        packedStyle = packedStyle << bits | step;
     };
-    roundAndAddToKey(known.form.size, 64, 20);
-    roundAndAddToKey(known.form.moved, stepsPerPixel, 3);
-    roundAndAddToKey(known.outline.x, stepsPerPixel, 6);
-    roundAndAddToKey(known.outline.y, stepsPerPixel, 6);
-    key = key << 3 | look.form.isBold << 2 | look.form.isItalic << 1 | int{look.outlineHasSquareCorners};
-    auto found = letters.find({face.number(), glyph, key});
+    roundAndAddToKey(roundedStyle.rasterOptions.size, 64, 20);
+    roundAndAddToKey(roundedStyle.rasterOptions.subpixelOffset, stepsPerPixel, 3);
+    roundAndAddToKey(roundedStyle.outline.x, stepsPerPixel, 6);
+    roundAndAddToKey(roundedStyle.outline.y, stepsPerPixel, 6);
+    packedStyle = packedStyle << 3 | style.rasterOptions.isBold << 2 | style.rasterOptions.isItalic << 1 |
+                  int{style.outlineHasSquareCorners};
+    auto found = letters.find({face.id(), glyph, packedStyle});
     if (found == letters.end()) {
-        const StoredLetter letter = draw(face, glyph, known);
-        found = letters.emplace(Key{face.number(), glyph, key}, letter).first;
+        const StoredLetter letter = draw(face, glyph, roundedStyle);
+        found = letters.emplace(Key{face.id(), glyph, packedStyle}, letter).first;
     }
-    const auto& [spot, place] = found->second;
-    const float pixel = 1.0f / static_cast<float>(size);
-    return {{static_cast<float>(spot.x) * pixel, static_cast<float>(spot.y) * pixel, place.width * pixel,
-             place.height * pixel},
-            place};
+    const auto& [position, bounds] = found->second;
+    const float uvPerPixel = 1.0f / static_cast<float>(textureSize);
+    return {{static_cast<float>(position.x) * uvPerPixel, static_cast<float>(position.y) * uvPerPixel,
+             bounds.width * uvPerPixel, bounds.height * uvPerPixel},
+            bounds};
 }
 
-GlyphAtlas::StoredLetter GlyphAtlas::draw(const FontFace& face, std::uint32_t glyph, const Look& look) {
-    FontFace::Picture picture = face.draw(glyph, look.form);
-    if (look.outline != Vector2() && !picture.cover.empty()) picture = outlined(picture, look);
-    PixelPosition spot{};
-    if (picture.cover.empty() || !findFreeArea(picture.width + 2 * gap, picture.height + 2 * gap, spot))
+GlyphAtlas::StoredLetter GlyphAtlas::draw(const FontFace& face, std::uint32_t glyph,
+                                          const LetterStyle& style) {
+    FontFace::GlyphBitmap bitmap = face.draw(glyph, style.rasterOptions);
+    if (style.outline != Vector2() && !bitmap.coverage.empty()) bitmap = outlined(bitmap, style);
+    PixelPosition position{};
+    if (bitmap.coverage.empty() ||
+        !findFreeArea(bitmap.width + 2 * letterPadding, bitmap.height + 2 * letterPadding, position))
         return {};
-    atlas->replace(spot.x + gap, spot.y + gap, letterImage(picture));
+    ownTexture->replace(position.x + letterPadding, position.y + letterPadding, letterImage(bitmap));
     // The rectangle includes the empty pixels around the letter, so that the letter has soft edges when it
     // stands between two pixels.
-    return {spot,
-            Rect{static_cast<float>(picture.left - gap), static_cast<float>(picture.bottom - gap),
-                 static_cast<float>(picture.width + 2 * gap), static_cast<float>(picture.height + 2 * gap)}};
+    return {position, Rect{static_cast<float>(bitmap.left - letterPadding),
+                           static_cast<float>(bitmap.bottom - letterPadding),
+                           static_cast<float>(bitmap.width + 2 * letterPadding),
+                           static_cast<float>(bitmap.height + 2 * letterPadding)}};
 }
 
 void GlyphAtlas::begin() {
-    if (!atlas) {
-        size = initialTextureSize;
-        atlas = Texture::make(size, size);
-        atlas->name("letters");
-        atlas->hasMipmaps = false;
+    if (!ownTexture) {
+        textureSize = initialTextureSize;
+        ownTexture = Texture::make(textureSize, textureSize);
+        ownTexture->name("letters");
+        ownTexture->hasMipmaps = false;
     } else {
-        atlas->image(Image(size, size));
+        ownTexture->image(Image(textureSize, textureSize));
     }
     letters.clear();
     hasOverflowed = false;
-    ++changes;
-    beginning = Clock::getInstance().frameCount();
-    atlas->replace(0, 0, engine::white(whiteAreaSize, whiteAreaSize));
-    next = {whiteAreaSize + gap, 0};
-    rowHeight = whiteAreaSize + gap;
+    ++ownVersion;
+    lastClearFrame = Clock::getInstance().frameCount();
+    ownTexture->replace(0, 0, engine::whiteImage(whiteAreaSize, whiteAreaSize));
+    nextPosition = {whiteAreaSize + letterPadding, 0};
+    rowHeight = whiteAreaSize + letterPadding;
 }
 
 bool GlyphAtlas::mayBeCleared() const {
-    return Clock::getInstance().frameCount() - beginning >= minFramesBetweenClears;
+    return Clock::getInstance().frameCount() - lastClearFrame >= minFramesBetweenClears;
 }
 
 bool GlyphAtlas::grow() {
-    if (size * 2 > maxTextureSize) return false;
-    Image larger(size * 2, size * 2);
-    larger.paste(0, 0, atlas->image());
-    size *= 2;
-    atlas->image(std::move(larger));
-    ++changes;
+    if (textureSize * 2 > maxTextureSize) return false;
+    Image larger(textureSize * 2, textureSize * 2);
+    larger.paste(0, 0, ownTexture->image());
+    textureSize *= 2;
+    ownTexture->image(std::move(larger));
+    ++ownVersion;
     return true;
 }
 
-bool GlyphAtlas::findFreeArea(int width, int height, PixelPosition& spot) {
+bool GlyphAtlas::findFreeArea(int width, int height, PixelPosition& position) {
     if (width > maxTextureSize || height > maxTextureSize) return false;
     while (true) {
-        if (next.x + width > size) {
-            next = {0, next.y + rowHeight};
+        if (nextPosition.x + width > textureSize) {
+            nextPosition = {0, nextPosition.y + rowHeight};
             rowHeight = 0;
         }
-        if (std::max(width, next.y + height) <= size) break;
-        if (size >= preferredTextureSize && mayBeCleared()) {
+        if (std::max(width, nextPosition.y + height) <= textureSize) break;
+        if (textureSize >= preferredTextureSize && mayBeCleared()) {
             begin();
         } else if (!grow()) {
             hasOverflowed = true;
@@ -190,8 +200,8 @@ bool GlyphAtlas::findFreeArea(int width, int height, PixelPosition& spot) {
             return false;
         }
     }
-    spot = next;
-    next.x += width;
+    position = nextPosition;
+    nextPosition.x += width;
     rowHeight = std::max(rowHeight, height);
     return true;
 }

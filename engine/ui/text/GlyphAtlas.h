@@ -23,8 +23,8 @@ public:
     /// Letters can stand at quarters of a pixel.
     static constexpr float stepsPerPixel = 4;
 
-    struct Look {
-        FontFace::Form form;
+    struct LetterStyle {
+        FontFace::RasterOptions rasterOptions;
         /// Width of the outline in pixels, at the sides (x) and above and below (y).
         Vector2 outline{};
         bool outlineHasSquareCorners = false;
@@ -32,28 +32,29 @@ public:
     struct DrawnLetter {
         Rect uv;
         /// In pixels, counted from the letter's origin on the baseline. The size is 0 for a blank.
-        Rect place;
+        Rect bounds;
     };
     /// Returns where the letter is in the texture, and draws it first if it isn't there yet.
-    DrawnLetter stamp(const FontFace& face, std::uint32_t glyph, const Look& look);
+    DrawnLetter findOrDrawLetter(const FontFace& face, std::uint32_t glyph, const LetterStyle& style);
 
     /// Called in each frame before anything is drawn. Clears the texture if letters had no room on it, unless
     /// it was cleared a short time ago.
     void beginFrame();
 
     /// The texture coordinates of a white area, for lines and rectangles in the same draw call as letters.
-    Vector2 white();
+    Vector2 whiteUv();
 
     const Handle<Texture>& texture();
 
-    /// Increases when the texture is enlarged or cleared, which makes earlier results of stamp() invalid.
-    std::uint32_t version() const { return changes; }
+    /// Increases when the texture is enlarged or cleared, which makes earlier results of findOrDrawLetter()
+    /// invalid.
+    std::uint32_t version() const { return ownVersion; }
 
 private:
     struct Key {
         std::uint32_t face;
         std::uint32_t glyph;
-        std::uint64_t look;
+        std::uint64_t packedStyle;
         bool operator==(const Key&) const = default;
     };
     struct Hash {
@@ -63,26 +64,26 @@ private:
         int x, y;  ///< in the texture, in pixels
     };
     struct StoredLetter {
-        PixelPosition spot;
-        Rect place;
+        PixelPosition position;
+        Rect bounds;
     };
 
     /// Creates the texture, or clears it if it exists.
     void begin();
     bool mayBeCleared() const;
     bool grow();
-    bool findFreeArea(int width, int height, PixelPosition& spot);
-    StoredLetter draw(const FontFace& face, std::uint32_t glyph, const Look& look);
+    bool findFreeArea(int width, int height, PixelPosition& position);
+    StoredLetter draw(const FontFace& face, std::uint32_t glyph, const LetterStyle& style);
 
     std::unordered_map<Key, StoredLetter, Hash> letters;
-    Handle<Texture> atlas;
-    int size = 0;
-    std::uint32_t changes = 0;
-    std::int64_t beginning = 0;  ///< the frame in which the texture was last cleared
-    bool hasOverflowed = false;  ///< letters had no room since the texture was last cleared
+    Handle<Texture> ownTexture;
+    int textureSize = 0;
+    std::uint32_t ownVersion = 0;
+    std::int64_t lastClearFrame = 0;  ///< the frame in which the texture was last cleared
+    bool hasOverflowed = false;       ///< letters had no room since the texture was last cleared
 
     // Letters stand in rows on the texture. Each row is as high as its highest letter.
-    PixelPosition next{};
+    PixelPosition nextPosition{};
     int rowHeight = 0;
 };
 

@@ -23,7 +23,7 @@ public:
     /// Applies a mark, which is the text between two brackets. Returns false if it isn't a mark. This must be
     /// quick even for a long `mark`: if a text has thousands of "[" before the first "]", this is called for
     /// each "[".
-    bool take(std::u32string_view mark) {
+    bool applyMark(std::u32string_view mark) {
         const bool isEnd = mark.starts_with(U'/');
         const std::u32string_view name = mark.substr(isEnd);
         if (name == U"b") {
@@ -40,9 +40,9 @@ public:
                 colourStack.pop_back();
             }
         } else if (mark == U"/url") {
-            style.link = -1;
+            style.linkIndex = -1;
         } else if (mark.starts_with(linkTagPrefix)) {
-            style.link = static_cast<int>(text.links.size());
+            style.linkIndex = static_cast<int>(text.links.size());
             text.links.push_back(toUtf8(mark.substr(linkTagPrefix.size())));
         } else if (const auto colour = colourFromHex(toUtf8(mark.substr(0, 7)))) {
             colourStack.push_back(style.colour);
@@ -54,17 +54,17 @@ public:
         return true;
     }
 
-    std::uint16_t look() {
+    std::uint16_t styleIndex() {
         if (!isStyleIndexValid) {
             auto found = std::ranges::find(text.styles, style);
             // If there are too many styles, the rest of the text gets the last style.
             if (found == text.styles.end() && text.styles.size() < maxStyles)
                 found = text.styles.insert(found, style);
-            current = static_cast<std::uint16_t>(
+            cachedStyleIndex = static_cast<std::uint16_t>(
                 std::min<std::size_t>(found - text.styles.begin(), text.styles.size() - 1));
             isStyleIndexValid = true;
         }
-        return current;
+        return cachedStyleIndex;
     }
 
 private:
@@ -73,7 +73,8 @@ private:
     FormattedText& text;
     FormattedText::Style style;
     std::vector<std::optional<Colour>> colourStack;
-    std::uint16_t current = 0;  ///< the index of `style` in `text.styles`, if isStyleIndexValid is true
+    std::uint16_t cachedStyleIndex =
+        0;  ///< the index of `style` in `text.styles`, if isStyleIndexValid is true
     bool isStyleIndexValid = false;
 };
 
@@ -87,26 +88,28 @@ FormattedText FormattedText::plain(std::string_view text) {
 }
 
 FormattedText::FormattedText(std::string_view text, bool hasMarks) {
-    const std::u32string all = text::characters(text);
-    characters.reserve(all.size());
-    units.reserve(all.size());
-    looks.reserve(all.size());
-    MarkupReader marks(*this);
-    std::uint32_t unit = 0;
+    const std::u32string allCharacters = text::toCharacters(text);
+    characters.reserve(allCharacters.size());
+    utf16Indices.reserve(allCharacters.size());
+    styleIndices.reserve(allCharacters.size());
+    MarkupReader reader(*this);
+    std::uint32_t utf16Index = 0;
     std::size_t closingBracket = 0;  // index of the next ']', searched only once for all '[' before it
-    for (std::size_t i = 0; i < all.size(); ++i) {
-        if (hasMarks && all[i] == '[') {
-            if (closingBracket <= i) closingBracket = std::min(all.find(U']', i), all.size());
-            if (closingBracket < all.size() && marks.take({&all[i + 1], closingBracket - i - 1})) {
-                for (; i < closingBracket; ++i) unit += all[i] > 0xFFFF ? 2 : 1;
-                ++unit;
+    for (std::size_t i = 0; i < allCharacters.size(); ++i) {
+        if (hasMarks && allCharacters[i] == '[') {
+            if (closingBracket <= i)
+                closingBracket = std::min(allCharacters.find(U']', i), allCharacters.size());
+            if (closingBracket < allCharacters.size() &&
+                reader.applyMark({&allCharacters[i + 1], closingBracket - i - 1})) {
+                for (; i < closingBracket; ++i) utf16Index += allCharacters[i] > 0xFFFF ? 2 : 1;
+                ++utf16Index;
                 continue;
             }
         }
-        characters += all[i];
-        units.push_back(unit);
-        looks.push_back(marks.look());
-        unit += all[i] > 0xFFFF ? 2 : 1;
+        characters += allCharacters[i];
+        utf16Indices.push_back(utf16Index);
+        styleIndices.push_back(reader.styleIndex());
+        utf16Index += allCharacters[i] > 0xFFFF ? 2 : 1;
     }
 }
 

@@ -25,15 +25,15 @@ struct FormattedText {
         bool isItalic = false;
         bool isUnderlined = false;
         bool isStrikethrough = false;
-        int link = -1;  ///< index in `links`, -1 for none
+        int linkIndex = -1;  ///< index in `links`, -1 for none
 
         bool operator==(const Style&) const = default;
     };
 
     std::u32string characters;
     /// The index of each character in the original text, in UTF-16 units.
-    std::vector<std::uint32_t> units;
-    std::vector<std::uint16_t> looks;  ///< the style of each character, as an index in `styles`
+    std::vector<std::uint32_t> utf16Indices;
+    std::vector<std::uint16_t> styleIndices;  ///< the style of each character, as an index in `styles`
     std::vector<Style> styles;
     std::vector<std::string> links;
 

@@ -27,11 +27,12 @@ struct TextSettings {
     int lineLimit = 0;  ///< the greatest number of lines; 0: no limit
     /// If this is true, a text that is too large gets a smaller font size. If this is false, lines that don't
     /// fit are left out.
-    bool shrinks = false;
+    bool shrinksToFit = false;
     bool showsEllipsis = true;  ///< a text that doesn't fit ends with "…"
 
     TextAlignment alignment = TextAlignment::left;
-    float lift = 0;  ///< position of a text that doesn't fill the height: 0 at the top, 1 at the bottom
+    float verticalAlignment =
+        0;  ///< position of a text that doesn't fill the height: 0 at the top, 1 at the bottom
 };
 
 /// Calculates the position of each letter of a text, counted from the upper left corner, with y upward.
@@ -50,33 +51,35 @@ public:
     int fontSize() const { return ownFontSize; }
 
     struct Letter {
-        Vector2 place;  ///< the left end of the letter, on the baseline
-        float middle;   ///< y of the middle of the letter's line
+        Vector2 position;  ///< the left end of the letter, on the baseline
+        float lineMiddle;  ///< y of the middle of the letter's line
         float width;
-        std::uint32_t unit;  ///< the letter's index in the text with all marks, in UTF-16 units
+        std::uint32_t utf16Index;  ///< the letter's index in the text with all marks, in UTF-16 units
         std::uint32_t glyph;
-        std::uint16_t look;  ///< index in `styles()`
-        std::uint16_t face;  ///< index in `faces()`
+        std::uint16_t styleIndex;  ///< index in `styles()`
+        std::uint16_t faceIndex;   ///< index in `faces()`
     };
-    const std::vector<Letter>& letters() const { return shown; }
+    const std::vector<Letter>& letters() const { return ownLetters; }
     const std::vector<FormattedText::Style>& styles() const { return text.styles; }
     const std::vector<std::shared_ptr<const FontFace>>& faces() const { return usedFontFaces; }
 
     /// The address of the link at this position; empty if there is no link.
-    const std::string& linkAt(const Vector2& place) const;
+    const std::string& linkAt(const Vector2& point) const;
 
 private:
     struct ShapedGlyph;
     struct Lines;
 
     std::vector<ShapedGlyph> shape(const TextSettings& settings);
-    void addEllipsis(std::vector<ShapedGlyph>& pieces, Lines& lines, const TextSettings& settings) const;
-    void place(const std::vector<ShapedGlyph>& pieces, const Lines& lines, const TextSettings& settings);
+    void addEllipsis(std::vector<ShapedGlyph>& shapedGlyphs, Lines& lines,
+                     const TextSettings& settings) const;
+    void placeLetters(const std::vector<ShapedGlyph>& shapedGlyphs, const Lines& lines,
+                      const TextSettings& settings);
 
     FormattedText text;
     /// The font of the settings, then the built-in one for letters that the first one lacks.
     std::vector<std::shared_ptr<const FontFace>> usedFontFaces;
-    std::vector<Letter> shown;
+    std::vector<Letter> ownLetters;
     Vector2 printedSize;
     int ownFontSize = 0;
 };

@@ -20,14 +20,15 @@ Vector2 size(std::string_view text) {
     return TextLayout(text, settings()).size();
 }
 
-std::vector<Character> places(std::string_view text) {
+std::vector<Character> characterPositions(std::string_view text) {
     std::vector<Character> characters;
-    TextSettings all = settings();
-    all.showsEllipsis = false;
-    const TextLayout layout(text, all);
+    TextSettings fullTextSettings = settings();
+    fullTextSettings.showsEllipsis = false;
+    const TextLayout layout(text, fullTextSettings);
     for (const TextLayout::Letter& letter : layout.letters())
-        characters.push_back(
-            {{letter.place.x, letter.middle}, {letter.place.x + letter.width, letter.middle}, letter.unit});
+        characters.push_back({{letter.position.x, letter.lineMiddle},
+                              {letter.position.x + letter.width, letter.lineMiddle},
+                              letter.utf16Index});
     return characters;
 }
 

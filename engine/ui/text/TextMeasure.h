@@ -30,7 +30,7 @@ struct Character {
     std::size_t index;  ///< position in the text with its formatting marks, in UTF-16 units
 };
 /// The positions of all characters, including blanks, but not of line feeds and formatting marks like [b].
-std::vector<Character> places(std::string_view text);
+std::vector<Character> characterPositions(std::string_view text);
 
 }  // namespace textMeasure
 }  // namespace engine

@@ -24,12 +24,12 @@ struct TextStyle {
     std::optional<Gradient> gradient;
 };
 
-/// Paints a text whose upper left corner is `corner`. The letters are drawn at a resolution of `scale` pixels
-/// per unit.
-void paintText(Painter& painter, const TextLayout& text, const Vector2& corner, float scale,
-               const TextStyle& look);
+/// Paints a text whose upper left corner is `upperLeft`. The letters are drawn at a resolution of
+/// `pixelsPerUnit` pixels per unit.
+void paintText(Painter& painter, const TextLayout& layout, const Vector2& upperLeft, float pixelsPerUnit,
+               const TextStyle& textStyle);
 
 /// Paints a rectangle in one colour, in the same draw call as texts.
-void fillRectangle(Painter& painter, const Rect& place, const Colour& colour);
+void fillRectangle(Painter& painter, const Rect& area, const Colour& colour);
 
 }  // namespace engine

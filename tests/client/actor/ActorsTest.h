@@ -26,12 +26,12 @@ namespace client {
 template <class Record = AnData>
 struct ActorRecord : Record {
     std::string model = "hero";
-    bool boss = false;
-    std::string folder;
-    const std::string& modelFolder() const override { return folder; }
+    bool hasBossRank = false;
+    std::string ownModelFolder;
+    const std::string& modelFolder() const override { return ownModelFolder; }
     const std::string& srcCid() const override { return model; }
     const std::string& modelName() const override { return model; }
-    bool isBoss() const override { return boss; }
+    bool isBoss() const override { return hasBossRank; }
 };
 
 /// The tests run in scene 1, which is empty. The camera stands 10 units in front of the scene's centre. Each
@@ -45,41 +45,42 @@ protected:
         camera.object().tag("MainCamera");
         camera.transform().position({0, 1, -10});
         engine::Frame::getInstance().run();
-        GlobalVar::screenRect = {0, 0, camera.pixels().x, camera.pixels().y};
+        GlobalVar::screenRect = {0, 0, camera.pictureSize().x, camera.pictureSize().y};
         GameWorld::initCamera();
         Scene3DManager::instance().curShowSceneId(1);
 
-        const auto state = [](const char* name, bool loops) {
+        const auto makeStateJson = [](const char* name, bool loops) {
             return std::string("\"") + name + R"(": {"clip": "clip", "loops": )" +
                    (loops ? "true}" : "false}");
         };
-        std::string ways;
-        std::string states;
+        std::string transitionsJson;
+        std::string statesJson;
         for (const char* action : {"0", "1", "5", "9", "10", "21", "22", "23"}) {
-            states += std::string(states.empty() ? "" : ",") + state(action, std::string(action) < "2");
-            ways += std::string(ways.empty() ? "" : ",") + R"({"to": ")" + action +
-                    R"(", "if": {"action": )" + action + "}}";
+            statesJson +=
+                std::string(statesJson.empty() ? "" : ",") + makeStateJson(action, std::string(action) < "2");
+            transitionsJson += std::string(transitionsJson.empty() ? "" : ",") + R"({"to": ")" + action +
+                               R"(", "if": {"action": )" + action + "}}";
         }
-        const std::string controller =
+        const std::string controllerJson =
             R"({"parameters": ["action"], "layers": [{"name": "Base", "default": "0",
             "states": {)" +
-            states + R"(}, "ways": [)" + ways + "]}]}";
-        const std::string model =
+            statesJson + R"(}, "ways": [)" + transitionsJson + "]}]}";
+        const std::string modelJson =
             R"({"name": "hero", "components": [{"class": "Animator", "controller": "control"}],
             "children": [{"name": "hand"}]})";
-        store("/model/hero.ab",
-              makeTestBundle(
-                  {{"hero", "template", model},
-                   {"control", "controller", controller},
-                   {"clip", "animation", R"({"length": 0.4, "events": [[0.4, "OnExitAnimation"]]})"}}));
-        store("/hangers/mark.ab", makeTestBundle({{"mark", "template", R"({"name": "mark"})"}}));
+        storeResource("/model/hero.ab",
+                      makeTestBundle({{"hero", "template", modelJson},
+                                      {"control", "controller", controllerJson},
+                                      {"clip", "animation",
+                                       R"({"length": 0.4, "events": [[0.4, "OnExitAnimation"]]})"}}));
+        storeResource("/hangers/mark.ab", makeTestBundle({{"mark", "template", R"({"name": "mark"})"}}));
     }
     ~ActorsTest() override {
         things.removeAll(0, 1);
         things.clearHideList();
     }
 
-    void start(const std::string& text = "") {
+    void startActorScripts(const std::string& extraScript = "") {
         startScripts(std::string(tableReadingScript) + R"(
             tables.tb_playerHanger = {}
             for _, id in ipairs {"ring", "target_1", "target_2", "npc_task_accept", "npc_task_doing"} do
@@ -95,23 +96,23 @@ protected:
                     return function(_, argument) if hear then hear(name, argument) end end
                 end})
             end
-        )" + text);
+        )" + extraScript);
     }
 
     template <class Record = AnData>
-    std::shared_ptr<ActorRecord<Record>> record(std::int64_t id, const engine::Vector3& point = {}) {
-        const auto made = engine::make<ActorRecord<Record>>();
-        made->roleId = id;
-        made->scene_id = 1;
-        made->hp = made->maxHp = 1000;
-        made->px = point.x, made->py = point.y, made->pz = point.z;
-        return made;
+    std::shared_ptr<ActorRecord<Record>> makeRecord(std::int64_t id, const engine::Vector3& position = {}) {
+        const auto actorRecord = engine::make<ActorRecord<Record>>();
+        actorRecord->roleId = id;
+        actorRecord->scene_id = 1;
+        actorRecord->hp = actorRecord->maxHp = 1000;
+        actorRecord->px = position.x, actorRecord->py = position.y, actorRecord->pz = position.z;
+        return actorRecord;
     }
-    std::shared_ptr<AnimalPlayer> add(const std::shared_ptr<AnData>& data) {
+    std::shared_ptr<AnimalPlayer> addActor(const std::shared_ptr<AnData>& data) {
         return things.addAnimal(1, data, nullptr);
     }
     std::shared_ptr<AnimalPlayer> addLoadedActor(const std::shared_ptr<AnData>& data) {
-        const auto actor = add(data);
+        const auto actor = addActor(data);
         waitFor([&] { return actor->loadState == ThingPlayer::ready; });
         return actor;
     }
@@ -123,10 +124,10 @@ protected:
         }
     }
     static int animatorActionOf(const ThingPlayer& thing) {
-        return thing.avatar()->get<engine::Animator>()->integer("action");
+        return thing.avatar()->get<engine::Animator>()->integerParameter("action");
     }
 
-    engine::SceneObject& container = engine::SceneObject::make("Thing");
+    engine::SceneObject& thingContainer = engine::SceneObject::make("Thing");
     engine::SceneObject& camRoot = engine::SceneObject::make("camRoot");
     engine::Camera& camera =
         engine::SceneObject::make("Main Camera", engine::SceneObject::make("camRoot2", camRoot))

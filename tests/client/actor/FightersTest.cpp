@@ -26,10 +26,10 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 
 /// Records the actor's position at each arrival.
-struct Note : ArriveActionVo {
-    std::vector<Vector3> places;
+struct ArrivalRecorder : ArriveActionVo {
+    std::vector<Vector3> positions;
     using ArriveActionVo::exce;
-    void exce(AnimalPlayer& actor) override { places.push_back(actor.currentPoint()); }
+    void exce(AnimalPlayer& actor) override { positions.push_back(actor.currentPoint()); }
 };
 
 class FightersTest : public ActorsTest {
@@ -37,201 +37,201 @@ protected:
     /// The damage numbers of all hits since the last call, each as "NUMBER:TYPE".
     static std::vector<std::string> damageNumbersSinceLastCall() {
         std::vector<std::string> numbers;
-        TextTweenDelay& waiting = TextTweenDelay::getInstance();
-        for (const TextTweenData& number : waiting.waiting())
+        TextTweenDelay& textTweenDelay = TextTweenDelay::getInstance();
+        for (const TextTweenData& number : textTweenDelay.waitingTexts())
             numbers.push_back(fmt::format("{}:{}", number.num, number.type));
-        waiting.clear();
+        textTweenDelay.clear();
         return numbers;
     }
 };
 
 TEST_F(FightersTest, aStraightWalkContinuesUntilItsTargetOrANewWalk) {
-    start();
-    const auto hero = addLoadedActor(record(1));
-    const auto first = make<Note>(), second = make<Note>();
-    hero->walking({{100, 0, 0}, {900, 0, 0}}, first, AnConst::WALK, 0.5f);
-    play(0.2);
+    startActorScripts();
+    const auto hero = addLoadedActor(makeRecord(1));
+    const auto firstArrivals = make<ArrivalRecorder>(), secondArrivals = make<ArrivalRecorder>();
+    hero->walking({{100, 0, 0}, {900, 0, 0}}, firstArrivals, AnConst::WALK, 0.5f);
+    runFramesFor(0.2);
     EXPECT_EQ(hero->currentPoint(), Vector3(0)) << "until he is there";
     hero->stopMove(true);
-    play(0.5);
-    EXPECT_THAT(first->places, ElementsAre(Vector3(100, 0, 0))) << "a fight counts on it";
+    runFramesFor(0.5);
+    EXPECT_THAT(firstArrivals->positions, ElementsAre(Vector3(100, 0, 0))) << "a fight counts on it";
 
-    hero->walking({{200, 0, 0}}, first, AnConst::WALK, 0.5f);
-    play(0.2);
-    hero->walking({{300, 0, 0}}, second, AnConst::WALK, 0.5f);
-    play(0.4);
-    EXPECT_THAT(second->places, IsEmpty());
-    play(0.2);
-    EXPECT_THAT(second->places, ElementsAre(Vector3(300, 0, 0)));
-    EXPECT_EQ(first->places.size(), 1u);
+    hero->walking({{200, 0, 0}}, firstArrivals, AnConst::WALK, 0.5f);
+    runFramesFor(0.2);
+    hero->walking({{300, 0, 0}}, secondArrivals, AnConst::WALK, 0.5f);
+    runFramesFor(0.4);
+    EXPECT_THAT(secondArrivals->positions, IsEmpty());
+    runFramesFor(0.2);
+    EXPECT_THAT(secondArrivals->positions, ElementsAre(Vector3(300, 0, 0)));
+    EXPECT_EQ(firstArrivals->positions.size(), 1u);
     EXPECT_FALSE(hero->ac->isDoingAction(ActionControl::STATE_MOVE));
 
-    hero->walking({{400, 0, 0}}, second, AnConst::WALK, 0.5f);
-    play(0.2);
-    hero->data(record(1));
-    play(0.5);
-    EXPECT_EQ(second->places.size(), 2u) << "he is the same, with a new record";
+    hero->walking({{400, 0, 0}}, secondArrivals, AnConst::WALK, 0.5f);
+    runFramesFor(0.2);
+    hero->data(makeRecord(1));
+    runFramesFor(0.5);
+    EXPECT_EQ(secondArrivals->positions.size(), 2u) << "he is the same, with a new record";
 
-    hero->walking({{500, 0, 0}}, second, AnConst::WALK, 0.5f);
-    play(0.2);
-    hero->data(record(2, {50, 0, 0}));
-    play(0.5);
+    hero->walking({{500, 0, 0}}, secondArrivals, AnConst::WALK, 0.5f);
+    runFramesFor(0.2);
+    hero->data(makeRecord(2, {50, 0, 0}));
+    runFramesFor(0.5);
     EXPECT_EQ(hero->currentPoint(), Vector3(50, 0, 0)) << "where another one's record has him";
     EXPECT_EQ(hero->curAction(), AnConst::STAND);
 
-    hero->walking({}, second, AnConst::WALK, 0.5f);
-    hero->walking({{400, 0, 0}}, second, AnConst::WALK, 0.5f);
+    hero->walking({}, secondArrivals, AnConst::WALK, 0.5f);
+    hero->walking({{400, 0, 0}}, secondArrivals, AnConst::WALK, 0.5f);
     hero->dispose();
-    play(1);
-    EXPECT_EQ(second->places.size(), 2u);
+    runFramesFor(1);
+    EXPECT_EQ(secondArrivals->positions.size(), 2u);
 }
 
 TEST_F(FightersTest, anActorFollowsItsPathAtItsOwnSpeed) {
-    start();
-    const auto data = record(1);
+    startActorScripts();
+    const auto data = makeRecord(1);
     data->spd = 1000;
     const auto hero = addLoadedActor(data);
-    const auto note = make<Note>();
-    const auto walk = [&](float range) {
+    const auto arrivals = make<ArrivalRecorder>();
+    const auto startWalk = [&](float range) {
         hero->setPosPoint(0, 0, 0);
-        note->range = range;
-        hero->walking({{0, 0, 0}}, note, AnConst::STAND, 0.001f);
-        play(0.05);
-        note->places.clear();
+        arrivals->range = range;
+        hero->walking({{0, 0, 0}}, arrivals, AnConst::STAND, 0.001f);
+        runFramesFor(0.05);
+        arrivals->positions.clear();
         hero->ac->setActionState(ActionControl::STATE_MOVE, {});
         hero->walkingPath = {{500, 0, 0}, {500, 30, 500}};
     };
-    walk(0);
-    play(0.25);
+    startWalk(0);
+    runFramesFor(0.25);
     EXPECT_NEAR(hero->currentPoint().x, 250, 60);
-    play(1);
+    runFramesFor(1);
     EXPECT_EQ(hero->currentPoint(), Vector3(500, 30, 500));
     EXPECT_FALSE(hero->ac->isDoingAction(ActionControl::STATE_MOVE));
 
-    walk(0);
-    play(0.1);
-    hero->walking({{0, 0, 100}}, note, AnConst::WALK, 0.2f);
-    play(0.5);
-    EXPECT_THAT(note->places, ElementsAre(Vector3(0, 0, 100))) << "sent elsewhere on his way";
+    startWalk(0);
+    runFramesFor(0.1);
+    hero->walking({{0, 0, 100}}, arrivals, AnConst::WALK, 0.2f);
+    runFramesFor(0.5);
+    EXPECT_THAT(arrivals->positions, ElementsAre(Vector3(0, 0, 100))) << "sent elsewhere on his way";
 
     hero->walking({{0, 0, 0}}, nullptr, AnConst::WALK, 0.2f);
     hero->ac->setActionState(ActionControl::STATE_MOVE, {});
     hero->walkingPath = {{0, 0, 200}};
     hero->arriveTarget();
-    play(0.5);
+    runFramesFor(0.5);
     EXPECT_EQ(hero->currentPoint(), Vector3(0, 0, 200)) << "sent on in the moment of his arrival";
 
-    walk(0);
-    play(0.1);
+    startWalk(0);
+    runFramesFor(0.1);
     EXPECT_EQ(hero->curAction(), AnConst::WALK);
     hero->stopMove(true);
     EXPECT_EQ(hero->curAction(), AnConst::WALK) << "he may be sent elsewhere at once";
-    play(0.05);
+    runFramesFor(0.05);
     EXPECT_EQ(hero->curAction(), AnConst::STAND) << "he doesn't walk on the spot";
 
-    walk(0);
-    play(0.1);
+    startWalk(0);
+    runFramesFor(0.1);
     hero->loadBodyComplete();
     EXPECT_EQ(hero->curAction(), AnConst::WALK) << "so does his new model";
     hero->stopMove(true);
-    play(0.05);
+    runFramesFor(0.05);
     EXPECT_EQ(hero->curAction(), AnConst::STAND);
 }
 
 TEST_F(FightersTest, anActorMovedByScriptsDuringAWalkStillArrives) {
-    start();
-    const auto data = record(5);
+    startActorScripts();
+    const auto data = makeRecord(5);
     data->spd = 1000;
     const auto hero = addLoadedActor(data);
-    const auto note = make<Note>();
+    const auto arrivals = make<ArrivalRecorder>();
     const Vector3 target{900, 0, 0};
-    hero->walking({target}, note, AnConst::WALK, 0.5f);
-    for (int i = 0; i < 60; ++i, play(0.01)) hero->setPosPoint(hero->currentPoint().x, 5, 0);
-    EXPECT_THAT(note->places, ElementsAre(target)) << "a script may correct his height all the time";
+    hero->walking({target}, arrivals, AnConst::WALK, 0.5f);
+    for (int i = 0; i < 60; ++i, runFramesFor(0.01)) hero->setPosPoint(hero->currentPoint().x, 5, 0);
+    EXPECT_THAT(arrivals->positions, ElementsAre(target)) << "a script may correct his height all the time";
 
     hero->ac->setActionState(ActionControl::STATE_MOVE, {});
     hero->walkingPath = {{500, 0, 0}};
-    play(0.2);
+    runFramesFor(0.2);
     hero->setPosPoint(100, 0, 0);
-    play(0.2);
+    runFramesFor(0.2);
     EXPECT_NEAR(hero->currentPoint().x, 300, 60) << "along a path he goes on from there";
-    play(1);
+    runFramesFor(1);
     EXPECT_EQ(hero->currentPoint().x, 500);
     EXPECT_EQ(hero->curAction(), AnConst::STAND);
 }
 
 TEST_F(FightersTest, thePositionOfThePlayersCharacterIsReportedToScripts) {
-    start(R"(
+    startActorScripts(R"(
         local told = {}
         function setMyPos(x) told[#told + 1] = x end
         function takeTold() local all = table.concat(told, " ") told = {} return all end
     )");
     const auto role = make<RolePlayer>();
-    const auto data = record<UsData>(5);
+    const auto data = makeRecord<UsData>(5);
     data->spd = 1000;
     role->data(data);
     things.add(1, role);
-    play(1);
+    runFramesFor(1);
     EXPECT_EQ(call<std::string>("takeTold"), "0");
     role->walking({{300, 0, 0}}, nullptr, AnConst::WALK, 0.5f);
-    play(2);
+    runFramesFor(2);
     EXPECT_EQ(call<std::string>("takeTold"), "300");
     role->ac->setActionState(ActionControl::STATE_MOVE, {});
     role->walkingPath = {{500, 0, 0}};
-    play(2);
+    runFramesFor(2);
     EXPECT_THAT(call<std::string>("takeTold"), testing::EndsWith(" 500"));
     role->setPosPoint(600, 0, 0);
     role->setPosPoint(700, 0, 0);
     EXPECT_EQ(call<std::string>("takeTold"), "600") << "at most twice a second";
-    play(2);
+    runFramesFor(2);
     EXPECT_EQ(call<std::string>("takeTold"), "700");
     MsgUtil::callFunc(EventNames::RECONNECT_SUCCESS);
-    play(1);
+    runFramesFor(1);
     EXPECT_EQ(call<std::string>("takeTold"), "700") << "the server may not have heard of it";
     MsgUtil::removeAllEventListener();
 }
 
 TEST_F(FightersTest, aWalkingActorDoesntMoveWhileTheGameIsPaused) {
-    start();
-    const auto data = record(1);
+    startActorScripts();
+    const auto data = makeRecord(1);
     data->spd = 100;
     const auto hero = addLoadedActor(data);
     hero->ac->setActionState(ActionControl::STATE_MOVE, {});
     hero->walkingPath = {{5000, 0, 0}};
-    play(0.2);
-    const float before = hero->currentPoint().x;
+    runFramesFor(0.2);
+    const float xBeforePause = hero->currentPoint().x;
     clock.timeScale(0);
-    play(10);
+    runFramesFor(10);
     clock.timeScale(1);
-    play(0.1);
-    EXPECT_NEAR(hero->currentPoint().x, before, 30);
+    runFramesFor(0.1);
+    EXPECT_NEAR(hero->currentPoint().x, xBeforePause, 30);
 }
 
 TEST_F(FightersTest, anActorThatIsThrownIntoTheAirLandsAgain) {
-    start();
-    const auto hero = addLoadedActor(record(1));
-    std::vector<int> actions;
+    startActorScripts();
+    const auto hero = addLoadedActor(makeRecord(1));
+    std::vector<int> playedActions;
     const auto height = [&] { return hero->avatar()->transform().localPosition().y; };
-    const auto watch = [&](double seconds) {
+    const auto recordActions = [&](double seconds) {
         for (double passed = 0; passed < seconds; passed += 0.05) {
             runFrame(0.05);
             const int action = hero->curAction();
             // STAND is left out: the hero stands for a moment when an animation is shorter than his flight.
-            if (action != AnConst::STAND && (actions.empty() || actions.back() != action))
-                actions.push_back(action);
+            if (action != AnConst::STAND && (playedActions.empty() || playedActions.back() != action))
+                playedActions.push_back(action);
         }
     };
     hero->doDiaup(0.5f, 0.5f, 9, 9, 2, true);
-    watch(0.4);
+    recordActions(0.4);
     EXPECT_GT(height(), 1.5f);
-    watch(0.3);
+    recordActions(0.3);
     EXPECT_EQ(hero->diaupState(), ThingPlayer::falling);
     hero->doDiaup(0.5f, 0.5f, 9, 9, 2, true);
     EXPECT_EQ(hero->diaupState(), ThingPlayer::rising);
-    watch(1.2);
+    recordActions(1.2);
     EXPECT_EQ(height(), 0);
     EXPECT_EQ(hero->diaupState(), ThingPlayer::standing);
-    EXPECT_THAT(actions, ElementsAre(21, 22, 21, 22, 23));
+    EXPECT_THAT(playedActions, ElementsAre(21, 22, 21, 22, 23));
 
     hero->doDiaup();
     hero->clearRes();
@@ -241,13 +241,13 @@ TEST_F(FightersTest, anActorThatIsThrownIntoTheAirLandsAgain) {
 }
 
 TEST_F(FightersTest, damageReducesTheShieldBeforeTheHealth) {
-    start();
-    const auto data = record(1);
-    const auto hero = add(data);
+    startActorScripts();
+    const auto data = makeRecord(1);
+    const auto hero = addActor(data);
     struct Case {
         std::int32_t type;
-        std::int64_t value, changeHp, shield, hpAfter, shieldAfter;
-        std::vector<std::string> numbers;
+        std::int64_t value, changeHp, shieldBefore, hpAfter, shieldAfter;
+        std::vector<std::string> damageNumbers;
     };
     for (const Case& hit : std::initializer_list<Case>{
              {1004, 500, -1, 200, 700, 0, {"200:7", "300:0"}},
@@ -258,11 +258,11 @@ TEST_F(FightersTest, damageReducesTheShieldBeforeTheHealth) {
              {1003, 10, -1, 0, 1000, 0, {"10:3"}},
          }) {
         data->hp = 1000;
-        data->shieldHp = hit.shield;
+        data->shieldHp = hit.shieldBefore;
         hero->fightUpdate(hit.type, hit.value, 0, hit.changeHp);
         EXPECT_EQ(data->hp, hit.hpAfter) << hit.type;
         EXPECT_EQ(data->shieldHp, hit.shieldAfter) << hit.type;
-        EXPECT_EQ(damageNumbersSinceLastCall(), hit.numbers) << hit.type;
+        EXPECT_EQ(damageNumbersSinceLastCall(), hit.damageNumbers) << hit.type;
     }
     const auto critical = make<FightHurtVo>();
     critical->Type = 1;
@@ -275,9 +275,9 @@ TEST_F(FightersTest, damageReducesTheShieldBeforeTheHealth) {
 }
 
 TEST_F(FightersTest, deadActorsVanishAfterAWhileUnlessTheyAreRevived) {
-    start("tables.tb_buff[8] = {show_action = 9}");
+    startActorScripts("tables.tb_buff[8] = {show_action = 9}");
     FightPlayManager::instance().isInFight = true;
-    const auto data = record(1);
+    const auto data = makeRecord(1);
     data->aniSpeed = 2;
     data->isFightData = true;
     data->isShowHpBar(true);
@@ -292,14 +292,14 @@ TEST_F(FightersTest, deadActorsVanishAfterAWhileUnlessTheyAreRevived) {
     EXPECT_FLOAT_EQ(hero->removeDeadActTime(), 1);
     hero->forceUpdate(AnConst::WALK);
     hero->showInjuryAction();
-    const auto pose = make<BuffVo>(1);
-    pose->buffId(8);
-    hero->playOneBuff(pose);
+    const auto poseBuff = make<BuffVo>(1);
+    poseBuff->buffId(8);
+    hero->playOneBuff(poseBuff);
     EXPECT_EQ(hero->curAction(), AnConst::DEATH) << "the dead neither walk nor flinch";
     hero->removeOneBuff(8, 1);
-    play(0.9);
+    runFramesFor(0.9);
     EXPECT_TRUE(hero->root()->shown());
-    play(0.2);
+    runFramesFor(0.2);
     EXPECT_FALSE(hero->root()->shown());
     EXPECT_EQ(hero->removeDeadActTime(), 0);
     things.showScenePlayer(1);
@@ -309,57 +309,57 @@ TEST_F(FightersTest, deadActorsVanishAfterAWhileUnlessTheyAreRevived) {
     EXPECT_TRUE(hero->root()->shown());
     EXPECT_EQ(hero->curAction(), AnConst::STAND);
     kill();
-    play(0.5);
+    runFramesFor(0.5);
     hero->fightUpdate(1005, 400, 0, -1);
-    hero->playOneBuff(pose);
+    hero->playOneBuff(poseBuff);
     EXPECT_EQ(hero->curAction(), AnConst::DEATH) << "first he falls";
-    play(0.7);
+    runFramesFor(0.7);
     EXPECT_EQ(animatorActionOf(*hero), 9) << "the buff's";
     EXPECT_TRUE(hero->root()->shown());
     EXPECT_TRUE(head->shown());
-    play(1.1);
+    runFramesFor(1.1);
     EXPECT_FALSE(head->shown()) << "in a fight it shows for a second";
 
     Scene3DManager::instance().curShowSceneId(2);
     hero->relive();
-    play(1.1);
+    runFramesFor(1.1);
     EXPECT_TRUE(head->shown()) << "the fight is elsewhere";
 }
 
 TEST_F(FightersTest, aDeadActorThatGetsANewRecordIsAliveAgain) {
-    start();
-    const auto wolf = addLoadedActor(record(1));
+    startActorScripts();
+    const auto wolf = addLoadedActor(makeRecord(1));
     for (const double secondsSinceDeath : {1, 4}) {
         wolf->fightUpdate(1004, 1000, 0, -1);
-        play(secondsSinceDeath);
-        const auto next = record(wolf->data()->roleId + 1, {300, 0, 0});
-        next->isFightData = true;
-        next->orginPos({500, 0, 0});
-        next->defaultAction = 9;
-        wolf->data(next);
-        play(3);
+        runFramesFor(secondsSinceDeath);
+        const auto nextRecord = makeRecord(wolf->data()->roleId + 1, {300, 0, 0});
+        nextRecord->isFightData = true;
+        nextRecord->orginPos({500, 0, 0});
+        nextRecord->defaultAction = 9;
+        wolf->data(nextRecord);
+        runFramesFor(3);
         EXPECT_TRUE(wolf->root()->shown());
         EXPECT_EQ(wolf->currentPoint(), Vector3(300, 0, 0)) << "he has fallen nowhere";
         EXPECT_EQ(wolf->curAction(), 9);
     }
     wolf->fightUpdate(1004, 1000, 0, -1);
-    play(4);
-    const auto dead = record(wolf->data()->roleId + 1);
-    dead->hp = 0;
-    wolf->data(dead);
+    runFramesFor(4);
+    const auto deadRecord = makeRecord(wolf->data()->roleId + 1);
+    deadRecord->hp = 0;
+    wolf->data(deadRecord);
     EXPECT_TRUE(wolf->root()->shown()) << "he falls like everybody who comes dead";
 }
 
 TEST_F(FightersTest, thePlayersCharacterIsVisibleAgainAfterItsRevival) {
-    start("function hasAnimator(thing) return thing.animationControl ~= nil end");
+    startActorScripts("function hasAnimator(thing) return thing.animationControl ~= nil end");
     GlobalVar::roleId = 5;
-    const auto data = record<UsData>(5);
+    const auto data = makeRecord<UsData>(5);
     const auto role = make<RolePlayer>();
     role->data(data);
     things.add(1, role);
     waitFor([&] { return role->loadState == ThingPlayer::ready; });
     role->fightUpdate(1004, 1000, 0, -1);
-    play(4);
+    runFramesFor(4);
     EXPECT_FALSE(role->root()->shown());
     data->hp = 1000;
     role->revive();
@@ -371,49 +371,49 @@ TEST_F(FightersTest, thePlayersCharacterIsVisibleAgainAfterItsRevival) {
 }
 
 TEST_F(FightersTest, aSecondHitRestartsTheHitAnimation) {
-    start();
-    const auto hero = addLoadedActor(record(1));
+    startActorScripts();
+    const auto hero = addLoadedActor(makeRecord(1));
     hero->showInjuryAction();
     EXPECT_EQ(hero->curAction(), AnConst::HIT);
     hero->showInjuryAction();
     EXPECT_EQ(hero->curAction(), AnConst::STAND);
-    play(0.15);
+    runFramesFor(0.15);
     EXPECT_EQ(hero->curAction(), AnConst::HIT);
-    play(0.6);
+    runFramesFor(0.6);
     EXPECT_EQ(hero->curAction(), AnConst::STAND);
 
     hero->showInjuryAction();
     hero->showInjuryAction();
     hero->anData()->hp = 0;
     hero->checkDead(false);
-    play(0.15);
+    runFramesFor(0.15);
     EXPECT_EQ(hero->curAction(), AnConst::DEATH) << "unless it was the last one";
 }
 
 TEST_F(FightersTest, anActorBlownIntoTheAirCanMoveAgainAfterLanding) {
-    start();
-    const auto hero = addLoadedActor(record(1));
+    startActorScripts();
+    const auto hero = addLoadedActor(makeRecord(1));
     hero->blowFly(0.3f, -1, 1);
     EXPECT_TRUE(hero->ac->getCanDoAction(ActionState::CAN_MOVE)) << "too short";
     hero->blowFly(1, -1, 1);
     EXPECT_FALSE(hero->ac->getCanDoAction(ActionState::CAN_MOVE));
-    play(0.5);
+    runFramesFor(0.5);
     hero->blowFly(1, -1, 1);
-    play(0.8);
+    runFramesFor(0.8);
     EXPECT_GT(hero->avatar()->transform().localPosition().y, 0.5f);
-    play(0.4);
+    runFramesFor(0.4);
     EXPECT_EQ(hero->avatar()->transform().localPosition().y, 0);
     EXPECT_TRUE(hero->ac->getCanDoAction(ActionState::CAN_MOVE));
 }
 
 TEST_F(FightersTest, anActorsStateCanForbidMovementForALimitedTime) {
-    start();
-    const auto data = record(1);
-    const auto hero = add(data);
+    startActorScripts();
+    const auto data = makeRecord(1);
+    const auto hero = addActor(data);
     hero->ac->setActionState(ActionControl::STATE_RUSH, {.canMove = false}, 0.5f);
     EXPECT_FALSE(hero->ac->getCanDoAction(ActionState::CAN_MOVE));
     EXPECT_TRUE(hero->ac->getCanDoAction(ActionState::CAN_FIGHT));
-    play(0.6);
+    runFramesFor(0.6);
     EXPECT_TRUE(hero->ac->getCanDoAction(ActionState::CAN_MOVE));
     EXPECT_TRUE(hero->ac->isDoingAction(ActionControl::STATE_RUSH));
     for (const std::int32_t slot : {-1, 16}) EXPECT_THROW(hero->ac->disableActionState(slot), engine::Error);
@@ -422,7 +422,7 @@ TEST_F(FightersTest, anActorsStateCanForbidMovementForALimitedTime) {
 }
 
 TEST_F(FightersTest, scriptsSendThePlayersCharacterToTalkToAnNpc) {
-    start(R"(
+    startActorScripts(R"(
         DataCenter = {moveTest = true}
         did = ""
         function addLuaWindow()
@@ -456,7 +456,7 @@ TEST_F(FightersTest, scriptsSendThePlayersCharacterToTalkToAnNpc) {
     Scene3DManager::instance().OpenSceneBySceneId(
         1, [](std::int32_t) {}, false, 0);
     GlobalVar::roleId = 5;
-    const auto data = record<UsData>(5);
+    const auto data = makeRecord<UsData>(5);
     const auto role = make<RolePlayer>();
     role->data(data);
     things.add(1, role);
@@ -467,52 +467,52 @@ TEST_F(FightersTest, scriptsSendThePlayersCharacterToTalkToAnNpc) {
     role->ac->setActionState(ActionControl::STATE_FIGHT, {.canMove = false});
     EXPECT_EQ(call<std::string>("go"), "to 10 ");
     role->ac->disableActionState(ActionControl::STATE_FIGHT);
-    play(0.1);
+    runFramesFor(0.1);
     // If moveTest is false, the client's C++ code moves the role, and not the scripts. The role is near
     // enough to the NPC to talk at once.
-    scripts.getTable("DataCenter").set("moveTest", false);
+    luaManager.getTable("DataCenter").set("moveTest", false);
     EXPECT_EQ(call<std::string>("go"), "to 10 to 10 talk 1001 ");
     MsgUtil::removeAllEventListener();
 }
 
 TEST_F(FightersTest, thePlayersCharacterWalksToItsLatestTarget) {
-    start("DataCenter = {moveTest = true}");
+    startActorScripts("DataCenter = {moveTest = true}");
     Scene3DManager::instance().OpenSceneBySceneId(
         1, [](std::int32_t) {}, false, 0);
-    std::vector<float> asked;
+    std::vector<float> requestedTargets;
     MsgUtil::addEventListener(EventsDefine::PLAYER_TEST_MOVE, [&](const engine::Value& move) {
-        asked.push_back(move.asShared<BlockPlayerMove>()->pointArr[0].x);
+        requestedTargets.push_back(move.asShared<BlockPlayerMove>()->pointArr[0].x);
     });
     const auto role = make<RolePlayer>();
-    role->data(record<UsData>(5));
+    role->data(makeRecord<UsData>(5));
     things.add(1, role);
     role->ac->setActionState(ActionControl::STATE_FIGHT, {.canMove = false});
     role->moveTo(Vector3(100, 0, 0), nullptr);
     role->ac->disableActionState(ActionControl::STATE_FIGHT);
     role->moveTo(Vector3(200, 0, 0), nullptr);
-    play(0.1);
-    EXPECT_THAT(asked, ElementsAre(200));
+    runFramesFor(0.1);
+    EXPECT_THAT(requestedTargets, ElementsAre(200));
     role->ac->setActionState(ActionControl::STATE_FIGHT, {.canMove = false});
     role->moveTo(Vector3(300, 0, 0), nullptr);
     role->stopMove(true);
     role->ac->disableActionState(ActionControl::STATE_FIGHT);
-    play(0.1);
-    EXPECT_THAT(asked, ElementsAre(200)) << "he has been stopped";
+    runFramesFor(0.1);
+    EXPECT_THAT(requestedTargets, ElementsAre(200)) << "he has been stopped";
     role->ac->setActionState(ActionControl::STATE_MOVE, {});
     role->walkingPath = {{20, 0, 0}};
     role->ac->setActionState(ActionControl::STATE_FIGHT, {.canMove = false});
     role->moveTo(Vector3(300, 0, 0), nullptr);
-    play(1);
+    runFramesFor(1);
     role->ac->disableActionState(ActionControl::STATE_FIGHT);
-    play(0.1);
-    EXPECT_THAT(asked, ElementsAre(200, 300)) << "his path was at its end";
+    runFramesFor(0.1);
+    EXPECT_THAT(requestedTargets, ElementsAre(200, 300)) << "his path was at its end";
 
     role->ac->setActionState(ActionControl::STATE_MOVE, {});
     role->walkingPath = {{2000, 0, 0}};
-    play(0.2);
+    runFramesFor(0.2);
     role->walking({{-500, 0, 0}}, nullptr, AnConst::WALK, 0.5f);
     MsgUtil::callFunc(EventNames::PLAYER_STOP_WALK);
-    play(1);
+    runFramesFor(1);
     EXPECT_EQ(role->currentPoint().x, -500) << "not back onto his path";
     MsgUtil::removeAllEventListener();
 }

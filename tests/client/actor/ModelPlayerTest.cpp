@@ -21,9 +21,9 @@ using engine::Vector3;
 using testing::ElementsAre;
 
 struct WindowHeroRecord : AnData {
-    float size = 1;
+    float ownScale = 1;
     const std::string& modelSrc() const override { return srcCid(); }
-    Vector3 scale() const override { return Vector3(size); }
+    Vector3 scale() const override { return Vector3(ownScale); }
 };
 
 /// An empty window, and the models of two heroes: "star" has the actions 0 and 11 to 14, "wolf" has none.
@@ -31,32 +31,33 @@ class ModelPlayerTest : public ActorsTest {
 protected:
     ModelPlayerTest() {
         engine::registerRenderAssetKinds();
-        std::string states = R"("0": {"clip": "clip", "loops": true})";
-        std::string ways = R"({"to": "0", "if": {"action": 0}})";
+        std::string statesJson = R"("0": {"clip": "clip", "loops": true})";
+        std::string transitionsJson = R"({"to": "0", "if": {"action": 0}})";
         for (const std::string action : {"11", "12", "13", "14"}) {
-            states += ", \"" + action + R"(": {"clip": "clip"})";
-            ways += R"(, {"to": ")" + action + R"(", "if": {"action": )" + action + "}}";
+            statesJson += ", \"" + action + R"(": {"clip": "clip"})";
+            transitionsJson += R"(, {"to": ")" + action + R"(", "if": {"action": )" + action + "}}";
         }
-        store("/model/star.ab",
-              makeTestBundle(
-                  {{"star", "template",
-                    R"({"name": "star", "components": [{"class": "Animator", "controller": "control"}],
+        storeResource(
+            "/model/star.ab",
+            makeTestBundle(
+                {{"star", "template",
+                  R"({"name": "star", "components": [{"class": "Animator", "controller": "control"}],
                          "children": [{"name": "hand"}, {"name": "body", "components": [{"class": "SkinnedMeshRenderer", "materials": ["late", "early", "early"]}]}]})"},
-                   {"late", "material", R"({"shader": "Model/Unlit", "queue": 2450})"},
-                   {"early", "material", R"({"shader": "Model/Unlit", "queue": 2000})"},
-                   {"control", "controller",
-                    R"({"parameters": ["action"], "layers": [{"name": "Base", "default": "0", "states": {)" +
-                        states + R"(}, "ways": [)" + ways + "]}]}"},
-                   {"clip", "animation", R"({"length": 0.4, "events": [[0.4, "OnExitAnimation"]]})"}}));
-        store("/model/wolf.ab", makeTestBundle({{"wolf", "template", R"({"name": "wolf"})"}}));
+                 {"late", "material", R"({"shader": "Model/Unlit", "queue": 2450})"},
+                 {"early", "material", R"({"shader": "Model/Unlit", "queue": 2000})"},
+                 {"control", "controller",
+                  R"({"parameters": ["action"], "layers": [{"name": "Base", "default": "0", "states": {)" +
+                      statesJson + R"(}, "ways": [)" + transitionsJson + "]}]}"},
+                 {"clip", "animation", R"({"length": 0.4, "events": [[0.4, "OnExitAnimation"]]})"}}));
+        storeResource("/model/wolf.ab", makeTestBundle({{"wolf", "template", R"({"name": "wolf"})"}}));
         for (const std::string effect : {"spark", "blade"})
-            store("/effects/scsEffects/" + effect + ".ab",
-                  makeTestBundle({{effect, "template", R"({"name": ")" + effect + "\"}"}}));
+            storeResource("/effects/scsEffects/" + effect + ".ab",
+                          makeTestBundle({{effect, "template", R"({"name": ")" + effect + "\"}"}}));
     }
-    std::shared_ptr<ActorRecord<WindowHeroRecord>> star(const std::string& model = "star") {
-        const auto data = record<WindowHeroRecord>(1);
+    std::shared_ptr<ActorRecord<WindowHeroRecord>> heroRecord(const std::string& modelName = "star") {
+        const auto data = makeRecord<WindowHeroRecord>(1);
         data->objId = 5;
-        data->model = model;
+        data->model = modelName;
         return data;
     }
     /// The hero's model. Null until it is loaded.
@@ -64,11 +65,11 @@ protected:
         return hero.avatar() ? hero.avatar()->find(name) : nullptr;
     }
     static int animatorActionOf(const ModelPlayer& hero) {
-        return modelOf(hero)->get<engine::Animator>()->integer("action");
+        return modelOf(hero)->get<engine::Animator>()->integerParameter("action");
     }
     std::shared_ptr<ModelPlayer> showHero() {
         const auto hero = engine::make<ModelPlayer>(window);
-        hero->init(star(), {0, 30, 0});
+        hero->init(heroRecord(), {0, 30, 0});
         waitFor([&] { return modelOf(*hero); });
         return hero;
     }
@@ -77,15 +78,15 @@ protected:
 };
 
 TEST_F(ModelPlayerTest, heroesInWindowsAreShownEvenWhenOtherPlayersAreHidden) {
-    start("function c_isTargetSuit() return false end");
+    startActorScripts("function c_isTargetSuit() return false end");
     PlayerData::getInstance().setSettingValue(SettingDefine::SHIELD_FRIEND, 1);
     const auto hero = showHero();
-    play(0.1);
+    runFramesFor(0.1);
     EXPECT_TRUE(modelOf(*hero));
 }
 
 TEST_F(ModelPlayerTest, aWindowCanShowSeveralHeroesOneAfterAnother) {
-    start(R"(
+    startActorScripts(R"(
         function show(window, data)
             local model, heard = ModelPlayer(window), {count = 0}
             model:addLuaLoadedCallBack(heard, function(self) self.count = self.count + 1 end)
@@ -97,7 +98,7 @@ TEST_F(ModelPlayerTest, aWindowCanShowSeveralHeroesOneAfterAnother) {
             return model
         end
     )");
-    const std::shared_ptr<AnData> data = star();
+    const std::shared_ptr<AnData> data = heroRecord();
     const auto hero = call<std::shared_ptr<ModelPlayer>>("show", engine::Handle(window), data);
     ASSERT_TRUE(hero);
     waitFor([&] { return modelOf(*hero); });
@@ -114,22 +115,22 @@ TEST_F(ModelPlayerTest, aWindowCanShowSeveralHeroesOneAfterAnother) {
     EXPECT_TRUE(body->isLive());
 
     const auto model = modelOf(*hero);
-    const auto giantRecord = star();
-    giantRecord->size = 3;
+    const auto giantRecord = heroRecord();
+    giantRecord->ownScale = 3;
     hero->init(giantRecord, {0, 60, 0}, 1);
     EXPECT_EQ(modelOf(*hero), model) << "it serves the next record at once";
     EXPECT_EQ(model->transform().localScale(), Vector3(3));
     EXPECT_EQ(call<int>("heardOf"), 2);
     EXPECT_NEAR(hero->avatar()->transform().localEuler().y, 60, 0.01f);
 
-    hero->init(star("wolf"), {0, 0, 0});
+    hero->init(heroRecord("wolf"), {0, 0, 0});
     EXPECT_FALSE(model);
     waitFor([&] { return modelOf(*hero, "wolf"); });
 
-    hero->init(star(), {0, 0, 0});
+    hero->init(heroRecord(), {0, 0, 0});
     hero->dispose();
     hero->dispose();
-    play(1);  // the model of the disposed hero is still loading
+    runFramesFor(1);  // the model of the disposed hero is still loading
     EXPECT_EQ(window.childCount(), 0u);
     EXPECT_EQ(call<int>("heardOf"), 3);
     loader.disposeAsset(true);
@@ -138,40 +139,40 @@ TEST_F(ModelPlayerTest, aWindowCanShowSeveralHeroesOneAfterAnother) {
 }
 
 TEST_F(ModelPlayerTest, aHeroIsDestroyedTogetherWithHisWindow) {
-    start();
+    startActorScripts();
     std::weak_ptr<ModelPlayer> hero;
     {
-        const auto shown = showHero();
+        const auto shownHero = showHero();
         const auto button = UICreate::createUIAtlasImage(window, "none", "none", 0, 0, 100, 100);
-        shown->SetRenderQueue(button);
-        shown->setAction(AnConst::INTERACT2);
-        shown->setRotEnable(true, 0, 0, 100, 100, 1);
-        hero = shown;
+        shownHero->SetRenderQueue(button);
+        shownHero->setAction(AnConst::INTERACT2);
+        shownHero->setRotEnable(true, 0, 0, 100, 100, 1);
+        hero = shownHero;
     }
-    play(0.1);
+    runFramesFor(0.1);
     EXPECT_FALSE(hero.expired());
     window.destroy();
-    play(0.2);
+    runFramesFor(0.2);
     EXPECT_TRUE(hero.expired()) << "a timer or a load still holds him";
 }
 
 TEST_F(ModelPlayerTest, anActionRequestedBeforeTheModelIsLoadedIsPlayedOnce) {
-    start();
+    startActorScripts();
     const auto hero = engine::make<ModelPlayer>(window);
     // The layer -1 must not be stored, or the model would never appear.
     EXPECT_THROW(hero->setLayer(-1), engine::ArgumentError);
-    hero->init(star(), {0, 0, 0});
+    hero->init(heroRecord(), {0, 0, 0});
     hero->setAction(AnConst::INTERACT3);
     waitFor([&] { return modelOf(*hero); });
-    play(0.1);
+    runFramesFor(0.1);
     EXPECT_EQ(animatorActionOf(*hero), AnConst::INTERACT3);
-    play(1);
+    runFramesFor(1);
     EXPECT_EQ(animatorActionOf(*hero), AnConst::STAND);
     hero->dispose();
 }
 
 TEST_F(ModelPlayerTest, theEffectsOfAHerosEntranceDisappearWhenItEnds) {
-    start(R"(
+    startActorScripts(R"(
         function prepare(model)
             model:setPlayAppearanceAnimationArgs {
                 isPlay = true, effectStr = "spark", appeaeffectScale = {1.5}, enterEffectRotInSummon = {0, "20.7", 0},
@@ -180,12 +181,12 @@ TEST_F(ModelPlayerTest, theEffectsOfAHerosEntranceDisappearWhenItEnds) {
     )");
     const auto hero = engine::make<ModelPlayer>(window);
     // The first time the hero waits for his model, the second time it is already there.
-    for (const char* time : {"first", "second"}) {
-        SCOPED_TRACE(time);
+    for (const char* entrance : {"first", "second"}) {
+        SCOPED_TRACE(entrance);
         call("prepare", hero);
-        hero->init(star(), {0, 30, 0});
+        hero->init(heroRecord(), {0, 30, 0});
         waitFor([&] { return modelOf(*hero); });
-        play(0.1);
+        runFramesFor(0.1);
         EXPECT_EQ(animatorActionOf(*hero), AnConst::INTERACT1);
         EXPECT_FALSE(hero->canRot());
         const auto hand = modelOf(*hero)->find("hand");
@@ -193,126 +194,130 @@ TEST_F(ModelPlayerTest, theEffectsOfAHerosEntranceDisappearWhenItEnds) {
         EXPECT_EQ(hero->root()->childCount(), 3u) << "the actor, the sparks, and a blade without a hand";
         EXPECT_EQ(hero->root()->child(1)->transform().localScale(), Vector3(1.5f));
 
-        play(1);
+        runFramesFor(1);
         EXPECT_EQ(animatorActionOf(*hero), AnConst::STAND);
         EXPECT_TRUE(hero->canRot());
         EXPECT_EQ(hand->childCount(), 1u) << "what always shows stays";
         EXPECT_EQ(hero->root()->childCount(), 2u);
     }
     hero->dispose();
-    play(0.1);
+    runFramesFor(0.1);
     EXPECT_EQ(window.childCount(), 0u);
 }
 
 TEST_F(ModelPlayerTest, aStandingHeroPlaysHisIdleAnimationsInTurn) {
-    start(R"(tables.tb_hero_clothes = {[5] = {
+    startActorScripts(R"(tables.tb_hero_clothes = {[5] = {
         littletrick_action_interval = 1900, littletrick_action_list = {"interact2", "somersault", "interact4"}}})");
     const auto hero = showHero();
     hero->showLoopingTrickAction = true;
     hero->setAction(AnConst::STAND);
-    std::vector<int> done{animatorActionOf(*hero)};
+    std::vector<int> playedActions{animatorActionOf(*hero)};
     std::vector<double> pauses{0};
-    for (double time = 0; time < 5.5; time += step) {
-        runFrame(step);
-        if (animatorActionOf(*hero) != done.back()) {
-            done.push_back(animatorActionOf(*hero));
-            if (done.back() != 0) pauses.push_back(0);
-        } else if (done.back() == 0) {
-            pauses.back() += step;
+    for (double time = 0; time < 5.5; time += secondsPerFrame) {
+        runFrame(secondsPerFrame);
+        if (animatorActionOf(*hero) != playedActions.back()) {
+            playedActions.push_back(animatorActionOf(*hero));
+            if (playedActions.back() != 0) pauses.push_back(0);
+        } else if (playedActions.back() == 0) {
+            pauses.back() += secondsPerFrame;
         }
     }
-    EXPECT_THAT(done, ElementsAre(0, 12, 0, 14, 0, 12, 0, 14));
+    EXPECT_THAT(playedActions, ElementsAre(0, 12, 0, 14, 0, 12, 0, 14));
     EXPECT_NEAR(pauses[1], 1, 0.15) << "whole seconds";
 
     hero->showLoopingTrickAction = false;
-    play(3);
+    runFramesFor(3);
     EXPECT_EQ(animatorActionOf(*hero), AnConst::STAND);
     hero->dispose();
 }
 
 TEST_F(ModelPlayerTest, scriptsCantTurnAHeroWhileThePlayerDragsHim) {
-    start();
+    startActorScripts();
     const auto hero = showHero();
     const auto angle = [&] { return hero->avatar()->transform().localEuler().y; };
     engine::Input& input = engine::Input::getInstance();
-    const auto move = [&](float x) {
-        input.report(engine::Input::mouse, engine::TouchPhase::moved, {x, 100});
+    const auto moveMouse = [&](float x) {
+        input.reportTouch(engine::Input::mouseFinger, engine::TouchPhase::moved, {x, 100});
         input.beginFrame();
         FrameTimerManager::getInstance().frameHandle(true);
-        play(step);
+        runFramesFor(secondsPerFrame);
     };
     hero->setRotEnable(true, 0, 0, 200, 300, 5);
-    const auto area = window.find("rotBg");
-    ASSERT_TRUE(area);
-    move(100);
-    area->get<engine::EventListener>()->press(*area, true);
-    move(110);
+    const auto dragArea = window.find("rotBg");
+    ASSERT_TRUE(dragArea);
+    moveMouse(100);
+    dragArea->get<engine::EventListener>()->press(*dragArea, true);
+    moveMouse(110);
     EXPECT_NEAR(angle(), 20, 0.01f);
-    hero->init(star(), {0, 77, 0});
+    hero->init(heroRecord(), {0, 77, 0});
     EXPECT_NEAR(angle(), 30, 0.01f);
     hero->setRotEnable(false, 0, 0, 0, 0, 0);
-    hero->init(star(), {0, 77, 0});
-    move(200);
+    hero->init(heroRecord(), {0, 77, 0});
+    moveMouse(200);
     EXPECT_NEAR(angle(), 77, 0.01f);
     hero->dispose();
 }
 
 TEST_F(ModelPlayerTest, aHeroStaysInFrontOfAControlWhenItsRenderQueueChanges) {
-    start();
+    startActorScripts();
     window.add<engine::Panel>();
     const auto button = UICreate::createUIAtlasImage(window, "none", "none", 0, 0, 100, 100);
-    play(0.1);
-    const auto queues = [](const ModelPlayer& hero) {
-        std::vector<int> found;
+    runFramesFor(0.1);
+    const auto renderQueuesOf = [](const ModelPlayer& hero) {
+        std::vector<int> renderQueues;
         for (const auto& material : modelOf(hero)->find("body")->get<engine::Renderer>()->materials())
-            found.push_back(material->queue());
-        return found;
+            renderQueues.push_back(material->queue());
+        return renderQueues;
     };
     const auto hero = showHero();
-    EXPECT_THAT(queues(*hero), ElementsAre(2450, 2000, 2000));
+    EXPECT_THAT(renderQueuesOf(*hero), ElementsAre(2450, 2000, 2000));
     hero->SetRenderQueue(button);
-    const auto call = button->widget->drawCall();
-    ASSERT_TRUE(call);
-    const int first = call->queue + 1;
-    EXPECT_THAT(queues(*hero), ElementsAre(first + 1, first, first));
-    call->queue = 3500;
+    const auto drawCall = button->widget->drawCall();
+    ASSERT_TRUE(drawCall);
+    const int heroQueue = drawCall->queue + 1;
+    EXPECT_THAT(renderQueuesOf(*hero), ElementsAre(heroQueue + 1, heroQueue, heroQueue));
+    drawCall->queue = 3500;
     FrameTimerManager::getInstance().frameHandle(true);
     // The model updates its render queue at least once a second.
     tick(1.1);
     FrameTimerManager::getInstance().frameHandle(true);
-    EXPECT_THAT(queues(*hero), ElementsAre(3502, 3501, 3501));
+    EXPECT_THAT(renderQueuesOf(*hero), ElementsAre(3502, 3501, 3501));
     hero->dispose();
 
-    const auto later = showHero();
-    later->setActive(false);
-    later->SetRenderQueue(button);
+    const auto hiddenHero = showHero();
+    hiddenHero->setActive(false);
+    hiddenHero->SetRenderQueue(button);
     runFrame(9);
-    later->setActive(true);
-    runFrame(step);
-    const int above = button->widget->drawCall()->queue + 1;
-    EXPECT_THAT(queues(*later), ElementsAre(above + 1, above, above)) << "as soon as he is seen";
+    hiddenHero->setActive(true);
+    runFrame(secondsPerFrame);
+    const int hiddenHeroQueue = button->widget->drawCall()->queue + 1;
+    EXPECT_THAT(renderQueuesOf(*hiddenHero),
+                ElementsAre(hiddenHeroQueue + 1, hiddenHeroQueue, hiddenHeroQueue))
+        << "as soon as he is seen";
     const auto runNextTick = [&] {
-        tick(step);
+        tick(secondsPerFrame);
         FrameTimerManager::getInstance().frameHandle(true);
     };
-    later->setActive(false);
+    hiddenHero->setActive(false);
     runNextTick();
     button->widget->drawCall()->queue = 3500;
-    later->setActive(true);
+    hiddenHero->setActive(true);
     runNextTick();
-    EXPECT_THAT(queues(*later), ElementsAre(3502, 3501, 3501)) << "also after a moment";
-    later->dispose();
+    EXPECT_THAT(renderQueuesOf(*hiddenHero), ElementsAre(3502, 3501, 3501)) << "also after a moment";
+    hiddenHero->dispose();
 
-    const auto fixed = engine::make<ModelPlayer>(window);
-    fixed->setRenderQueue(3100);
-    fixed->init(star(), {0, 0, 0});
-    waitFor([&] { return modelOf(*fixed); });
-    EXPECT_THAT(queues(*fixed), ElementsAre(3100, 3100, 3100)) << "told before his model came";
-    fixed->dispose();
+    const auto heroWithFixedQueue = engine::make<ModelPlayer>(window);
+    heroWithFixedQueue->setRenderQueue(3100);
+    heroWithFixedQueue->init(heroRecord(), {0, 0, 0});
+    waitFor([&] { return modelOf(*heroWithFixedQueue); });
+    EXPECT_THAT(renderQueuesOf(*heroWithFixedQueue), ElementsAre(3100, 3100, 3100))
+        << "told before his model came";
+    heroWithFixedQueue->dispose();
 }
 
 TEST_F(ModelPlayerTest, resetMainModelRestoresTheHerosPositionAndAngle) {
-    start(R"(tables.tb_hero_clothes = {[5] = {mainui_model_rotY = 195}, [6] = {mainui_model_rotY = 0}})");
+    startActorScripts(
+        R"(tables.tb_hero_clothes = {[5] = {mainui_model_rotY = 195}, [6] = {mainui_model_rotY = 0}})");
     GlobalVar::resetMainModel();  // does nothing while there is no hero
     const auto hero = showHero();
     GlobalVar::mainUIModel = hero;

@@ -29,7 +29,7 @@ using engine::Vector3;
 class SpringBonesTest : public testing::Test {
 protected:
     SpringBonesTest() {
-        Clock::getInstance().hold();
+        Clock::getInstance().freeze();
         for (int i = 0; i < 4; ++i) {
             SceneObject& bone = SceneObject::make("bone", i ? Handle(chainBones.back()) : Handle(model));
             bone.transform().localPosition({0, i ? -1 : 5, 0});
@@ -40,20 +40,20 @@ protected:
 
     using Handle = engine::Handle<SceneObject>;
 
-    void start() {
+    void startSimulation() {
         manager.bones = {chain};
-        run(1);
+        runFrames(1);
     }
-    static void run(int frames, double seconds = 1 / 60.0) {
+    static void runFrames(int frames, double seconds = 1 / 60.0) {
         for (int i = 0; i < frames; ++i) {
             Clock::getInstance().advance(seconds);
             engine::Frame::getInstance().run();
         }
     }
-    Vector3 place(int bone) const { return chainBones[bone]->transform().position(); }
+    Vector3 bonePosition(int bone) const { return chainBones[bone]->transform().position(); }
     /// The distance between the last bone and its position at rest, in units of the model.
-    float swing() const {
-        return glm::distance(place(3), model.transform().pointToWorld({0, 2, 0})) /
+    float swingDistance() const {
+        return glm::distance(bonePosition(3), model.transform().pointToWorld({0, 2, 0})) /
                model.transform().scale().y;
     }
 
@@ -66,174 +66,177 @@ protected:
 TEST_F(SpringBonesTest, hairLagsBehindAMovingModelAndThenComesToRest) {
     chain.m_Stiffness = 0;
     chain.m_Elasticity = 0.02f;
-    start();
-    EXPECT_NEAR(swing(), 0, 1e-5f);
+    startSimulation();
+    EXPECT_NEAR(swingDistance(), 0, 1e-5f);
     for (int i = 0; i < 10; ++i) {
         model.transform().localPosition({0.1f * static_cast<float>(i), 0, 0});
-        run(1);
+        runFrames(1);
         for (int bone = 1; bone < 4; ++bone)
-            ASSERT_NEAR(glm::distance(place(bone), place(bone - 1)), 1, 1e-4f);
+            ASSERT_NEAR(glm::distance(bonePosition(bone), bonePosition(bone - 1)), 1, 1e-4f);
     }
-    EXPECT_LT(place(3).x, place(0).x - 0.5f);
-    EXPECT_LT(place(3).x, place(2).x) << "each bone more than the one above it";
+    EXPECT_LT(bonePosition(3).x, bonePosition(0).x - 0.5f);
+    EXPECT_LT(bonePosition(3).x, bonePosition(2).x) << "each bone more than the one above it";
     const Vector3 directionToNextBone = chainBones[1]->transform().directionToWorld({0, -1, 0});
-    EXPECT_GT(glm::dot(directionToNextBone, place(2) - place(1)), 0.9999f) << "the skin follows the points";
+    EXPECT_GT(glm::dot(directionToNextBone, bonePosition(2) - bonePosition(1)), 0.9999f)
+        << "the skin follows the points";
 
     float furthestSwing = 0;
     for (int i = 0; i < 60; ++i) {
-        run(1);
-        furthestSwing = std::max(furthestSwing, place(3).x - place(0).x);
+        runFrames(1);
+        furthestSwing = std::max(furthestSwing, bonePosition(3).x - bonePosition(0).x);
     }
     EXPECT_GT(furthestSwing, 0.05f) << "it swings beyond";
-    run(300);
-    EXPECT_NEAR(swing(), 0, 1e-3f);
+    runFrames(300);
+    EXPECT_NEAR(swingDistance(), 0, 1e-3f);
 }
 
 TEST_F(SpringBonesTest, hairComesToRestAfterAnyChangeOfTheModel) {
     chain.m_Gravity = {0, -0.01f, 0};
-    start();
-    Transform& place = model.transform();
-    const float never = std::numeric_limits<float>::quiet_NaN();
-    const std::pair<const char*, std::function<void()>> events[]{
+    startSimulation();
+    Transform& modelTransform = model.transform();
+    const float notANumber = std::numeric_limits<float>::quiet_NaN();
+    const std::pair<const char*, std::function<void()>> modelChanges[]{
         {"jumps",
          [&] {
-             place.localPosition({200, -300, 70});
-             run(1);
-             EXPECT_NEAR(swing(), 0, 1e-3f) << "it goes along";
+             modelTransform.localPosition({200, -300, 70});
+             runFrames(1);
+             EXPECT_NEAR(swingDistance(), 0, 1e-3f) << "it goes along";
          }},
         {"grows",
          [&] {
-             place.localScale({100, 100, 100});
+             modelTransform.localScale({100, 100, 100});
          }},
         {"shrinks",
          [&] {
-             place.localScale({0.1f, 0.1f, 0.1f});
+             modelTransform.localScale({0.1f, 0.1f, 0.1f});
          }},
         {"is mirrored",
          [&] {
-             place.localScale({-1, 1, 1});
+             modelTransform.localScale({-1, 1, 1});
          }},
         {"is mirrored, turned and stretched",
          [&] {
-             place.localScale({-2, 1, 3});
-             place.localEuler({0, 50, 0});
+             modelTransform.localScale({-2, 1, 3});
+             modelTransform.localEuler({0, 50, 0});
          }},
         {"was shrunk to nothing",
          [&] {
-             place.localScale({0, 0, 0});
-             run(5);
-             place.localScale({1, 1, 1});
+             modelTransform.localScale({0, 0, 0});
+             runFrames(5);
+             modelTransform.localScale({1, 1, 1});
          }},
         {"was nowhere",
          [&] {
-             place.localPosition({never, never, never});
-             run(5);
-             place.localPosition({});
+             modelTransform.localPosition({notANumber, notANumber, notANumber});
+             runFrames(5);
+             modelTransform.localPosition({});
          }},
         {"misses two seconds",
          [&] {
-             place.localPosition({3, 0, 0});
-             run(1, 2);
+             modelTransform.localPosition({3, 0, 0});
+             runFrames(1, 2);
          }},
-        {"stands still for an hour", [&] { run(36'000, 0.1); }},
+        {"stands still for an hour", [&] { runFrames(36'000, 0.1); }},
         {"stands while time does",
          [&] {
              Clock::getInstance().timeScale(0);
-             place.localPosition({7, 0, 0});
-             run(100);
-             EXPECT_NEAR(swing(), 0, 0.3f) << "it goes along";
+             modelTransform.localPosition({7, 0, 0});
+             runFrames(100);
+             EXPECT_NEAR(swingDistance(), 0, 0.3f) << "it goes along";
              Clock::getInstance().timeScale(1);
          }},
         {"lives eight times as fast",
          [&] {
              Clock::getInstance().timeScale(8);
-             place.localPosition({0, 0, 9});
-             run(100);
+             modelTransform.localPosition({0, 0, 9});
+             runFrames(100);
              Clock::getInstance().timeScale(1);
          }},
         {"was hidden",
          [&] {
              model.shown(false);
-             run(10);
+             runFrames(10);
              EXPECT_EQ(chainBones[2]->transform().localRotation(), engine::Rotation());
-             place.localPosition({});
+             modelTransform.localPosition({});
              model.shown(true);
          }},
     };
-    for (const auto& [what, happen] : events) {
-        SCOPED_TRACE(what);
-        happen();
-        run(2);
-        place.localPosition(place.localPosition() + place.localScale() * 0.3f);
-        run(2);
+    for (const auto& [changeName, applyChange] : modelChanges) {
+        SCOPED_TRACE(changeName);
+        applyChange();
+        runFrames(2);
+        modelTransform.localPosition(modelTransform.localPosition() + modelTransform.localScale() * 0.3f);
+        runFrames(2);
         for (int bone = 1; bone < 4; ++bone) {
-            const float height = std::abs(place.localScale().y);
-            const float length = glm::distance(this->place(bone), this->place(bone - 1));
+            const float height = std::abs(modelTransform.localScale().y);
+            const float length = glm::distance(this->bonePosition(bone), this->bonePosition(bone - 1));
             ASSERT_GT(length, height * 0.99f);
             ASSERT_LT(length, height * 3.01f);
         }
-        run(400);
-        EXPECT_NEAR(swing(), 0, 5e-3f);
+        runFrames(400);
+        EXPECT_NEAR(swingDistance(), 0, 5e-3f);
     }
 }
 
 TEST_F(SpringBonesTest, aLongFrameSimulatesAtMostThreeSteps) {
     chain.m_Force = {0.02f, 0, 0};
-    const auto after = [&](float rate, std::vector<double> frames) {
+    const auto displacementAfter = [&](float updateRate, std::vector<double> frameTimes) {
         manager.enabled(false);
-        chain.m_UpdateRate = rate;
+        chain.m_UpdateRate = updateRate;
         manager.bones = {chain};
         manager.bones[0].baseTran = model.transform();
         manager.bones[0].Init();
         manager.enabled(true);
-        for (const double seconds : frames) run(1, seconds);
-        return place(3).x;
+        for (const double seconds : frameTimes) runFrames(1, seconds);
+        return bonePosition(3).x;
     };
-    run(1);
-    const float one = after(60, {1 / 60.0}), three = after(60, {1 / 60.0, 1 / 60.0, 1 / 60.0});
-    EXPECT_GT(three, one * 2);
-    EXPECT_FLOAT_EQ(after(60, {0.05}), three);
-    EXPECT_FLOAT_EQ(after(60, {0.1}), three);
-    EXPECT_FLOAT_EQ(after(60, {0.1, 0.016}), three) << "what was left of the long one is forgotten";
-    EXPECT_FLOAT_EQ(after(60, {0.01}), 0);
-    EXPECT_FLOAT_EQ(after(0, {0.001}), one);
-    EXPECT_FLOAT_EQ(after(0, {0.25}), one);
+    runFrames(1);
+    const float afterOneStep = displacementAfter(60, {1 / 60.0}),
+                afterThreeSteps = displacementAfter(60, {1 / 60.0, 1 / 60.0, 1 / 60.0});
+    EXPECT_GT(afterThreeSteps, afterOneStep * 2);
+    EXPECT_FLOAT_EQ(displacementAfter(60, {0.05}), afterThreeSteps);
+    EXPECT_FLOAT_EQ(displacementAfter(60, {0.1}), afterThreeSteps);
+    EXPECT_FLOAT_EQ(displacementAfter(60, {0.1, 0.016}), afterThreeSteps)
+        << "what was left of the long one is forgotten";
+    EXPECT_FLOAT_EQ(displacementAfter(60, {0.01}), 0);
+    EXPECT_FLOAT_EQ(displacementAfter(0, {0.001}), afterOneStep);
+    EXPECT_FLOAT_EQ(displacementAfter(0, {0.25}), afterOneStep);
 }
 
 TEST_F(SpringBonesTest, aBoneChainKeepsSwingingAfterItsLastBoneIsDestroyed) {
-    start();
-    SceneObject& last = *chainBones[3];
+    startSimulation();
+    SceneObject& lastBone = *chainBones[3];
     chainBones.pop_back();
     model.transform().localPosition({1, 0, 0});
-    run(2);
-    last.destroy();
-    run(1);
+    runFrames(2);
+    lastBone.destroy();
+    runFrames(1);
     model.transform().localPosition({2, 0, 0});
-    run(2);
-    EXPECT_LT(place(2).x, 1.99f);
-    run(300);
-    EXPECT_NEAR(place(2).x, 2, 1e-3f);
+    runFrames(2);
+    EXPECT_LT(bonePosition(2).x, 1.99f);
+    runFrames(300);
+    EXPECT_NEAR(bonePosition(2).x, 2, 1e-3f);
 
     chainBones[0]->destroy();
-    run(3);
+    runFrames(3);
     EXPECT_EQ(model.childCount(), 0);
 }
 
 TEST_F(SpringBonesTest, aBoneChainWithWeightZeroDoesntSwing) {
     chain.m_Stiffness = 0;
-    start();
+    startSimulation();
     Flexil& swingingChain = manager.bones[0];
     model.transform().localPosition({1, 0, 0});
-    run(1);
-    ASSERT_GT(swing(), 0.1f);
+    runFrames(1);
+    ASSERT_GT(swingDistance(), 0.1f);
     swingingChain.SetWeight(0);
-    EXPECT_NEAR(swing(), 0, 1e-5f);
+    EXPECT_NEAR(swingDistance(), 0, 1e-5f);
     model.transform().localPosition({2, 0, 0});
-    run(1);
-    EXPECT_NEAR(swing(), 0, 1e-5f);
+    runFrames(1);
+    EXPECT_NEAR(swingDistance(), 0, 1e-5f);
     swingingChain.SetWeight(0.5f);
-    run(1);
-    EXPECT_NEAR(swing(), 0, 1e-5f) << "there is no speed from before";
+    runFrames(1);
+    EXPECT_NEAR(swingDistance(), 0, 1e-5f) << "there is no speed from before";
 }
 
 TEST_F(SpringBonesTest, boneChainsFarFromTheCameraDontSwing) {
@@ -241,11 +244,11 @@ TEST_F(SpringBonesTest, boneChainsFarFromTheCameraDontSwing) {
     chain.m_Force = {0.02f, 0, 0};
     SceneObject& cameraObject = SceneObject::make("eye");
     chain.m_ReferenceObject = cameraObject.transform();
-    start();
+    startSimulation();
     for (const auto& [distance, swings] : {std::pair(19.0f, true), {21.0f, false}, {19.0f, true}}) {
         cameraObject.transform().localPosition({0, 0, distance});
-        run(5);
-        EXPECT_EQ(swing() > 0.01f, swings) << distance;
+        runFrames(5);
+        EXPECT_EQ(swingDistance() > 0.01f, swings) << distance;
     }
 }
 
@@ -254,8 +257,8 @@ TEST_F(SpringBonesTest, aBoneWithSeveralChildrenDoesntTurn) {
     ribbon.transform().localPosition({0, -1, 1});
     chain.m_Exclusions = {ribbon.transform()};
     chain.m_Force = {0.02f, 0, 0};
-    start();
-    run(5);
+    startSimulation();
+    runFrames(5);
     EXPECT_NE(chainBones[0]->transform().localRotation(), engine::Rotation());
     EXPECT_EQ(chainBones[1]->transform().localRotation(), engine::Rotation());
     EXPECT_GT(std::abs(chainBones[2]->transform().localPosition().x), 0.01f) << "it swings all the same";
@@ -268,7 +271,7 @@ TEST_F(SpringBonesTest, aBoneWithSeveralChildrenDoesntTurn) {
     manager.bones[0].baseTran = model.transform();
     manager.bones[0].Init();
     manager.enabled(true);
-    run(5);
+    runFrames(5);
     EXPECT_NE(chainBones[3]->transform().localRotation(), engine::Rotation());
 }
 
@@ -276,9 +279,9 @@ TEST_F(SpringBonesTest, collidersKeepBonesOutsideOrInside) {
     SceneObject& body = SceneObject::make("body");
     body.transform().localPosition({10, 0, 0});
     body.transform().localScale({2, 2, 2});
-    auto& round = body.add<FlexilCollider>();
-    auto& flat = body.add<FlexilPlaneCollider>();
-    round.m_Radius = 0.5f;
+    auto& roundCollider = body.add<FlexilCollider>();
+    auto& planeCollider = body.add<FlexilPlaneCollider>();
+    roundCollider.m_Radius = 0.5f;
     struct Case {
         float height;
         FlexilColliderBase::Bound bound;
@@ -286,7 +289,7 @@ TEST_F(SpringBonesTest, collidersKeepBonesOutsideOrInside) {
         Vector3 from, to;
     };
     const auto outside = FlexilColliderBase::Outside, inside = FlexilColliderBase::Inside;
-    for (const Case& each : {
+    for (const Case& testCase : {
              Case{0, outside, 0, {10.5f, 0, 0}, {11, 0, 0}},
              {0, outside, 0.25f, {10, 0, -1}, {10, 0, -1.25f}},
              {0, outside, 0, {10, 2, 0}, {10, 2, 0}},
@@ -298,36 +301,36 @@ TEST_F(SpringBonesTest, collidersKeepBonesOutsideOrInside) {
              {3, outside, 0, {10, -2.5f, 0}, {10, -3, 0}},
              {3, inside, 0, {14, -1, 0}, {11, -1, 0}},
          }) {
-        round.m_Height = each.height;
-        round.m_Bound = each.bound;
-        Vector3 point = each.from;
-        round.Collide(point, each.radius);
-        EXPECT_LT(glm::distance(point, each.to), 1e-5f) << point.x << ' ' << point.y << ' ' << point.z;
+        roundCollider.m_Height = testCase.height;
+        roundCollider.m_Bound = testCase.bound;
+        Vector3 point = testCase.from;
+        roundCollider.Collide(point, testCase.radius);
+        EXPECT_LT(glm::distance(point, testCase.to), 1e-5f) << point.x << ' ' << point.y << ' ' << point.z;
     }
-    flat.m_Direction = FlexilColliderBase::X;
-    flat.m_Center = {1, 0, 0};
+    planeCollider.m_Direction = FlexilColliderBase::X;
+    planeCollider.m_Center = {1, 0, 0};
     Vector3 point(11, 5, 6);
-    flat.Collide(point, 3);
+    planeCollider.Collide(point, 3);
     EXPECT_EQ(point, Vector3(12, 5, 6));
-    flat.m_Bound = inside;
+    planeCollider.m_Bound = inside;
     point.x = 20;
-    flat.Collide(point, 3);
+    planeCollider.Collide(point, 3);
     EXPECT_EQ(point, Vector3(12, 5, 6));
 
     // Wind blows the bones against a round collider.
     body.transform().localPosition({1.5f, 3, 0});
-    round.m_Height = 0;
-    round.m_Bound = outside;
+    roundCollider.m_Height = 0;
+    roundCollider.m_Bound = outside;
     chain.m_Force = {0.05f, 0, 0};
-    chain.m_Colliders = {round, nullptr};
+    chain.m_Colliders = {roundCollider, nullptr};
     chain.m_Radius = 0.1f;
-    start();
-    run(100);
+    startSimulation();
+    runFrames(100);
     for (int bone = 1; bone < 4; ++bone)
-        EXPECT_GT(glm::distance(place(bone), body.transform().position()), 1.05f) << bone;
-    round.enabled(false);
-    run(100);
-    EXPECT_LT(glm::distance(place(2), body.transform().position()), 1);
+        EXPECT_GT(glm::distance(bonePosition(bone), body.transform().position()), 1.05f) << bone;
+    roundCollider.enabled(false);
+    runFrames(100);
+    EXPECT_LT(glm::distance(bonePosition(2), body.transform().position()), 1);
 }
 
 TEST_F(SpringBonesTest, theModelsFileDefinesItsSpringBones) {
@@ -344,10 +347,10 @@ TEST_F(SpringBonesTest, theModelsFileDefinesItsSpringBones) {
     ASSERT_TRUE(bundle);
     SceneObject& hero = bundle->find<engine::Template>("hero")->object().copy();
     const Transform& tip = hero.find("tail/tip")->transform();
-    run(50);
+    runFrames(50);
     EXPECT_NEAR(tip.position().x, 0, 1e-3f) << "the wall is its own, not that of the template";
     hero.find("back")->destroy();
-    run(50);
+    runFrames(50);
     EXPECT_GT(tip.position().x, 0.1f);
 }
 

@@ -22,21 +22,21 @@ using testing::IsEmpty;
 
 TEST(HoverController, theCameraTurnsTheShorterWayAtAConstantSpeed) {
     struct Case {
-        float from, to;
+        float startAngle, targetAngle;
         std::int32_t steps;
-        int updates;
+        int expectedUpdates;
     };
-    for (const auto& [from, to, steps, updates] :
+    for (const auto& [startAngle, targetAngle, steps, expectedUpdates] :
          {Case{10, -30, 8, 40}, {350, 10, 8, 20}, {0, 1500, 8, 80}, {90, 90, 8, 0}, {0, 5, 3, 20}}) {
-        HoverController hover(from, 20, 5);
-        hover.panAngle(to);
+        HoverController hover(startAngle, 20, 5);
+        hover.panAngle(targetAngle);
         hover.steps(steps);
-        int done = 0;
-        while (hover.update(false) && done < 1000) ++done;
-        EXPECT_EQ(done, updates) << from << " to " << to;
-        const Vector3 there = hover.position();
+        int updateCount = 0;
+        while (hover.update(false) && updateCount < 1000) ++updateCount;
+        EXPECT_EQ(updateCount, expectedUpdates) << startAngle << " to " << targetAngle;
+        const Vector3 finalPosition = hover.position();
         hover.update(true);
-        EXPECT_EQ(there, hover.position()) << from << " to " << to;
+        EXPECT_EQ(finalPosition, hover.position()) << startAngle << " to " << targetAngle;
     }
 }
 
@@ -57,7 +57,7 @@ protected:
     }
     void startScripts(const std::string& tables) { ScriptsTest::startScripts(tableReadingScript + tables); }
 
-    Vector3 place() const { return camRoot.transform().position(); }
+    Vector3 rigPosition() const { return camRoot.transform().position(); }
     static void expectNear(const Vector3& value, const Vector3& expected) {
         EXPECT_LT(glm::distance(value, expected), 0.01f)
             << value.x << " " << value.y << " " << value.z << " in place of " << expected.x << " "
@@ -79,31 +79,31 @@ TEST_F(CameraTest, theCameraRigFollowsItsTargetExceptDuringSkillsAndInRooms) {
     EXPECT_FALSE(rig.enabled());
 
     rig.SetFollowTarget(actor.transform());
-    EXPECT_EQ(place(), Vector3(5, 1, 0)) << "an actor at once";
+    EXPECT_EQ(rigPosition(), Vector3(5, 1, 0)) << "an actor at once";
     rig.SetFollowTarget({1, 0, 0});
-    EXPECT_EQ(place(), Vector3(5, 1, 0)) << "a point in the next frame";
+    EXPECT_EQ(rigPosition(), Vector3(5, 1, 0)) << "a point in the next frame";
     runFrame(0.1);
-    EXPECT_EQ(place(), Vector3(1, 1, 0));
+    EXPECT_EQ(rigPosition(), Vector3(1, 1, 0));
 
     GlobalVar::isMovingCam = true;
     rig.SetFollowTarget(actor.transform());
     runFrame(0.1);
-    EXPECT_EQ(place(), Vector3(1, 1, 0)) << "a skill has the camera";
+    EXPECT_EQ(rigPosition(), Vector3(1, 1, 0)) << "a skill has the camera";
     GlobalVar::isMovingCam = false;
     rig.curRoomId = 3;
     runFrame(0.1);
-    EXPECT_EQ(place(), Vector3(1, 1, 0)) << "a room has it";
+    EXPECT_EQ(rigPosition(), Vector3(1, 1, 0)) << "a room has it";
     rig.curRoomId = 0;
     actor.transform().position({6, 0, 0});
     runFrame(0.1);
-    EXPECT_EQ(place(), Vector3(6, 1, 0));
+    EXPECT_EQ(rigPosition(), Vector3(6, 1, 0));
 
     actor.destroy();
     runFrame(0.1);
-    EXPECT_EQ(place(), Vector3(6, 1, 0)) << "nobody is left to be followed";
+    EXPECT_EQ(rigPosition(), Vector3(6, 1, 0)) << "nobody is left to be followed";
     rig.SetFollowTarget(-1, -1, 0);
     runFrame(0.1);
-    EXPECT_EQ(place(), Vector3(-1, 0, 0));
+    EXPECT_EQ(rigPosition(), Vector3(-1, 0, 0));
     rig.SetFollowTarget(-1, -1, -1);
     EXPECT_FALSE(rig.enabled());
     EXPECT_THAT(events, IsEmpty());
@@ -114,24 +114,24 @@ TEST_F(CameraTest, theCameraGlidesToAPositionAndStaysThere) {
     rig.tweenCamToPos({4, 0, 0}, Vector3(0, 90, 0));
     runFrame(0.1);
     runFrame(0.25);
-    expectNear(place(), {2, 0.5f, 0});
+    expectNear(rigPosition(), {2, 0.5f, 0});
     clock.timeScale(0);
     for (int i = 0; i < 20; ++i) runFrame(0.1);
-    expectNear(place(), {2, 0.5f, 0});
+    expectNear(rigPosition(), {2, 0.5f, 0});
     clock.timeScale(1);
     EXPECT_THAT(events, IsEmpty());
 
     runFrame(2);  // one long frame
-    EXPECT_EQ(place(), Vector3(4, 1, 0));
+    EXPECT_EQ(rigPosition(), Vector3(4, 1, 0));
     expectNear(camRoot.transform().localEuler(), {0, 90, 0});
     EXPECT_THAT(events, ElementsAre("TWEEN_CAMERA_CALLBACK"));
     rig.offsetVec = {};
     runFrame(1);
-    EXPECT_EQ(place(), Vector3(4, 1, 0)) << "it follows nothing any more";
+    EXPECT_EQ(rigPosition(), Vector3(4, 1, 0)) << "it follows nothing any more";
 }
 
 TEST_F(CameraTest, anInterruptedCameraMovementJumpsToItsEnd) {
-    const std::pair<const char*, std::function<void()>> cuts[]{
+    const std::pair<const char*, std::function<void()>> interruptions[]{
         {"cancelled", [this] { rig.setTweenCamCancel(); }},
         {"turned back", [this] { rig.resetCamRootRot(); }},
         {"turned elsewhere",
@@ -141,8 +141,8 @@ TEST_F(CameraTest, anInterruptedCameraMovementJumpsToItsEnd) {
         {"another glide", [this] {
              rig.tweenCamToPos({4, 0, 0});
          }}};
-    for (const auto& [cut, interruptMovement] : cuts) {
-        SCOPED_TRACE(cut);
+    for (const auto& [interruptionName, interruptMovement] : interruptions) {
+        SCOPED_TRACE(interruptionName);
         camRoot.transform().localPosition({0, 0, 8});
         camRoot.transform().localEuler({0, 50, 0});
         rig.tweenCamToPos({4, 0, 0});
@@ -150,10 +150,10 @@ TEST_F(CameraTest, anInterruptedCameraMovementJumpsToItsEnd) {
         runFrame(0.2);
         interruptMovement();
         runFrame(0.1);
-        EXPECT_EQ(place(), Vector3(4, 0, 0));
+        EXPECT_EQ(rigPosition(), Vector3(4, 0, 0));
         runFrame(1);
         runFrame(1);
-        EXPECT_EQ(place(), Vector3(4, 0, 0));
+        EXPECT_EQ(rigPosition(), Vector3(4, 0, 0));
         expectNear(camRoot.transform().forward(), engine::axis::forward);
     }
     rig.tweenCamToPos({0, 0, 0});
@@ -161,7 +161,7 @@ TEST_F(CameraTest, anInterruptedCameraMovementJumpsToItsEnd) {
         runFrame(0.1);
         if (i == 1) TweenUtil::stop(&camRoot);
     }
-    EXPECT_EQ(place(), Vector3()) << "a script has stopped it";
+    EXPECT_EQ(rigPosition(), Vector3()) << "a script has stopped it";
 }
 
 TEST_F(CameraTest, aDestroyedCameraRigDoesntAffectTheNextOne) {
@@ -173,34 +173,35 @@ TEST_F(CameraTest, aDestroyedCameraRigDoesntAffectTheNextOne) {
     runFrame(2);
     EXPECT_THAT(events, IsEmpty());
 
-    SceneObject& next = SceneObject::make("camRoot");
+    SceneObject& nextCamRoot = SceneObject::make("camRoot");
     const auto nextRig = CameraControl::Instance();
     ASSERT_TRUE(nextRig);
     EXPECT_FALSE(nextRig->enabled());
     nextRig->SetFollowTarget({1, 2, 3});  // works although the new rig has no camera yet
     runFrame(0.1);
-    EXPECT_EQ(next.transform().position(), Vector3(1, 2, 3));
+    EXPECT_EQ(nextCamRoot.transform().position(), Vector3(1, 2, 3));
 }
 
 TEST_F(CameraTest, dragsTurnTheCameraOnlyWithinItsLimits) {
     struct Case {
-        float one, other, before, drag, after;
+        float oneLimit, otherLimit, startAngle, dragDistance, expectedAngle;
     };
-    for (const auto& [one, other, before, drag, after] : {Case{30, -30, 20, -200, 30},
-                                                          {-30, 30, 350, 250, 330},
-                                                          {-30, 30, 350, -150, 5},
-                                                          {0, 0, 350, 1000, 250},
-                                                          {-170, 170, 180, 0, 170}}) {
-        SCOPED_TRACE(fmt::format("{} to {}, dragged by {}", one, other, drag));
+    for (const auto& [oneLimit, otherLimit, startAngle, dragDistance, expectedAngle] :
+         {Case{30, -30, 20, -200, 30},
+          {-30, 30, 350, 250, 330},
+          {-30, 30, 350, -150, 5},
+          {0, 0, 350, 1000, 250},
+          {-170, 170, 180, 0, 170}}) {
+        SCOPED_TRACE(fmt::format("{} to {}, dragged by {}", oneLimit, otherLimit, dragDistance));
         rig.setCamRotLimitType(2);
-        rig.setCustomCamRotLimit(1, one, other);
+        rig.setCustomCamRotLimit(1, oneLimit, otherLimit);
         for (const std::int32_t invalidAxis : {-1, 3}) rig.setCustomCamRotLimit(invalidAxis, 1, 2);
-        camRoot.transform().localEuler({0, before, 0});
-        rig.SetRotation(drag, 0);
-        expectNear(camRoot.transform().localEuler(), {0, before, 0});  // turning isn't allowed yet
+        camRoot.transform().localEuler({0, startAngle, 0});
+        rig.SetRotation(dragDistance, 0);
+        expectNear(camRoot.transform().localEuler(), {0, startAngle, 0});  // turning isn't allowed yet
         rig.SetCanRotation(true);
-        rig.SetRotation(drag, 0);
-        expectNear(camRoot.transform().localEuler(), {0, after, 0});
+        rig.SetRotation(dragDistance, 0);
+        expectNear(camRoot.transform().localEuler(), {0, expectedAngle, 0});
         rig.SetCanRotation(false);
     }
 }
@@ -261,16 +262,16 @@ TEST_F(CameraTest, theSceneTableDeterminesTheCameraSettings) {
     camRoot.transform().localRotation({});
     rig.cameraMoveHorizontal(0, 50);
     runFrame(0);
-    EXPECT_EQ(place().y, 1);
-    EXPECT_GT(place().z, 0.3f);
+    EXPECT_EQ(rigPosition().y, 1);
+    EXPECT_GT(rigPosition().z, 0.3f);
     rig.cameraMoveHorizontal(1000, 1000);
     runFrame(0);
-    EXPECT_EQ(place(), Vector3(3, 1, 1));
+    EXPECT_EQ(rigPosition(), Vector3(3, 1, 1));
 
     rig.updateToDefault(2);
     FightPlayManager::instance().isInFight = true;
     runFrame(0.1);
-    expectNear(place(), {0, 3, 0});
+    expectNear(rigPosition(), {0, 3, 0});
     expectNear(cameraTransform.position(), {0, 10, 0});
     EXPECT_TRUE(camera.isOrthographic);
     EXPECT_EQ(camera.orthographicSize, 12);
@@ -281,30 +282,30 @@ TEST_F(CameraTest, theSceneTableDeterminesTheCameraSettings) {
 
     call("look", 1, 2, 3);
     runFrame(0.1);
-    EXPECT_EQ(place(), Vector3(1, 5, 3));
+    EXPECT_EQ(rigPosition(), Vector3(1, 5, 3));
     call("follow", &SceneObject::make("actor"));
-    EXPECT_EQ(place(), Vector3(0, 3, 0));
+    EXPECT_EQ(rigPosition(), Vector3(0, 3, 0));
     call("setUp");
     EXPECT_EQ(camera.layers, engine::layer::mask(engine::layer::ui3D, engine::layer::ground,
                                                  engine::layer::actor, engine::layer::uiModel));
     EXPECT_EQ(camera.fieldOfView, 24);
     EXPECT_FALSE(camera.enabled());
     runFrame(0.1);
-    EXPECT_EQ(place(), Vector3(0, 4, 0));
+    EXPECT_EQ(rigPosition(), Vector3(0, 4, 0));
     call("glide");
     runFrame(0.1);
     runFrame(1);
-    EXPECT_EQ(place(), Vector3(1, 5, 1));
+    EXPECT_EQ(rigPosition(), Vector3(1, 5, 1));
     call("stop");
     EXPECT_FALSE(rig.enabled());
 }
 
 TEST_F(CameraTest, aNarrowScreenWidensTheCamerasFieldOfView) {
     auto& screen = engine::Screen::getInstance();
-    for (const int pixels : {240, 512}) {
-        screen.resize(4 * pixels, 3 * pixels);
+    for (const int screenScale : {240, 512}) {
+        screen.resize(4 * screenScale, 3 * screenScale);
         rig.SetCameraFieldOfView(40);
-        EXPECT_FLOAT_EQ(camera.fieldOfView, 50) << pixels;
+        EXPECT_FLOAT_EQ(camera.fieldOfView, 50) << screenScale;
     }
     // The screen changes while the game runs: a phone is unfolded, or shows two applications.
     screen.resize(1280, 720);

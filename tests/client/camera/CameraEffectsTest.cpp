@@ -24,19 +24,19 @@ protected:
         return loader.hasResource(path);
     }
     /// Waits until another file has been loaded, and a little longer. By then, all earlier loads have ended.
-    void wait() {
-        const std::string other = UrlManager::fixFileSuffix("/model/hero");
+    void waitForEarlierLoads() {
+        const std::string otherFile = UrlManager::fixFileSuffix("/model/hero");
         bool isDone = false;
-        loader.LoadMotorAB(other, [&](LoadRequest&, const engine::Value&) { isDone = true; });
+        loader.LoadMotorAB(otherFile, [&](LoadRequest&, const engine::Value&) { isDone = true; });
         runFramesUntil([&] { return isDone; });
-        play(0.2);
+        runFramesFor(0.2);
     }
-    Vector3 pivot() const { return camera.object().parent()->transform().localPosition(); }
+    Vector3 shakeOffset() const { return camera.object().parent()->transform().localPosition(); }
     CameraControl& rig = *CameraControl::Instance();
 };
 
 TEST_F(CameraEffectsTest, theCameraReturnsToItsPositionAfterEveryShake) {
-    start(R"(
+    startActorScripts(R"(
         function shake(seconds) CameraShake.Instance:doCamShake(seconds, Vector3(0, 1, 0), 20) end
         function shakeScreen() LuaUtil.setShakeScreen{Vx = 0, Vy = 1, Vz = 0, timeLasts = 1, frequency = 20} end
         function stop() CameraShake.Instance:killCamShake() end
@@ -46,34 +46,34 @@ TEST_F(CameraEffectsTest, theCameraReturnsToItsPositionAfterEveryShake) {
         end
     )");
     const auto largestOffsetDuring = [&](double seconds) {
-        float most = 0;
+        float largestOffset = 0;
         for (double passed = 0; passed < seconds; passed += 0.02) {
             runFrame(0.02);
-            EXPECT_EQ(pivot().x, 0);
-            most = std::max(most, std::abs(pivot().y));
+            EXPECT_EQ(shakeOffset().x, 0);
+            largestOffset = std::max(largestOffset, std::abs(shakeOffset().y));
         }
-        return most;
+        return largestOffset;
     };
     call("stop");
     call("shakeScreen");
     EXPECT_GT(largestOffsetDuring(0.5), 0.2f);
     call("shake", 0.5);
-    EXPECT_EQ(pivot(), Vector3(0)) << "the one before has ended";
+    EXPECT_EQ(shakeOffset(), Vector3(0)) << "the one before has ended";
     EXPECT_GT(largestOffsetDuring(0.3), 0.2f);
     EXPECT_LE(largestOffsetDuring(0.3), 1);
-    EXPECT_EQ(pivot(), Vector3(0));
+    EXPECT_EQ(shakeOffset(), Vector3(0));
 
     call("shake", 5);
     EXPECT_GT(largestOffsetDuring(0.2), 0.2f);
     call("stop");
-    EXPECT_EQ(pivot(), Vector3(0));
+    EXPECT_EQ(shakeOffset(), Vector3(0));
     EXPECT_EQ(largestOffsetDuring(0.2), 0);
 
     call("switch", false);
     call("switch", true);
     EXPECT_GT(largestOffsetDuring(0.5), 0.2f);
     call("switch", false);
-    EXPECT_EQ(pivot(), Vector3(0));
+    EXPECT_EQ(shakeOffset(), Vector3(0));
 }
 
 TEST_F(CameraEffectsTest, aCameraAnimationPlaysUntilTheNextOneIsLoaded) {
@@ -81,49 +81,49 @@ TEST_F(CameraEffectsTest, aCameraAnimationPlaysUntilTheNextOneIsLoaded) {
         return "/effects/ultracam/" + UrlManager::fixFileSuffix(name);
     };
     for (const char* name : {"near", "far"})
-        store(bundlePathOf(name),
-              makeTestBundle({{"lens", "controller", R"({"parameters": ["action"], "layers": [{
+        storeResource(bundlePathOf(name),
+                      makeTestBundle({{"lens", "controller", R"({"parameters": ["action"], "layers": [{
                                           "name": "Base", "default": "still", "states": {"still": {}}}]})"}}));
-    start(R"(
+    startActorScripts(R"(
         function lens(name) LuaUtil.lensAnimation(false, {antName = name}) end
         function noLens() LuaUtil.lensAnimation(true, nil) end
     )");
     const auto animator = [&] { return camera.object().get<engine::Animator>(); };
-    const auto shows = [&] { return animator() && animator()->controller(); };
+    const auto hasLensAnimation = [&] { return animator() && animator()->controller(); };
     call("noLens");
     call("lens", "");
     call("lens", "near");
     call("lens", "far");  // cancels the load of "near"
-    runFramesUntil(shows);
-    EXPECT_EQ(animator()->integer("action"), 1);
+    runFramesUntil(hasLensAnimation);
+    EXPECT_EQ(animator()->integerParameter("action"), 1);
     EXPECT_FALSE(isLoaded(bundlePathOf("near")));
     EXPECT_TRUE(isLoaded(bundlePathOf("far")));
 
     call("lens", "missing");
-    wait();
-    EXPECT_TRUE(shows()) << "what can't be had changes nothing";
+    waitForEarlierLoads();
+    EXPECT_TRUE(hasLensAnimation()) << "what can't be had changes nothing";
     call("lens", "near");
     runFramesUntil([&] { return loader.hasResource(bundlePathOf("near")); });
-    play(0.1);
+    runFramesFor(0.1);
     EXPECT_FALSE(isLoaded(bundlePathOf("far")));
     call("noLens");
-    EXPECT_FALSE(shows());
+    EXPECT_FALSE(hasLensAnimation());
     EXPECT_FALSE(isLoaded(bundlePathOf("near")));
 
     call("lens", "near");
     call("noLens");
-    wait();
-    EXPECT_FALSE(shows()) << "it has come too late";
+    waitForEarlierLoads();
+    EXPECT_FALSE(hasLensAnimation()) << "it has come too late";
     EXPECT_FALSE(isLoaded(bundlePathOf("near")));
 
     call("lens", "near");
     FightPlayManager::instance().resetAtLogout();
-    wait();
-    EXPECT_FALSE(shows()) << "the login would be seen through it";
+    waitForEarlierLoads();
+    EXPECT_FALSE(hasLensAnimation()) << "the login would be seen through it";
 }
 
 TEST_F(CameraEffectsTest, scriptsCanAttachAnEffectToTheCamera) {
-    start(R"(
+    startActorScripts(R"(
         function show(model)
             item = item or CamEffectItem()
             item.cid = 5
@@ -135,91 +135,91 @@ TEST_F(CameraEffectsTest, scriptsCanAttachAnEffectToTheCamera) {
         function hide() item:dispose() end
         function remove() ThingUtil.instance:removeCamEffect(5) end
     )");
-    const auto shown = [&] { return camera.object().find("mark"); };
+    const auto shownEffect = [&] { return camera.object().find("mark"); };
     call("show", "mark");
     call("hide");
-    wait();
-    EXPECT_FALSE(shown()) << "it was taken away while it loaded";
+    waitForEarlierLoads();
+    EXPECT_FALSE(shownEffect()) << "it was taken away while it loaded";
     call("show", "mark");
-    runFramesUntil(shown);
-    EXPECT_EQ(shown()->transform().localPosition(), Vector3(0, 0, 3));
+    runFramesUntil(shownEffect);
+    EXPECT_EQ(shownEffect()->transform().localPosition(), Vector3(0, 0, 3));
     call("move");
-    EXPECT_EQ(shown()->transform().localPosition(), Vector3(1, 0, 3));
+    EXPECT_EQ(shownEffect()->transform().localPosition(), Vector3(1, 0, 3));
     call("show", "missing");
-    wait();
-    EXPECT_FALSE(shown());
+    waitForEarlierLoads();
+    EXPECT_FALSE(shownEffect());
     call("remove");
     EXPECT_FALSE(isLoaded("/hangers/" + UrlManager::fixFileSuffix("mark")));
 }
 
 TEST_F(CameraEffectsTest, theCameraSwingsBackAndForthDuringAFight) {
-    start(R"(
+    startActorScripts(R"(
         tables.tb_scene = {{isFightScene = 1, fight_pos_center = {2, 0, 0}}, {fight_pos_center = {0, 0, 0}}}
         function circle(on) CameraControl.Instance:updateFightCameraLoopMovePause(not on) end
     )");
-    FightPlayManager& fights = FightPlayManager::instance();
+    FightPlayManager& fightManager = FightPlayManager::instance();
     const auto yaw = [&] { return camRoot.transform().localEuler().y; };
     rig.fightNormalOffsetVec = {0, 1, 0};
     rig.SetFollowTarget({0, 0, 0}, Vector3(0, 10, 0));
-    fights.setFightViewType(0, 1);
+    fightManager.setFightViewType(0, 1);
     call("circle", true);
-    play(1);
+    runFramesFor(1);
     EXPECT_NEAR(yaw(), 10, 0.1f) << "in other fights it doesn't";
 
-    fights.setFightViewType(1, 1);
-    play(1);
+    fightManager.setFightViewType(1, 1);
+    runFramesFor(1);
     EXPECT_NEAR(yaw(), 10, 0.1f) << "it waits to be told";
     call("circle", true);
-    play(9);
+    runFramesFor(9);
     EXPECT_NEAR(yaw(), 342.5f, 1);
     EXPECT_EQ(camRoot.transform().localPosition(), Vector3(2, 1, 0));
     call("circle", false);
-    play(20);
+    runFramesFor(20);
     EXPECT_NEAR(yaw(), 325, 0.1f);
     call("circle", true);
-    play(0.1);
+    runFramesFor(0.1);
     EXPECT_NEAR(yaw(), 342.5f, 1) << "it goes on from where it was";
-    play(8.5);
+    runFramesFor(8.5);
     EXPECT_GT(yaw(), 357);
-    play(10);
+    runFramesFor(10);
     EXPECT_NEAR(yaw(), 342.5f, 3) << "and back";
 
-    fights.setFightViewType(1, 2);
-    EXPECT_THAT(logged, testing::HasSubstr("当前场景非战斗场景 2"));
-    fights.setFightViewType(0, -1);
+    fightManager.setFightViewType(1, 2);
+    EXPECT_THAT(loggedText, testing::HasSubstr("当前场景非战斗场景 2"));
+    fightManager.setFightViewType(0, -1);
 }
 
 TEST_F(CameraEffectsTest, theCameraTurnsBehindAWalkingCharacterUntilItStops) {
-    start();
+    startActorScripts();
     GlobalVar::roleId = 1;
-    const auto role = add(record(1));
+    const auto role = addActor(makeRecord(1));
     CamFollowBackManager& follower = CamFollowBackManager::getInstance();
-    const auto turned = [&](float direction, float pan) {
+    const auto panAngleAfterFollowing = [&](float direction, float startPanAngle) {
         role->direction(direction);
-        rig.rotCamTo(pan, 20, 8);
-        play(0.1);
+        rig.rotCamTo(startPanAngle, 20, 8);
+        runFramesFor(0.1);
         EXPECT_EQ(rig.cameraViewHandle()->tiltAngle(), 20);
         return rig.cameraViewHandle()->panAngle();
     };
     rig.SetFollowTarget({0, 0, 0});
     follower.checkStartMove(true);
-    EXPECT_EQ(turned(0, 200), 200);
+    EXPECT_EQ(panAngleAfterFollowing(0, 200), 200);
     follower.setAutoToBack(true);
-    EXPECT_EQ(turned(0, 200), -120 + 360);
-    EXPECT_EQ(turned(10, 250), 250) << "near enough";
-    EXPECT_EQ(turned(90, 10), 150);
+    EXPECT_EQ(panAngleAfterFollowing(0, 200), -120 + 360);
+    EXPECT_EQ(panAngleAfterFollowing(10, 250), 250) << "near enough";
+    EXPECT_EQ(panAngleAfterFollowing(90, 10), 150);
     follower.checkStartMove(false);
-    EXPECT_EQ(turned(0, 100), 100);
+    EXPECT_EQ(panAngleAfterFollowing(0, 100), 100);
     role->dispose();
 }
 
 TEST_F(CameraEffectsTest, aMirrorManagerSwitchesAllItsMirrorsOnAndOff) {
     auto& mirror = SceneObject::make("floor").add<engine::PlanarMirror>();
-    auto& all = SceneObject::make("mirrors").add<MirrorManager>();
-    all.Mirrors = {mirror, nullptr};
-    all.enabled(false);
+    auto& mirrorManager = SceneObject::make("mirrors").add<MirrorManager>();
+    mirrorManager.Mirrors = {mirror, nullptr};
+    mirrorManager.enabled(false);
     EXPECT_FALSE(mirror.enabled());
-    all.enabled(true);
+    mirrorManager.enabled(true);
     EXPECT_TRUE(mirror.enabled());
 }
 

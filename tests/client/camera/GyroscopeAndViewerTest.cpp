@@ -39,27 +39,27 @@ protected:
 };
 
 TEST_F(GyroscopeTest, theCameraSwingsWithThePhoneAndThenComesToRest) {
-    const engine::Rotation rest = engine::Rotation::fromEuler(gyroCamera.initEuler);
+    const engine::Rotation restRotation = engine::Rotation::fromEuler(gyroCamera.initEuler);
     gyroscope.rotationRate = {0, 50, 0};  // faster than anybody turns a phone
     gyroCamera.restoreRate = 0;
     runFrame(0.02);
-    EXPECT_NEAR(angleBetween(gyroCamera.transform().localRotation(), rest), 1, 0.01f)
+    EXPECT_NEAR(angleBetween(gyroCamera.transform().localRotation(), restRotation), 1, 0.01f)
         << "no more in one frame";
 
     gyroCamera.restoreRate = 0.1f;
     gyroscope.rotationRate = {};
     for (int i = 0; i < 100; ++i) runFrame(i == 50 ? 2 : 0.02);
-    EXPECT_LT(angleBetween(gyroCamera.transform().localRotation(), rest), 0.05f);
+    EXPECT_LT(angleBetween(gyroCamera.transform().localRotation(), restRotation), 0.05f);
     EXPECT_LT(glm::distance(gyroCamera.transform().localPosition(), gyroCamera.initLocation), 0.01f);
-    EXPECT_LT(angleBetween(followerObject.transform().localRotation(), rest), 0.05f);
+    EXPECT_LT(angleBetween(followerObject.transform().localRotation(), restRotation), 0.05f);
 
     // While the camera looks far away from its rest direction, turning the phone doesn't swing it.
     gyroCamera.transform().localEuler({0, 90, 0});
     gyroscope.rotationRate = {3, 3, 0};
-    const Vector3 before = followerObject.transform().localPosition();
+    const Vector3 initialFollowerPosition = followerObject.transform().localPosition();
     runFrame(0.02);
-    EXPECT_LT(angleBetween(gyroCamera.transform().localRotation(), rest), 99);
-    EXPECT_LT(glm::distance(before, followerObject.transform().localPosition()), 0.001f);
+    EXPECT_LT(angleBetween(gyroCamera.transform().localRotation(), restRotation), 99);
+    EXPECT_LT(glm::distance(initialFollowerPosition, followerObject.transform().localPosition()), 0.001f);
 }
 
 TEST_F(GyroscopeTest, theCameraStaysSteadyWhileThePhoneKeepsTurning) {
@@ -67,9 +67,9 @@ TEST_F(GyroscopeTest, theCameraStaysSteadyWhileThePhoneKeepsTurning) {
         gyroscope.rotationRate = {0, rate, 0};
         for (int i = 0; i < 100; ++i) runFrame(0.02);
         for (int i = 0; i < 10; ++i) {
-            const engine::Rotation before = gyroCamera.transform().localRotation();
+            const engine::Rotation previousRotation = gyroCamera.transform().localRotation();
             runFrame(0.02);
-            EXPECT_LT(angleBetween(gyroCamera.transform().localRotation(), before), 0.05f) << rate;
+            EXPECT_LT(angleBetween(gyroCamera.transform().localRotation(), previousRotation), 0.05f) << rate;
         }
         EXPECT_GT(angleBetween(gyroCamera.transform().localRotation(),
                                engine::Rotation::fromEuler(gyroCamera.initEuler)),
@@ -78,11 +78,11 @@ TEST_F(GyroscopeTest, theCameraStaysSteadyWhileThePhoneKeepsTurning) {
 }
 
 TEST_F(GyroscopeTest, theCameraDoesntSwingWithoutGyroscopeOrFollowerObject) {
-    const engine::Rotation before = gyroCamera.transform().localRotation();
+    const engine::Rotation initialRotation = gyroCamera.transform().localRotation();
     const auto expectNoMovement = [&] {
         gyroscope.rotationRate = {1, 1, 1};
         runFrame(0.02);
-        EXPECT_EQ(gyroCamera.transform().localRotation(), before);
+        EXPECT_EQ(gyroCamera.transform().localRotation(), initialRotation);
     };
     gyroscope.isOn = false;
     expectNoMovement();
@@ -96,23 +96,23 @@ class OrbitCameraTest : public ScriptsTest {
 protected:
     OrbitCameraTest() {
         model.transform().localPosition({3, 0, 1});
-        runFrame(step);
+        runFrame(fixedStepSeconds);
     }
 
     // The length of a fixed step. The camera reads the touches once in each fixed step.
-    static constexpr double step = 0.02;
-    void touch(int finger, TouchPhase phase, Vector2 place) {
-        engine::Input::getInstance().report(finger, phase, place);
+    static constexpr double fixedStepSeconds = 0.02;
+    void touch(int finger, TouchPhase phase, Vector2 position) {
+        engine::Input::getInstance().reportTouch(finger, phase, position);
     }
-    void drag(Vector2 to) {
-        touch(1, TouchPhase::moved, to);
-        runFrame(step);
+    void drag(Vector2 newPosition) {
+        touch(1, TouchPhase::moved, newPosition);
+        runFrame(fixedStepSeconds);
     }
-    void pass(double seconds) {
-        for (double passed = 0; passed < seconds; passed += step) runFrame(step);
+    void runFixedSteps(double seconds) {
+        for (double passed = 0; passed < seconds; passed += fixedStepSeconds) runFrame(fixedStepSeconds);
     }
-    Vector2 angles() const { return viewer.transform().localEuler(); }
-    float away() const { return glm::length(viewer.transform().localPosition()); }
+    Vector2 cameraAngles() const { return viewer.transform().localEuler(); }
+    float cameraDistance() const { return glm::length(viewer.transform().localPosition()); }
 
     SceneObject& model = SceneObject::make("ModelPlayer");
     SceneObject& cameraObject = SceneObject::make("eye", SceneObject::make("stand"));
@@ -121,67 +121,67 @@ protected:
 };
 
 TEST_F(OrbitCameraTest, draggingWithOneFingerTurnsTheCameraAroundTheModel) {
-    EXPECT_NEAR(angles().x, 12.3f, 0.1f);
-    EXPECT_NEAR(angles().y, 176.1f, 0.1f);
-    EXPECT_NEAR(away(), 8, 0.01f);
+    EXPECT_NEAR(cameraAngles().x, 12.3f, 0.1f);
+    EXPECT_NEAR(cameraAngles().y, 176.1f, 0.1f);
+    EXPECT_NEAR(cameraDistance(), 8, 0.01f);
 
     touch(1, TouchPhase::began, {500, 500});
-    runFrame(step);
+    runFrame(fixedStepSeconds);
     drag({510, 500});
     drag({580, 500});
-    EXPECT_NEAR(angles().y, 176.1f, 0.1f) << "not far enough for a wish";
+    EXPECT_NEAR(cameraAngles().y, 176.1f, 0.1f) << "not far enough for a wish";
     drag({590, 500});
     drag({670, 460});
-    EXPECT_NEAR(angles().y, 186.1f, 0.1f);
-    EXPECT_NEAR(angles().x, 17.3f, 0.1f);
+    EXPECT_NEAR(cameraAngles().y, 186.1f, 0.1f);
+    EXPECT_NEAR(cameraAngles().x, 17.3f, 0.1f);
     drag({670, -2000});
-    EXPECT_NEAR(angles().x, 75, 0.1f);
+    EXPECT_NEAR(cameraAngles().x, 75, 0.1f);
     drag({670, -1992});
-    EXPECT_NEAR(angles().x, 74, 0.1f) << "the way back begins at once";
+    EXPECT_NEAR(cameraAngles().x, 74, 0.1f) << "the way back begins at once";
 }
 
 TEST_F(OrbitCameraTest, pinchingWithTwoFingersZoomsTheCamera) {
     touch(1, TouchPhase::began, {500, 500});
     touch(2, TouchPhase::began, {600, 500});
-    runFrame(step);
-    const auto pinch = [&](float each) {
-        touch(1, TouchPhase::moved, {500 - each, 500});
-        touch(2, TouchPhase::moved, {600 + each, 500});
-        runFrame(step);
+    runFrame(fixedStepSeconds);
+    const auto pinch = [&](float movementPerFinger) {
+        touch(1, TouchPhase::moved, {500 - movementPerFinger, 500});
+        touch(2, TouchPhase::moved, {600 + movementPerFinger, 500});
+        runFrame(fixedStepSeconds);
     };
     pinch(10);
-    EXPECT_NEAR(away(), 7.2f, 0.01f);
+    EXPECT_NEAR(cameraDistance(), 7.2f, 0.01f);
     for (int i = 2; i < 20; ++i) pinch(10.0f * static_cast<float>(i));
-    EXPECT_NEAR(away(), 3, 0.01f);
+    EXPECT_NEAR(cameraDistance(), 3, 0.01f);
     for (int i = 20; i > -4; --i) pinch(10.0f * static_cast<float>(i));
-    EXPECT_GT(away(), 18);
-    EXPECT_LE(away(), 20);
+    EXPECT_GT(cameraDistance(), 18);
+    EXPECT_LE(cameraDistance(), 20);
 }
 
 TEST_F(OrbitCameraTest, theCameraGlidesToTheRequestedAnglesUnlessPaused) {
     viewer.CameraToTarget(80, 200, 5);
-    pass(4);
-    EXPECT_NEAR(angles().x, 75, 0.2f);
-    EXPECT_NEAR(angles().y, 200, 0.2f);
-    EXPECT_NEAR(away(), 5, 0.2f);
+    runFixedSteps(4);
+    EXPECT_NEAR(cameraAngles().x, 75, 0.2f);
+    EXPECT_NEAR(cameraAngles().y, 200, 0.2f);
+    EXPECT_NEAR(cameraDistance(), 5, 0.2f);
     EXPECT_FALSE(viewer.isOperCamera);
 
     viewer.CameraToTarget(20, -100, 12);
     runFrame(2);
-    pass(4);
-    EXPECT_NEAR(angles().y, 260, 0.2f) << "the same angle, and the shorter way";
+    runFixedSteps(4);
+    EXPECT_NEAR(cameraAngles().y, 260, 0.2f) << "the same angle, and the shorter way";
 
     viewer.PauseCameraTo();
     viewer.CameraToTarget(30, 10, 6);
-    pass(1);
-    EXPECT_NEAR(angles().y, 260, 0.2f);
+    runFixedSteps(1);
+    EXPECT_NEAR(cameraAngles().y, 260, 0.2f);
     touch(1, TouchPhase::began, {500, 500});
-    runFrame(step);
+    runFrame(fixedStepSeconds);
     touch(1, TouchPhase::ended, {500, 500});
-    runFrame(step);
+    runFrame(fixedStepSeconds);
     viewer.CameraToTarget(30, 10, 6);
-    pass(5);
-    EXPECT_NEAR(angles().y, 10, 0.2f);
+    runFixedSteps(5);
+    EXPECT_NEAR(cameraAngles().y, 10, 0.2f);
 }
 
 TEST_F(OrbitCameraTest, theCameraDistanceCanChangeForALimitedTimeOrGradually) {
@@ -189,16 +189,16 @@ TEST_F(OrbitCameraTest, theCameraDistanceCanChangeForALimitedTimeOrGradually) {
     viewer.cameraFieldOfView(10);
     viewer.SetFov(0, 15, 0.5f);
     EXPECT_EQ(viewer.cameraFieldOfView(), 15);
-    pass(0.7);
+    runFixedSteps(0.7);
     EXPECT_EQ(viewer.cameraFieldOfView(), 10);
 
-    float ended = 0;
-    viewer.TweenToFOV(0.1f, 1, 2, [&](float tweenStep) { ended = tweenStep; });
-    pass(1);
+    float reportedTweenStep = 0;
+    viewer.TweenToFOV(0.1f, 1, 2, [&](float tweenStep) { reportedTweenStep = tweenStep; });
+    runFixedSteps(1);
     EXPECT_EQ(viewer.cameraFieldOfView(), 3);
-    EXPECT_EQ(ended, 2);
+    EXPECT_EQ(reportedTweenStep, 2);
     viewer.RestortLastSlideFieldOfView(1);
-    pass(1);
+    runFixedSteps(1);
     EXPECT_EQ(viewer.cameraFieldOfView(), 10);
 }
 

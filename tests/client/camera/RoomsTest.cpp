@@ -35,8 +35,9 @@ protected:
     RoomsTest() {
         UrlManager::serverResourcesPath = "http://127.0.0.1:1";  // no server answers there
         GlobalVar::mainSceneID = 1;
-        store("/model/uiroom/store.ab", makeTestBundle({{"Store", "template", R"({"name": "Store"})"}}));
-        start(R"(
+        storeResource("/model/uiroom/store.ab",
+                      makeTestBundle({{"Store", "template", R"({"name": "Store"})"}}));
+        startActorScripts(R"(
             DataCenter = {}
             tables.tb_global_const = {}
             tables.tb_scene = {{scene = "hall", defaultLookPos = {0, 100, 0}, default_distance = 5,
@@ -53,7 +54,7 @@ protected:
             function enter(id, bar) LuaUtil.setValue(106, {roomId = id, skipCamTrans = true, showLoading = bar}) end
         )");
         MsgUtil::addEventListener("OPEN_ROOM_DOOR_COMPLETE", [this](const engine::Value& room) {
-            opened.push_back(room.asInt32().value());
+            openedRooms.push_back(room.asInt32().value());
         });
         engine::Screen::getInstance().resize(1280, 720);
         rig.updateToDefault(1);
@@ -62,32 +63,32 @@ protected:
 
     void enter(std::int32_t room, bool showLoading = false) { call("enter", room, showLoading); }
     void waitForRoom(std::int32_t room) {
-        waitFor([&] { return !opened.empty() && opened.back() == room; });
+        waitFor([&] { return !openedRooms.empty() && openedRooms.back() == room; });
     }
     /// True when the picture isn't darkened, and no fade is still running.
     bool isScreenBrightSoon() {
-        play(0.5);
+        runFramesFor(0.5);
         return std::ranges::none_of(engine::Volume::all(), [](const auto& volume) {
             return volume->object().name() == "VignetteVolume";
         });
     }
-    Vector3 place() const { return camRoot.transform().position(); }
+    Vector3 rigPosition() const { return camRoot.transform().position(); }
 
-    SceneObject& look = SceneObject::make("Global Volume");
+    SceneObject& globalVolume = SceneObject::make("Global Volume");
     SceneObject& room3 = SceneObject::make("Chamber");
     SceneObject& room4 = SceneObject::make("Alcove");
     CameraControl& rig = *CameraControl::Instance();
-    std::vector<int> opened;
+    std::vector<int> openedRooms;
 };
 
 TEST_F(RoomsTest, scriptsCanSendThePlayerToARoomAndBack) {
-    const auto hero = engine::make<ModelPlayer>(container);
+    const auto hero = engine::make<ModelPlayer>(thingContainer);
     GlobalVar::mainUIModel = hero;
-    hero->modelData(record(7, {0, 0, 5}));
+    hero->modelData(makeRecord(7, {0, 0, 5}));
     rig.hideOtherRoom();
     EXPECT_FALSE(room3.shown());
-    play(0.1);
-    const Vector3 cameraPositionInHall = place();
+    runFramesFor(0.1);
+    const Vector3 cameraPositionInHall = rigPosition();
 
     enter(3);
     EXPECT_FALSE(room3.shown()) << "the picture is still there";
@@ -96,7 +97,7 @@ TEST_F(RoomsTest, scriptsCanSendThePlayerToARoomAndBack) {
     EXPECT_TRUE(room3.shown());
     EXPECT_FALSE(room4.shown());
     EXPECT_EQ(hero->root()->transform().localPosition(), Vector3(1, 2, 3));
-    EXPECT_EQ(place(), Vector3(0, 0, 60));
+    EXPECT_EQ(rigPosition(), Vector3(0, 0, 60));
     EXPECT_EQ(camera.transform().localPosition(), Vector3(0));
     EXPECT_EQ(camera.fieldOfView, 40);
     EXPECT_TRUE(isScreenBrightSoon());
@@ -121,33 +122,33 @@ TEST_F(RoomsTest, scriptsCanSendThePlayerToARoomAndBack) {
     waitForRoom(0);
     EXPECT_TRUE(store->isDisposed());
     EXPECT_EQ(hero->root()->transform().localPosition(), Vector3(0, 0, 5));
-    EXPECT_EQ(place(), cameraPositionInHall);
+    EXPECT_EQ(rigPosition(), cameraPositionInHall);
     EXPECT_EQ(camera.fieldOfView, 40);
     EXPECT_TRUE(isScreenBrightSoon());
-    EXPECT_THAT(opened, ElementsAre(3, 2, 0));
+    EXPECT_THAT(openedRooms, ElementsAre(3, 2, 0));
     hero->dispose();
 }
 
 TEST_F(RoomsTest, turningThePhoneSwingsTheCameraInEveryRoom) {
-    engine::Gyroscope& phone = engine::Input::getInstance().gyroscope;
-    phone.isPresent = phone.isOn = true;
+    engine::Gyroscope& gyroscope = engine::Input::getInstance().gyroscope;
+    gyroscope.isPresent = gyroscope.isOn = true;
     const engine::Transform& cameraTransform = camera.transform();
     const engine::Transform& follower = SceneObject::make("camFollower").transform();
     camera.object().add<CameraGyroController>();
-    play(0.1);
+    runFramesFor(0.1);
     const Vector3 cameraRestPositionInHall = cameraTransform.localPosition();
     rig.setGyroEnable(true);
-    const auto expectCameraToSwingAndReturnTo = [&](const Vector3& rest) {
-        phone.rotationRate = {0, 1, 0};
-        play(1);
-        EXPECT_GT(glm::distance(cameraTransform.localPosition(), rest), 0.01f);
-        EXPECT_LT(glm::distance(cameraTransform.localPosition(), rest), 4);
-        EXPECT_NE(follower.localPosition(), rest);
-        phone.rotationRate = {};
-        play(2);
-        EXPECT_LT(glm::distance(cameraTransform.localPosition(), rest), 0.01f);
-        EXPECT_LT(glm::distance(follower.localPosition(), rest), 0.01f);
-        phone.rotationRate = {1, 1, 0};  // the player enters the next room while the camera still swings
+    const auto expectCameraToSwingAndReturnTo = [&](const Vector3& restPosition) {
+        gyroscope.rotationRate = {0, 1, 0};
+        runFramesFor(1);
+        EXPECT_GT(glm::distance(cameraTransform.localPosition(), restPosition), 0.01f);
+        EXPECT_LT(glm::distance(cameraTransform.localPosition(), restPosition), 4);
+        EXPECT_NE(follower.localPosition(), restPosition);
+        gyroscope.rotationRate = {};
+        runFramesFor(2);
+        EXPECT_LT(glm::distance(cameraTransform.localPosition(), restPosition), 0.01f);
+        EXPECT_LT(glm::distance(follower.localPosition(), restPosition), 0.01f);
+        gyroscope.rotationRate = {1, 1, 0};  // the player enters the next room while the camera still swings
     };
     expectCameraToSwingAndReturnTo(cameraRestPositionInHall);
     enter(3);
@@ -156,7 +157,7 @@ TEST_F(RoomsTest, turningThePhoneSwingsTheCameraInEveryRoom) {
     enter(0);
     waitForRoom(0);
     expectCameraToSwingAndReturnTo(cameraRestPositionInHall);
-    play(0.5);
+    runFramesFor(0.5);
     rig.setGyroEnable(false);
     EXPECT_EQ(cameraTransform.localPosition(), cameraRestPositionInHall);
     EXPECT_TRUE(isScreenBrightSoon());
@@ -166,23 +167,23 @@ TEST_F(RoomsTest, turningThePhoneSwingsTheCameraInEveryRoom) {
 }
 
 TEST_F(RoomsTest, aFightDoesntChangeTheCameraPositionAtTheLogin) {
-    play(0.1);
-    const Vector3 before = place();
+    runFramesFor(0.1);
+    const Vector3 initialPosition = rigPosition();
     rig.fightOffsetVec = {0, 1.3f, 0};
     rig.fightingCamOffset(true);
     rig.checkLoginCameraRoot();
-    play(0.1);
-    EXPECT_EQ(place(), before);
+    runFramesFor(0.1);
+    EXPECT_EQ(rigPosition(), initialPosition);
 }
 
 TEST_F(RoomsTest, enteringARoomCompletesAtOnceIfTheCameraStays) {
     enter(0);
     enter(1);
-    EXPECT_THAT(opened, ElementsAre(0, 1)) << "here already, and only a name";
+    EXPECT_THAT(openedRooms, ElementsAre(0, 1)) << "here already, and only a name";
     EXPECT_EQ(rig.curRoomId, 0);
-    scripts.lua()->runCode("DataCenter.hideMainScene = true", "test");
+    luaManager.lua()->runCode("DataCenter.hideMainScene = true", "test");
     enter(3);
-    EXPECT_THAT(opened, ElementsAre(0, 1, 3)) << "nobody sees the hall";
+    EXPECT_THAT(openedRooms, ElementsAre(0, 1, 3)) << "nobody sees the hall";
     EXPECT_EQ(rig.curRoomId, 0);
 }
 
@@ -197,13 +198,13 @@ TEST_F(RoomsTest, thePlayerEntersARoomEvenIfItsFilesAreMissing) {
     enter(6);
     waitForRoom(6);
     EXPECT_TRUE(isScreenBrightSoon());
-    look.destroy();  // without the object "Global Volume", the picture can't be darkened
+    globalVolume.destroy();  // without the object "Global Volume", the picture can't be darkened
     enter(3);
-    EXPECT_THAT(opened, ElementsAre(5, 0, 5, 6, 3));
+    EXPECT_THAT(openedRooms, ElementsAre(5, 0, 5, 6, 3));
 }
 
 TEST_F(RoomsTest, leavingDuringARoomChangeMakesTheScreenBrightAgain) {
-    const std::pair<const char*, std::function<void()>> ways[]{
+    const std::pair<const char*, std::function<void()>> waysToLeave[]{
         {"another scene",
          [this] {
              Scene3DManager::instance().curShowSceneId(2);
@@ -212,24 +213,24 @@ TEST_F(RoomsTest, leavingDuringARoomChangeMakesTheScreenBrightAgain) {
         {"a glide", [this] {
              rig.tweenCamToPos({7, 0, 0});
          }}};
-    for (const auto& [way, leave] : ways) {
+    for (const auto& [wayToLeave, leave] : waysToLeave) {
         for (const std::int32_t room : {2, 3, 5}) {
             for (int frames = 0; frames < 60; frames += 3) {
-                SCOPED_TRACE(fmt::format("{} from room {} after {} frames", way, room, frames));
+                SCOPED_TRACE(fmt::format("{} from room {} after {} frames", wayToLeave, room, frames));
                 enter(room, frames % 2 == 0);
                 for (int i = 0; i < frames; ++i) runFrame(0.01);
-                const bool hasEnteredRoom = !opened.empty();
+                const bool hasEnteredRoom = !openedRooms.empty();
                 leave();
                 EXPECT_EQ(rig.curRoomId, 0);
-                play(1.5);
+                runFramesFor(1.5);
                 EXPECT_TRUE(isScreenBrightSoon());
-                EXPECT_EQ(opened.size(), hasEnteredRoom ? 1 : 0);
-                if (way == std::string("a glide")) {
-                    EXPECT_EQ(place(), Vector3(7, 0, 0));
+                EXPECT_EQ(openedRooms.size(), hasEnteredRoom ? 1 : 0);
+                if (wayToLeave == std::string("a glide")) {
+                    EXPECT_EQ(rigPosition(), Vector3(7, 0, 0));
                 }
                 Scene3DManager::instance().curShowSceneId(1);
                 enter(0);
-                opened.clear();
+                openedRooms.clear();
             }
         }
     }
@@ -238,11 +239,11 @@ TEST_F(RoomsTest, leavingDuringARoomChangeMakesTheScreenBrightAgain) {
 TEST_F(RoomsTest, enteringARoomStopsAMovingCamera) {
     rig.twTime = 5;
     rig.tweenCamToPos({7, 0, 0});
-    play(0.1);
+    runFramesFor(0.1);
     enter(3);
     waitForRoom(3);
-    play(5);
-    EXPECT_EQ(place(), Vector3(0, 0, 60));
+    runFramesFor(5);
+    EXPECT_EQ(rigPosition(), Vector3(0, 0, 60));
 }
 
 TEST_F(RoomsTest, theMainHallCanBeLeftWhileItStillFadesIn) {
@@ -250,13 +251,13 @@ TEST_F(RoomsTest, theMainHallCanBeLeftWhileItStillFadesIn) {
     waitForRoom(3);
     enter(0);
     waitFor([&] { return !rig.isInEntingRoom; });
-    EXPECT_THAT(opened, ElementsAre(3));
+    EXPECT_THAT(openedRooms, ElementsAre(3));
     enter(4);
-    EXPECT_THAT(opened, ElementsAre(3, 0));
+    EXPECT_THAT(openedRooms, ElementsAre(3, 0));
     EXPECT_TRUE(rig.isInEntingRoom);
     waitForRoom(4);
     EXPECT_TRUE(isScreenBrightSoon());
-    EXPECT_THAT(opened, ElementsAre(3, 0, 4));
+    EXPECT_THAT(openedRooms, ElementsAre(3, 0, 4));
 }
 
 TEST_F(RoomsTest, aFrameOfTwoSecondsDoesntDisturbARoomChange) {
@@ -264,65 +265,65 @@ TEST_F(RoomsTest, aFrameOfTwoSecondsDoesntDisturbARoomChange) {
     for (int i = 0; i < 8; ++i) runFrame(0.04);
     runFrame(2);
     waitForRoom(2);
-    EXPECT_EQ(place(), Vector3(50, 0, 0));
+    EXPECT_EQ(rigPosition(), Vector3(50, 0, 0));
     EXPECT_TRUE(isScreenBrightSoon());
-    EXPECT_THAT(opened, ElementsAre(2));
+    EXPECT_THAT(openedRooms, ElementsAre(2));
 }
 
 TEST_F(RoomsTest, theLoadingScreenCountsTo100AndThenCloses) {
-    std::vector<std::int64_t> shown;
+    std::vector<std::int64_t> shownProgress;
     bool isLoadingScreenOpen = false;
     MsgUtil::addEventListener("WIN_SHOW_HIDE", [&](const engine::Value& window) {
         const auto param = window.asShared<WinParam>();
         isLoadingScreenOpen = param->action == WinParam::ACTION_OPEN;
-        if (isLoadingScreenOpen) shown.push_back(param->data.asShared<LoadingScreenData>()->curValue);
+        if (isLoadingScreenOpen) shownProgress.push_back(param->data.asShared<LoadingScreenData>()->curValue);
     });
     enter(2, true);
     waitForRoom(2);
     EXPECT_TRUE(isLoadingScreenOpen);
-    EXPECT_TRUE(std::ranges::is_sorted(shown));
-    EXPECT_EQ(shown.front(), 5);
-    EXPECT_EQ(shown.back(), 100);
-    play(0.5);
+    EXPECT_TRUE(std::ranges::is_sorted(shownProgress));
+    EXPECT_EQ(shownProgress.front(), 5);
+    EXPECT_EQ(shownProgress.back(), 100);
+    runFramesFor(0.5);
     EXPECT_FALSE(isLoadingScreenOpen);
 
     enter(3, true);
     waitForRoom(3);
     enter(2);  // the loading screen of room 3 must close, even if room 2 is entered without one
-    play(0.5);
+    runFramesFor(0.5);
     EXPECT_FALSE(isLoadingScreenOpen);
 
     waitForRoom(2);
     enter(3, true);
     waitForRoom(3);
-    scripts.lua()->runCode("LuaUtil.setValue(104, {maxValue = 100, curValue = 0, tips = ''})", "test");
-    play(0.5);
+    luaManager.lua()->runCode("LuaUtil.setValue(104, {maxValue = 100, curValue = 0, tips = ''})", "test");
+    runFramesFor(0.5);
     EXPECT_TRUE(isLoadingScreenOpen) << "they wait for their server";
 }
 
 TEST_F(RoomsTest, scriptsCanDarkenTheScreenForARoomChange) {
     rig.enterMainUIRoom(3);
-    play(2);
+    runFramesFor(2);
     EXPECT_TRUE(rig.isInEntingRoom);
     rig.afterBlackEff();
-    play(0.1);
+    runFramesFor(0.1);
     rig.afterBlackEff();  // ignored, because the picture already gets bright again
     waitForRoom(3);
-    EXPECT_EQ(place(), Vector3(0, 0, 60));
+    EXPECT_EQ(rigPosition(), Vector3(0, 0, 60));
     rig.afterBlackEff();  // called although the player isn't entering a room
     EXPECT_TRUE(isScreenBrightSoon());
-    EXPECT_THAT(opened, ElementsAre(3));
+    EXPECT_THAT(openedRooms, ElementsAre(3));
 }
 
 TEST_F(RoomsTest, aRoomRequestedInAnotherSceneAppearsOnReturnToTheHall) {
     Scene3DManager::instance().curShowSceneId(2);
-    const Vector3 before = place();
+    const Vector3 initialPosition = rigPosition();
     enter(2);
     waitForRoom(2);
-    EXPECT_EQ(place(), before);
+    EXPECT_EQ(rigPosition(), initialPosition);
     Scene3DManager::instance().curShowSceneId(1);
     rig.setUpCurrentRoom();
-    EXPECT_EQ(place(), Vector3(50, 0, 0));
+    EXPECT_EQ(rigPosition(), Vector3(50, 0, 0));
     EXPECT_TRUE(things.getThingById(80002)->avatar());
 }
 

@@ -26,11 +26,11 @@ using testing::ElementsAre;
 
 /// Converts the text form of a table to its binary form, and reads that. So each test covers both forms.
 template <class Table>
-std::shared_ptr<Table> read(const std::string& text) {
-    const std::string file = engine::make<Table>()->decodeFromStr(text);
+std::shared_ptr<Table> readTable(const std::string& text) {
+    const std::string binaryForm = engine::make<Table>()->decodeFromStr(text);
     const auto table = engine::make<Table>();
-    ByteArray bytes(file);
-    table->decodeFromByteArray(bytes);
+    ByteArray reader(binaryForm);
+    table->decodeFromByteArray(reader);
     return table;
 }
 
@@ -38,15 +38,15 @@ TEST(ConfigTables, aTableFileHasAHeaderARowCountAndTheRows) {
     const std::string file =
         "\3\0old"s + "\2\0\0\0"s + "\5\0\0\0\2\0hi"s + "\xFF\xFF\xFF\xFF\4\0a\\nb"s + "rest";
     const auto table = engine::make<LangConfigData>();
-    ByteArray bytes(file);
-    table->decodeFromByteArray(bytes);
+    ByteArray reader(file);
+    table->decodeFromByteArray(reader);
     EXPECT_THAT(table->lanDic,
                 testing::UnorderedElementsAre(testing::Pair(5, "hi"), testing::Pair(-1, "a\nb")));
 
     // A file that is cut short anywhere is refused, and the table keeps its rows.
     for (std::size_t length = 0; length < file.size() - 4; ++length) {
-        ByteArray cut(std::string_view(file).substr(0, length));
-        EXPECT_THROW(table->decodeFromByteArray(cut), engine::FormatError) << length;
+        ByteArray truncatedReader(std::string_view(file).substr(0, length));
+        EXPECT_THROW(table->decodeFromByteArray(truncatedReader), engine::FormatError) << length;
     }
     EXPECT_EQ(table->lanDic.size(), 2u);
 }
@@ -54,47 +54,47 @@ TEST(ConfigTables, aTableFileHasAHeaderARowCountAndTheRows) {
 TEST(ConfigTables, aLaterTextReplacesTheOneWithTheSameNumber) {
     std::string logged;
     engine::log::listen([&](const engine::LogLine& line) { logged += line.text; });
-    EXPECT_EQ(read<LangConfigData>("5\nfirst\n5\nsecond\n6")->lanDic.at(5), "second");
+    EXPECT_EQ(readTable<LangConfigData>("5\nfirst\n5\nsecond\n6")->lanDic.at(5), "second");
     EXPECT_EQ(logged, "same lang:5same lang:5");
-    EXPECT_EQ(read<ErrorCodeConfigData>("7\nfull\\nup\n7\nover")->configs.at(7), "over");
+    EXPECT_EQ(readTable<ErrorCodeConfigData>("7\nfull\\nup\n7\nover")->configs.at(7), "over");
     // The text form of the error table has "\n" for a line break, and the binary form has a real one.
-    EXPECT_EQ(read<ErrorCodeConfigData>("7\nfull\\nup")->configs.at(7), "full\nup");
+    EXPECT_EQ(readTable<ErrorCodeConfigData>("7\nfull\\nup")->configs.at(7), "full\nup");
 }
 
 TEST(ConfigTables, theStartupTablesAlwaysIncludeTheForbiddenRoleNames) {
-    const auto first = read<FirstConfigData>("lang\n1\n1\ntb_hero\n2\n2\nhalf\n1");
-    ASSERT_EQ(first->getOneTypeList().size(), 2u);
-    EXPECT_EQ(first->getOneTypeList()[0].fileName, "lang");
-    EXPECT_EQ(first->getOneTypeList()[1].fileName, "roleName");
-    EXPECT_EQ(first->getFirstFileList().size(), 2u);
-    ASSERT_EQ(first->getSecondFileList().size(), 1u);
-    EXPECT_EQ(first->getFileData("tb_hero").type, 2);
-    EXPECT_EQ(first->getFileData("half").sort, -1);
-    EXPECT_EQ(read<FirstConfigData>("")->fileList.size(), 1u);
+    const auto startupTables = readTable<FirstConfigData>("lang\n1\n1\ntb_hero\n2\n2\nhalf\n1");
+    ASSERT_EQ(startupTables->getOneTypeList().size(), 2u);
+    EXPECT_EQ(startupTables->getOneTypeList()[0].fileName, "lang");
+    EXPECT_EQ(startupTables->getOneTypeList()[1].fileName, "roleName");
+    EXPECT_EQ(startupTables->getFirstFileList().size(), 2u);
+    ASSERT_EQ(startupTables->getSecondFileList().size(), 1u);
+    EXPECT_EQ(startupTables->getFileData("tb_hero").type, 2);
+    EXPECT_EQ(startupTables->getFileData("half").sort, -1);
+    EXPECT_EQ(readTable<FirstConfigData>("")->fileList.size(), 1u);
 }
 
 TEST(ConfigTables, tableRowsKeepTheOrderOfTheLinesInTheFile) {
-    EXPECT_THAT(read<RoleConfigData>("a\r\n\nb c\na\n")->list, ElementsAre("a", "b c", "a"));
-    const auto bus = read<BusConfigData>("0.5\nslow\n2\nfast\n3");
+    EXPECT_THAT(readTable<RoleConfigData>("a\r\n\nb c\na\n")->list, ElementsAre("a", "b c", "a"));
+    const auto bus = readTable<BusConfigData>("0.5\nslow\n2\nfast\n3");
     ASSERT_EQ(bus->_list.size(), 2u);
     EXPECT_EQ(bus->_list[0].p, 0.5f);
     EXPECT_EQ(bus->_list[1].r, "fast");
-    const auto modules = read<ModuleReData>("bag,BagWin,SellWin\r\nshop,SellWin\n");
+    const auto modules = readTable<ModuleReData>("bag,BagWin,SellWin\r\nshop,SellWin\n");
     EXPECT_EQ(modules->getModuleByWin("SellWin"), "bag");
     EXPECT_EQ(modules->getModuleByWin("sellwin"), std::nullopt);
 }
 
 TEST(ConfigTables, soundsAndModelSizesAreReadFromTheirTables) {
-    const auto sounds = read<SoundConfigData>("denglubgm,100,1,2,3,4,-5,6,7,40,8,login\n");
+    const auto sounds = readTable<SoundConfigData>("denglubgm,100,1,2,3,4,-5,6,7,40,8,login\n");
     const SoundStruct& sound = sounds->configs.at("denglubgm");
     EXPECT_EQ(sound.fileName, "login");
     EXPECT_EQ(sound.unique, 4);
     EXPECT_EQ(sound.px, -5.0f);
     EXPECT_EQ(sound.maxDistance, 40.0f);
-    EXPECT_THROW(read<SoundConfigData>("short,1,2"), engine::FormatError);
-    EXPECT_THROW(read<SoundConfigData>("large,70000,1,2,3,4,5,6,7,8,9,x"), engine::FormatError);
+    EXPECT_THROW(readTable<SoundConfigData>("short,1,2"), engine::FormatError);
+    EXPECT_THROW(readTable<SoundConfigData>("large,70000,1,2,3,4,5,6,7,8,9,x"), engine::FormatError);
 
-    const auto bodies = read<BodilyConfigData>("ogre,0,1,2,3,2.5\nghost,2,1,1,1,0\n");
+    const auto bodies = readTable<BodilyConfigData>("ogre,0,1,2,3,2.5\nghost,2,1,1,1,0\n");
     const BodilyConfigStruct* ogre = bodies->getConfig("ogre");
     EXPECT_EQ(ogre->center(), engine::Vector3(0, 1, 0));
     EXPECT_EQ(ogre->size(), engine::Vector3(2, 3, 2.5f));
@@ -105,27 +105,29 @@ TEST(ConfigTables, soundsAndModelSizesAreReadFromTheirTables) {
 }
 
 TEST(ConfigTables, eachEditionOfTheGameCanUseOtherTableFiles) {
-    const auto names = read<IosReplaceConfigData>("2,lang,lang_b,error,error_b,alone\n3,lang,x\n3,role,y\n");
-    EXPECT_EQ(names->getReplaceName(2, "lang"), "lang_b");
-    EXPECT_EQ(names->getReplaceName(2, "alone"), "alone");
-    EXPECT_EQ(names->getReplaceName(3, "lang"), "lang");  // the later row of edition 3 replaces the first
-    EXPECT_EQ(names->getReplaceName(4, "lang"), "lang");
+    const auto fileReplacements =
+        readTable<IosReplaceConfigData>("2,lang,lang_b,error,error_b,alone\n3,lang,x\n3,role,y\n");
+    EXPECT_EQ(fileReplacements->getReplaceName(2, "lang"), "lang_b");
+    EXPECT_EQ(fileReplacements->getReplaceName(2, "alone"), "alone");
+    EXPECT_EQ(fileReplacements->getReplaceName(3, "lang"),
+              "lang");  // the later row of edition 3 replaces the first
+    EXPECT_EQ(fileReplacements->getReplaceName(4, "lang"), "lang");
 }
 
 TEST(ConfigTables, aLoadingTipStaysForFiveSeconds) {
     engine::Clock& clock = engine::Clock::getInstance();
-    clock.hold();
-    const auto tips = read<LoadingTipsConfigData>("1\nrest\n2\nbuild\n3\nshare\n4");
-    std::set<std::string> shown;
+    clock.freeze();
+    const auto tips = readTable<LoadingTipsConfigData>("1\nrest\n2\nbuild\n3\nshare\n4");
+    std::set<std::string> shownTips;
     for (int i = 0; i < 200; ++i) {
         const std::string tip = tips->getShowTipsByRandom();
         clock.advance(4.9);
         EXPECT_EQ(tips->getShowTipsByRandom(), tip);
         clock.advance(0.2);
-        shown.insert(tip);
+        shownTips.insert(tip);
     }
-    EXPECT_THAT(shown, ElementsAre("build", "rest", "share"));
-    EXPECT_EQ(read<LoadingTipsConfigData>("")->getShowTipsByRandom(), "");
+    EXPECT_THAT(shownTips, ElementsAre("build", "rest", "share"));
+    EXPECT_EQ(readTable<LoadingTipsConfigData>("")->getShowTipsByRandom(), "");
 }
 
 }  // namespace

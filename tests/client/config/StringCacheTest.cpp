@@ -29,19 +29,19 @@ TEST(StringCache, stringCacheKeepsTheFirstTextOfEachKey) {
 }
 
 TEST(JsonUtil, jsonValuesAreFoundByAPathOfNamesAndIndexes) {
-    const auto answer =
+    const auto json =
         engine::Json::read(R"({"a":[{"b":"42"}], "size":7, "half":0.5, "name":"x", "none":null})");
-    EXPECT_EQ(JsonUtil::getInt(answer, "a.0.b"), 42);
-    EXPECT_EQ(JsonUtil::getInt64(answer, "size"), 7);
-    EXPECT_EQ(JsonUtil::getFloat(answer, "half"), 0.5f);
-    EXPECT_EQ(JsonUtil::getString(answer, "size"), "7");
+    EXPECT_EQ(JsonUtil::getInt(json, "a.0.b"), 42);
+    EXPECT_EQ(JsonUtil::getInt64(json, "size"), 7);
+    EXPECT_EQ(JsonUtil::getFloat(json, "half"), 0.5f);
+    EXPECT_EQ(JsonUtil::getString(json, "size"), "7");
     for (const char* path : {"a.5", "a.-1", "a.b", "a.0.b.c", "nothing", "none", ""}) {
-        EXPECT_TRUE(JsonUtil::getMiniObject(answer, path).isNull()) << path;
-        EXPECT_EQ(JsonUtil::getInt(answer, path), 0) << path;
-        EXPECT_EQ(JsonUtil::getString(answer, path), "") << path;
+        EXPECT_TRUE(JsonUtil::getMiniObject(json, path).isNull()) << path;
+        EXPECT_EQ(JsonUtil::getInt(json, path), 0) << path;
+        EXPECT_EQ(JsonUtil::getString(json, path), "") << path;
     }
-    EXPECT_THROW(JsonUtil::getInt(answer, "half"), engine::Error);
-    EXPECT_THROW(JsonUtil::getInt(answer, "name"), engine::Error);
+    EXPECT_THROW(JsonUtil::getInt(json, "half"), engine::Error);
+    EXPECT_THROW(JsonUtil::getInt(json, "name"), engine::Error);
 }
 
 TEST(FontConfig, eachGradeOfItemsHasItsOwnColour) {

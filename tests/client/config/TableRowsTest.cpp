@@ -46,11 +46,11 @@ TEST_F(TableRowsTest, eachTableValueIsReadFromTheScriptsOnlyOnce) {
         tables.t = {[5] = {name = "five", half = 2.5, list = {7, 8}}, [-5] = {name = "minus"},
                     ["5"] = {name = "text"}, a_b = {c = "first"}, a = {b_c = "second"}}
     )");
-    const std::int64_t large = 5;
+    const std::int64_t int64Id = 5;
     for (int i = 0; i < 2; ++i) {
         EXPECT_EQ(LuaConfigUtil::getConfigString({"t", 5, "name"}), "five");
         // This is the same row as in the line above, so the value comes from the cache.
-        EXPECT_EQ(LuaConfigUtil::getConfigString({"t", large, "name"}), "five");
+        EXPECT_EQ(LuaConfigUtil::getConfigString({"t", int64Id, "name"}), "five");
         EXPECT_EQ(LuaConfigUtil::getConfigString({"t", -5, "name"}), "minus");
         EXPECT_EQ(LuaConfigUtil::getConfigString({"t", "5", "name"}), "text");
         EXPECT_EQ(LuaConfigUtil::getConfigString({"t", "a_b", "c"}), "first");
@@ -59,45 +59,45 @@ TEST_F(TableRowsTest, eachTableValueIsReadFromTheScriptsOnlyOnce) {
         EXPECT_EQ(LuaConfigUtil::getConfigInt({"t", 5, "half"}), 2);  // 2.5 is rounded to the even number
         EXPECT_EQ(LuaConfigUtil::getConfigFloat({"t", 5, "half"}), 2.5f);
         EXPECT_EQ(LuaConfigUtil::getConfigLong({"t", 5, "list", 2}), 8);
-        EXPECT_EQ(LuaConfigUtil::getConfigLen({"t", large, "list"}), 2);
+        EXPECT_EQ(LuaConfigUtil::getConfigLen({"t", int64Id, "list"}), 2);
         EXPECT_TRUE(LuaConfigUtil::hasConfig({"t", 5}));
         EXPECT_FALSE(LuaConfigUtil::hasConfig({"t", 6}));
         EXPECT_FALSE(LuaConfigUtil::hasConfig({"u", 5, "name"}));
         EXPECT_EQ(tableReadCount(), 13);
-        run("tables = {}");  // in the second pass of this loop, all values come from the cache
+        runScript("tables = {}");  // in the second pass of this loop, all values come from the cache
     }
 }
 
 TEST_F(TableRowsTest, tableErrorsReportTheRowAndColumn) {
-    const auto read = [] { LuaConfigUtil::getConfigInt({"t", 5, "level", 1}); };
-    EXPECT_EQ(errorThrownBy(read), "t 5 level 1: the scripts have no 'getConfigInLuaInt'");
+    const auto readLevel = [] { LuaConfigUtil::getConfigInt({"t", 5, "level", 1}); };
+    EXPECT_EQ(errorThrownBy(readLevel), "t 5 level 1: the scripts have no 'getConfigInLuaInt'");
     startScripts("tables.t = {[5] = {}}");
-    const std::pair<const char*, const char*> answers[]{
+    const std::pair<const char*, const char*> luaExpressions[]{
         {"nil", "t 5 level 1: number expected, got nil"},
         {"'high'", "t 5 level 1: number expected, got string"},
         {"{}", "t 5 level 1: number expected, got table"},
         {"3e9", "t 5 level 1: number from -2147483648 to 2147483647 expected, got number"},
         {"error 'no luck'", "no luck"}};
-    for (const auto& [answer, problem] : answers) {
-        run("function getConfigInLuaInt() return " + std::string(answer) + " end");
-        EXPECT_THAT(errorThrownBy(read), HasSubstr(problem));
+    for (const auto& [luaExpression, expectedError] : luaExpressions) {
+        runScript("function getConfigInLuaInt() return " + std::string(luaExpression) + " end");
+        EXPECT_THAT(errorThrownBy(readLevel), HasSubstr(expectedError));
     }
-    run("function getConfigInLuaContain() return 1 end");
+    runScript("function getConfigInLuaContain() return 1 end");
     EXPECT_THAT(errorThrownBy([] { LuaConfigUtil::hasConfig({"t", 5}); }), HasSubstr("boolean expected"));
-    run("function getConfigInLuaInt() return '12' end");
+    runScript("function getConfigInLuaInt() return '12' end");
     EXPECT_EQ(LuaConfigUtil::getConfigInt({"t", 5, "level", 1}), 12);
 }
 
 TEST_F(TableRowsTest, tableValuesReadBeforeTheScriptsStartAreNotCached) {
     const auto buff = BuffConfigData::getBuffConfig(1);
     const auto action = FightActionTypeConfigData::getActionTypeConfig(1);
-    const auto look = [&] {
+    const auto readValues = [&] {
         return std::tuple(buff->hurt_type(), buff->showAction(), action->name(),
                           EffectConfigData::getEffectConfig("fire") != nullptr,
                           PlayerHangerConfig::getHangerItem("halo") != nullptr,
                           CommonConfig::getSkipRemoveWindow().size(), CommonConfig::getConnectTime());
     };
-    EXPECT_EQ(look(), std::tuple(0, -1, "", false, false, 7u, 0));
+    EXPECT_EQ(readValues(), std::tuple(0, -1, "", false, false, 7u, 0));
     startScripts(R"(
         tables.tb_buff = {{hurt_type = 1, show_action = 5}}
         tables.tb_actionType = {{name = "Healed"}}
@@ -106,12 +106,12 @@ TEST_F(TableRowsTest, tableValuesReadBeforeTheScriptsStartAreNotCached) {
         tables.common = {skip_remove_window = {arr = {"BagWindow"}}}
         tables.tb_global_const = {reconnect_time = {value = 3}}
     )");
-    EXPECT_EQ(look(), std::tuple(8, 5, "Healed", true, true, 1u, 3));
+    EXPECT_EQ(readValues(), std::tuple(8, 5, "Healed", true, true, 1u, 3));
     // The tables above don't say which windows must never be removed, so the default list is used.
     EXPECT_EQ(CommonConfig::getNeverRemoveWindow().size(), 16u);
-    const int asked = tableReadCount();
-    look();
-    EXPECT_EQ(tableReadCount(), asked);
+    const int earlierReadCount = tableReadCount();
+    readValues();
+    EXPECT_EQ(tableReadCount(), earlierReadCount);
 }
 
 TEST_F(TableRowsTest, aTableRowWithAnErrorIsReadAgainLater) {
@@ -129,7 +129,7 @@ TEST_F(TableRowsTest, aTableRowWithAnErrorIsReadAgainLater) {
                 HasSubstr("cam_shakes 1 5"));
     EXPECT_THAT(errorThrownBy([&] { room->modelPos(); }), HasSubstr("model_pos 2"));
     EXPECT_THAT(errorThrownBy([&] { buff->hurt_type(); }), HasSubstr("hurt_type"));
-    run(R"(
+    runScript(R"(
         tables.tb_skill[1] = {multi_hurt_time = {4, 5, 6}, cam_shakes = {{0, 2, 0, 0, 3, 1}}}
         tables.tb_uiroom[1].model_pos[2] = 2
         tables.tb_buff[1].hurt_type = 1
@@ -166,8 +166,8 @@ TEST_F(TableRowsTest, aSkillsValuesAreReadFromItsTableRow) {
     EXPECT_EQ(spark->releaseOffsetX(), 3);
     EXPECT_TRUE(spark->everyFlyEff() && spark->isOnlyAddBlood());
     EXPECT_EQ(spark->moveBackTime(), 0.5f);
-    const std::pair<int, int> waits[]{{-1, 0}, {0, 5}, {1, 6}, {2, 0}};
-    for (const auto& [step, frames] : waits) EXPECT_EQ(spark->getShowHurtWaitTime(step), frames) << step;
+    const std::pair<int, int> waitTimes[]{{-1, 0}, {0, 5}, {1, 6}, {2, 0}};
+    for (const auto& [step, frames] : waitTimes) EXPECT_EQ(spark->getShowHurtWaitTime(step), frames) << step;
     EXPECT_FALSE(spark->getIsShowHitEffectByStep(1));
     EXPECT_TRUE(spark->getIsShowHitEffectByStep(3));
     EXPECT_TRUE(spark->checkIsDiaupByHurtStep(3));
@@ -180,17 +180,17 @@ TEST_F(TableRowsTest, aSkillsValuesAreReadFromItsTableRow) {
     // At game speed 2, the shake begins after half the time.
     EXPECT_NE(spark->getSkillCamShakeData(10, 10.5f, 2, 30), nullptr);
 
-    const auto plain = SkillConfigData::getBaseSkill(2);
-    EXPECT_EQ(plain->skillPlayTime(), 45);
-    EXPECT_EQ(plain->moveBackTime(), 0.8f);
-    EXPECT_EQ(plain->isUltra(), 1);
-    EXPECT_TRUE(plain->getIsShowHitEffectByStep(1));
-    EXPECT_FALSE(plain->checkIsDiaupByHurtStep(1) || plain->isOnlyAddBlood());
+    const auto ultraSkill = SkillConfigData::getBaseSkill(2);
+    EXPECT_EQ(ultraSkill->skillPlayTime(), 45);
+    EXPECT_EQ(ultraSkill->moveBackTime(), 0.8f);
+    EXPECT_EQ(ultraSkill->isUltra(), 1);
+    EXPECT_TRUE(ultraSkill->getIsShowHitEffectByStep(1));
+    EXPECT_FALSE(ultraSkill->checkIsDiaupByHurtStep(1) || ultraSkill->isOnlyAddBlood());
 
     EXPECT_EQ(SkillConfigData::getBaseSkill(99), SkillConfigData::getBaseSkill(99));
     EXPECT_EQ(SkillConfigData::getBaseSkill(99)->name(), "");
-    EXPECT_EQ(logged.find("no skill:99"), logged.rfind("no skill:99"));
-    EXPECT_THAT(logged, HasSubstr("no skill:99"));
+    EXPECT_EQ(loggedText.find("no skill:99"), loggedText.rfind("no skill:99"));
+    EXPECT_THAT(loggedText, HasSubstr("no skill:99"));
 }
 
 TEST_F(TableRowsTest, aScenesTableRowDefinesItsFilesCameraAndLight) {
@@ -224,11 +224,11 @@ TEST_F(TableRowsTest, aScenesTableRowDefinesItsFilesCameraAndLight) {
     EXPECT_EQ(town->maxLv(), 20);
     EXPECT_TRUE(town->canDrag());
 
-    const auto missing = SceneConfigData::getConfigDataBySceneId(42);
-    EXPECT_EQ(missing->res_ab(), "/maps/42/42");
-    EXPECT_EQ(missing->lightMapInfoSrc(), "");
-    EXPECT_EQ(missing->render_precision(), 1);
-    EXPECT_EQ(missing->enviromentColor().g, 202 / 255.0f);
+    const auto missingScene = SceneConfigData::getConfigDataBySceneId(42);
+    EXPECT_EQ(missingScene->res_ab(), "/maps/42/42");
+    EXPECT_EQ(missingScene->lightMapInfoSrc(), "");
+    EXPECT_EQ(missingScene->render_precision(), 1);
+    EXPECT_EQ(missingScene->enviromentColor().g, 202 / 255.0f);
 }
 
 TEST_F(TableRowsTest, anEffectIsFoundByNameOrNumber) {
@@ -249,10 +249,10 @@ TEST_F(TableRowsTest, anEffectIsFoundByNameOrNumber) {
     EXPECT_EQ(fire->delayTime(), 2);
     EXPECT_THAT(fire->rotOffset(), ElementsAre(Vector3(0, 90, 0), Vector3(0, 180, 0)));
     EXPECT_THAT(fire->posOffset(), IsEmpty());
-    const auto number = EffectConfigData::getEffectConfig("20001");
-    EXPECT_EQ(number->getFlyHoldTimeByStep(1), 4);
+    const auto numberedEffect = EffectConfigData::getEffectConfig("20001");
+    EXPECT_EQ(numberedEffect->getFlyHoldTimeByStep(1), 4);
     std::set<float> directions;
-    for (int i = 0; i < 200; ++i) directions.insert(number->randomDirNum());
+    for (int i = 0; i < 200; ++i) directions.insert(numberedEffect->randomDirNum());
     EXPECT_THAT(directions, ElementsAre(0, 1, 2));
 }
 
@@ -276,12 +276,12 @@ TEST_F(TableRowsTest, clickingABuildingOpensAWindowOrRaisesAnEvent) {
 
     EXPECT_FALSE(building(3005)->canShow());
     EXPECT_TRUE(building(3006)->canShow());
-    ProtoFunctionOpen arena;
-    arena.function_id = 105;
-    arena.function_flag = 1;
-    ProtoList<ProtoFunctionOpen> opened;
-    opened.push_back(arena);
-    PlayerData::getInstance().funcOpenData.updateFuncOpenList(opened);
+    ProtoFunctionOpen arenaFunction;
+    arenaFunction.function_id = 105;
+    arenaFunction.function_flag = 1;
+    ProtoList<ProtoFunctionOpen> openFunctions;
+    openFunctions.push_back(arenaFunction);
+    PlayerData::getInstance().funcOpenData.updateFuncOpenList(openFunctions);
     EXPECT_TRUE(building(3005)->canShow());
 
     std::vector<std::string> events;
@@ -338,8 +338,8 @@ TEST_F(TableRowsTest, scriptsAndCppCodeReadTheSameTableValues) {
     )");
     LuaBinder::Bind();
     // firstBind() stops after 5 ms, but here the clock stands still. So one call registers everything.
-    ASSERT_TRUE(LuaBinder::firstBind(host.lua()->lua()));
-    run(R"(
+    ASSERT_TRUE(LuaBinder::firstBind(luaManager.lua()->lua()));
+    runScript(R"(
         local spark = SkillConfigData.getBaseSkill(1)
         assert(spark == SkillConfigData.getBaseSkill(1) and spark ~= SkillConfigData(1))
         assert(spark.name == "Spark" and spark.actionsCount == 2 and spark:getActionByStep(2) == 7)
@@ -363,7 +363,7 @@ TEST_F(TableRowsTest, scriptsAndCppCodeReadTheSameTableValues) {
 TEST_F(TableRowsTest, tablesOfTheSampleGameOnlyReferToExistingRows) {
     startScripts({engine::files::read(SAMPLE_SCRIPTS "/casual.gl"),
                   engine::files::read(SAMPLE_SCRIPTS "/casualDes.gl")});
-    run(R"(
+    runScript(R"(
         --- Checks that each entry in these columns of the table `name` is a row of the table `target`.
         local function check(name, columns, target)
             for id, row in pairs(require("tables." .. name)) do
@@ -403,15 +403,15 @@ TEST_F(TableRowsTest, tablesOfTheSampleGameOnlyReferToExistingRows) {
         end
     )");
     Recording("0 print skill 100101 effect hit_fire room 99").play();
-    EXPECT_THAT(logged, HasSubstr("\nskill 100101: 火花"));
-    EXPECT_THAT(logged, HasSubstr("\nroom 99: none\n"));
+    EXPECT_THAT(loggedText, HasSubstr("\nskill 100101: 火花"));
+    EXPECT_THAT(loggedText, HasSubstr("\nroom 99: none\n"));
 
-    const std::int32_t town = 10104;
-    const auto scene = SceneConfigData::getConfigDataBySceneId(town);
+    const std::int32_t townSceneId = 10104;
+    const auto scene = SceneConfigData::getConfigDataBySceneId(townSceneId);
     for (const std::int64_t id : scene->sceneConstructionIds())
-        EXPECT_EQ(ConstructionConfigData::getConfigDataBysId(id)->sceneId(), town) << id;
-    for (std::int32_t room = 1; room <= UIRoomConfigData::getConfigLength(); ++room)
-        EXPECT_NE(UIRoomConfigData::getConfigDataBysId(room)->funName(), "") << room;
+        EXPECT_EQ(ConstructionConfigData::getConfigDataBysId(id)->sceneId(), townSceneId) << id;
+    for (std::int32_t roomId = 1; roomId <= UIRoomConfigData::getConfigLength(); ++roomId)
+        EXPECT_NE(UIRoomConfigData::getConfigDataBysId(roomId)->funName(), "") << roomId;
 }
 
 }  // namespace

@@ -12,22 +12,22 @@ namespace client {
 /// Each test starts scripts with its own tables, for example `tables.tb_skill = {...}`.
 class TablesTest : public LoaderTest {
 protected:
-    ~TablesTest() override { host.dispose(); }
+    ~TablesTest() override { luaManager.dispose(); }
 
     void startScripts(const tools::ScriptPack& pack) {
-        store("/lua/casual.gl", pack.scripts);
-        store("/lua/casualDes.gl", pack.index);
-        host.init();
-        waitUntil([this] { return host.lua() != nullptr; });
+        storeResource("/lua/casual.gl", pack.scripts);
+        storeResource("/lua/casualDes.gl", pack.index);
+        luaManager.init();
+        waitUntil([this] { return luaManager.lua() != nullptr; });
     }
     void startScripts(const std::string& tables) {
         engine::files::write(folder / "scripts/main.lua", std::string(tableReadingScript) + tables);
         startScripts(tools::makeScriptPack(folder / "scripts"));
     }
-    void run(const std::string& text) const { host.lua()->runCode(text, "test"); }
-    int tableReadCount() const { return host.getTable("_G").get<int>("asked"); }
+    void runScript(const std::string& text) const { luaManager.lua()->runCode(text, "test"); }
+    int tableReadCount() const { return luaManager.getTable("_G").get<int>("asked"); }
 
-    LuaManager& host = LuaManager::getInstance();
+    LuaManager& luaManager = LuaManager::getInstance();
 };
 
 }  // namespace client

@@ -7,12 +7,12 @@ namespace {
 TEST(ChatUtil, aChatLineIsNeverCutInsideACharacter) {
     const struct {
         const char* text;
-        std::int32_t longest;
+        std::int32_t maxLength;
         const char* line;
     } cases[]{{"   abc", 2, "ab"}, {"a  b", 2, "a "}, {" \t　", 5, ""}, {"", 5, ""},        {"a", -1, ""},
               {"你好", 1, "你"},   {"a😀b", 2, "a"},   {"a😀b", 3, "a😀"}, {"a b ", 9, "a b "}};
-    for (const auto& [text, longest, line] : cases)
-        EXPECT_EQ(ChatUtil::getFilterStr(text, longest), line) << text << longest;
+    for (const auto& [text, maxLength, line] : cases)
+        EXPECT_EQ(ChatUtil::getFilterStr(text, maxLength), line) << text << maxLength;
 }
 
 TEST(ChatUtil, textsThatEndWithAChineseCharacterAreRecognised) {
@@ -26,7 +26,7 @@ class ChatScriptsTest : public ScriptsTest {};
 
 TEST_F(ChatScriptsTest, scriptsCanUseAllChatFunctions) {
     startScripts("function addLuaWindow() end");
-    scripts.lua()->runCode(R"(
+    luaManager.lua()->runCode(R"(
         assert(ChatUtil.maxChatLength == 100 and ChatUtil.maxChatFace == 10)
         assert(ChatUtil.getCheckLenth "a好þÿ" == 6)
         assert(ChatUtil.CheckInput(100, ("a"):rep(99), 97) == 97)
@@ -43,7 +43,7 @@ TEST_F(ChatScriptsTest, scriptsCanUseAllChatFunctions) {
         ChatUtil.maxChatFace = 3
         assert(ChatUtil.maxChatFace == 3)
     )",
-                           "test");
+                              "test");
 }
 
 }  // namespace

@@ -16,12 +16,13 @@ TEST(CommonUtil, theBatteryLevelIsReadFromThePhone) {
     EXPECT_EQ(CommonUtil::getBatteryLevel(), 80);  // the default value on all platforms except Android
     engine::platform(engine::Platform::android);
     EXPECT_EQ(CommonUtil::getBatteryLevel(), 25);
-    phone.answer(engine::JavaStandIn::activity, "registerReceiver", [](auto&, auto&) -> engine::Value {
-        return engine::make<engine::JavaObject>("intent without extras");
-    });
+    phone.setAnswer(engine::JavaStandIn::activityClassName, "registerReceiver",
+                    [](auto&, auto&) -> engine::Value {
+                        return engine::make<engine::JavaObject>("intent without extras");
+                    });
     EXPECT_EQ(CommonUtil::getBatteryLevel(), 50);
-    phone.answer(engine::JavaStandIn::activity, "registerReceiver",
-                 [](auto&, auto&) -> engine::Value { throw engine::JavaError("not allowed"); });
+    phone.setAnswer(engine::JavaStandIn::activityClassName, "registerReceiver",
+                    [](auto&, auto&) -> engine::Value { throw engine::JavaError("not allowed"); });
     EXPECT_EQ(CommonUtil::getBatteryLevel(), 80);
 }
 

@@ -41,8 +41,8 @@ TEST(ContainerUtil, directChildrenAreFoundBeforeDeeperBones) {
     EXPECT_EQ(ContainerUtil::findBoneTransform(body.transform(), "hand").get(), &leftHand.transform());
     EXPECT_EQ(ContainerUtil::findBoneTransform(body.transform(), "hand", "lef").get(),
               &rightHand.transform());
-    SceneObject& near = SceneObject::make("hand", body);
-    EXPECT_EQ(ContainerUtil::findBoneTransform(body.transform(), "hand").get(), &near.transform());
+    SceneObject& directChild = SceneObject::make("hand", body);
+    EXPECT_EQ(ContainerUtil::findBoneTransform(body.transform(), "hand").get(), &directChild.transform());
     EXPECT_FALSE(ContainerUtil::findBoneTransform(body.transform(), "foot"));
 
     EXPECT_EQ(ContainerUtil::genName(leftHand, ""), "body/left/hand");

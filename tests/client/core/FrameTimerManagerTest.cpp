@@ -21,7 +21,7 @@ using OnTick0 = TimeFrameItem::OnTick0;
 /// Runs the timers as the client does, but the tests move the clock.
 class FrameTimersTest : public testing::Test {
 protected:
-    FrameTimersTest() { Clock::getInstance().hold(); }
+    FrameTimersTest() { Clock::getInstance().freeze(); }
 
     void tickAfter(double seconds, bool isFixedUpdate = true) {
         Clock::getInstance().advance(seconds);
@@ -80,15 +80,16 @@ TEST_F(FrameTimersTest, addingATimerAgainDoesntRestartItsWait) {
 }
 
 TEST_F(FrameTimersTest, timersEndAfterTheirLastCallOrWhenRemoved) {
-    const OnTick0 twice = callbackThatRecords("twice"), removed = callbackThatRecords("removed");
+    const OnTick0 repeatedCallback = callbackThatRecords("twice"),
+                  removedCallback = callbackThatRecords("removed");
     timers.add("never", 0, callbackThatRecords("never"), {.repeat = 0});
-    timers.add("twice", 0, twice, {.repeat = 2});
-    timers.add("remover", 0, [&](float) { timers.removeCallback(removed); });
-    timers.add("removed", 0, removed);
+    timers.add("twice", 0, repeatedCallback, {.repeat = 2});
+    timers.add("remover", 0, [&](float) { timers.removeCallback(removedCallback); });
+    timers.add("removed", 0, removedCallback);
     for (int i = 0; i < 4; ++i) tickAfter(1);
     EXPECT_THAT(calls, ElementsAre("twice", "twice"));
-    EXPECT_EQ(timers.hasFunction(removed), -1);
-    timers.removeCallback(removed);
+    EXPECT_EQ(timers.hasFunction(removedCallback), -1);
+    timers.removeCallback(removedCallback);
 }
 
 TEST_F(FrameTimersTest, aTimerRemovedAndAddedAgainWaitsItsFullDelay) {
@@ -108,19 +109,20 @@ TEST_F(FrameTimersTest, aTimerRemovedAndAddedAgainWaitsItsFullDelay) {
 }
 
 TEST_F(FrameTimersTest, addDelayStartsATimerAtTheEndOfTheTick) {
-    const OnTick0 parked = callbackThatRecords("parked"), dropped = callbackThatRecords("dropped");
-    timers.addDelay("parked", 5, parked, {.repeat = 1});
-    timers.addDelay("dropped", 0, dropped);
-    timers.addDelay("parked", 0, parked, {.repeat = 1});
-    EXPECT_EQ(timers.hasFunction(parked), -1);
-    EXPECT_FALSE(timers.hasFunction(parked, false));
-    EXPECT_TRUE(timers.hasFunction(parked, true));
-    timers.removeCallback(dropped);
-    EXPECT_FALSE(timers.hasFunction(dropped, true));
+    const OnTick0 delayedCallback = callbackThatRecords("parked"),
+                  droppedCallback = callbackThatRecords("dropped");
+    timers.addDelay("parked", 5, delayedCallback, {.repeat = 1});
+    timers.addDelay("dropped", 0, droppedCallback);
+    timers.addDelay("parked", 0, delayedCallback, {.repeat = 1});
+    EXPECT_EQ(timers.hasFunction(delayedCallback), -1);
+    EXPECT_FALSE(timers.hasFunction(delayedCallback, false));
+    EXPECT_TRUE(timers.hasFunction(delayedCallback, true));
+    timers.removeCallback(droppedCallback);
+    EXPECT_FALSE(timers.hasFunction(droppedCallback, true));
 
     tickAfter(1);
     EXPECT_THAT(calls, ElementsAre());
-    EXPECT_EQ(timers.hasFunction(parked), 0);
+    EXPECT_EQ(timers.hasFunction(delayedCallback), 0);
     tickAfter(1);
     EXPECT_THAT(calls, ElementsAre("parked"));
 }
@@ -137,11 +139,11 @@ TEST_F(FrameTimersTest, aTimerCanAddItselfAgainInItsLastCall) {
 }
 
 TEST_F(FrameTimersTest, timersStopDuringAPauseUnlessTheyIgnoreIt) {
-    const OnTick0 game = callbackThatRecords("game"), ended = callbackThatRecords("ended");
-    timers.add("game", 1, game);
+    const OnTick0 gameCallback = callbackThatRecords("game"), endedCallback = callbackThatRecords("ended");
+    timers.add("game", 1, gameCallback);
     timers.add("window", 1, callbackThatRecords("window"), {.runsWhilePaused = true});
-    timers.add("ended", 1, ended);
-    timers.removeCallback(ended);
+    timers.add("ended", 1, endedCallback);
+    timers.removeCallback(endedCallback);
     for (int i = 0; i < 2; ++i) tickAfter(2, false);
     EXPECT_THAT(calls, ElementsAre("window", "window"));
     calls.clear();
@@ -192,19 +194,20 @@ TEST_F(FrameTimersTest, timersEndWhenTheirObjectIsDestroyed) {
 
 TEST_F(FrameTimersTest, delayedCallsAreSpreadOverTimeInTheirOriginalOrder) {
     DelayManager& delays = DelayManager::getInstance();
-    const auto note = [this](std::string name) {
+    const auto voidCallbackThatRecords = [this](std::string name) {
         return VoidCallback([this, name] { calls.push_back(name); });
     };
-    const VoidCallback first = note("first"), removed = note("removed");
+    const VoidCallback firstCallback = voidCallbackThatRecords("first"),
+                       removedCallback = voidCallbackThatRecords("removed");
     tickAfter(1);
-    delays.addDelayCall(1, removed);
-    delays.addDelayCall(1, first);
-    delays.addDelayCall(1, first);
+    delays.addDelayCall(1, removedCallback);
+    delays.addDelayCall(1, firstCallback);
+    delays.addDelayCall(1, firstCallback);
     delays.addDelayCall(1, [] { throw engine::Error("no body"); });
-    delays.addDelayCall(1, note("last"));
-    delays.addDelayCall(2, note("body"));
-    delays.addDelayCall(2, note("body 2"));
-    delays.removeDelayCall(1, removed);
+    delays.addDelayCall(1, voidCallbackThatRecords("last"));
+    delays.addDelayCall(2, voidCallbackThatRecords("body"));
+    delays.addDelayCall(2, voidCallbackThatRecords("body 2"));
+    delays.removeDelayCall(1, removedCallback);
 
     std::vector<std::string> callsInEachTick;
     for (int i = 0; i < 6; ++i) {
@@ -216,13 +219,13 @@ TEST_F(FrameTimersTest, delayedCallsAreSpreadOverTimeInTheirOriginalOrder) {
     }
     EXPECT_THAT(callsInEachTick, ElementsAre("first and body", "", "last and body 2", "", "", ""));
 
-    delays.addDelayCall(1, removed);
-    delays.removeDelayCall(1, removed);
-    delays.addDelayCall(1, removed);
+    delays.addDelayCall(1, removedCallback);
+    delays.removeDelayCall(1, removedCallback);
+    delays.addDelayCall(1, removedCallback);
     calls.clear();
     tickAfter(0.11);
     EXPECT_THAT(calls, ElementsAre("removed")) << "queued anew after its removal";
-    delays.addDelayCall(1, first);
+    delays.addDelayCall(1, firstCallback);
     delays.dispose();
     calls.clear();
     tickAfter(1);

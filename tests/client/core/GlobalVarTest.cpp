@@ -14,7 +14,7 @@ namespace {
 using engine::Clock;
 
 TEST(GlobalVar, theServersResponseTimeIsMeasured) {
-    Clock::getInstance().hold();
+    Clock::getInstance().freeze();
     EXPECT_EQ(GlobalVar::getSocketTime(), 0.5f);
     GlobalVar::setReciveTime();
     EXPECT_EQ(GlobalVar::getSocketTime(), 0.5f) << "nothing was sent";
@@ -29,7 +29,7 @@ TEST(GlobalVar, theServersResponseTimeIsMeasured) {
 TEST(GlobalVar, theServersTimeIsShownInTheDevicesTimeZone) {
     setenv("TZ", "CET-1CEST,M3.5.0,M10.5.0/3", 1);
     tzset();
-    Clock::getInstance().hold();
+    Clock::getInstance().freeze();
     GlobalVar::cur_tick(1'735'732'800);  // 2025-01-01 12:00 UTC
     Clock::getInstance().advance(2.9);
     EXPECT_EQ(GlobalVar::cur_tick(), 1'735'732'802);

@@ -53,7 +53,7 @@ TEST_F(Logs, errorsOfThisRunAreWrittenToTheErrorLogWithTheirStack) {
     SceneObject::make("entry").add<OutLog>();
     runFrame();
 
-    engine::log::plain("plain");
+    engine::log::info("plain");
     engine::log::warn("warning");
     OutLog::Log({"login", 7, true});
     engine::log::error("no such table");
@@ -91,9 +91,9 @@ TEST_F(Logs, anUnwritableErrorLogIsReportedOnceAndLosesNoLines) {
     engine::files::makeFolder(folder / "outLog.txt");
     OutLog::Log({"first"});
     OutLog::Log({"second"});
-    logged.clear();
+    loggedLines.clear();
     for (int i = 0; i < 5; ++i) runFrame();
-    EXPECT_THAT(logged, ElementsAre(HasSubstr("outLog.txt")));
+    EXPECT_THAT(loggedLines, ElementsAre(HasSubstr("outLog.txt")));
     engine::files::removeFolder(folder / "outLog.txt");
     runFrame();
     EXPECT_THAT(linesOf("outLog.txt"), ElementsAre("first", "second"));
@@ -107,21 +107,22 @@ TEST_F(Logs, theErrorLogHasALimitedSizeInMemoryAndOnDisk) {
     runFrame();
     engine::files::removeFolder(folder / "outLog.txt");
     runFrame();
-    const auto waited = linesOf("outLog.txt");
-    EXPECT_LT(waited.size(), 5000);
-    EXPECT_EQ(waited.back(), "9999");
+    const auto bufferedLines = linesOf("outLog.txt");
+    EXPECT_LT(bufferedLines.size(), 5000);
+    EXPECT_EQ(bufferedLines.back(), "9999");
 
     constexpr std::size_t maxLogBytes = 8 << 20;
     const std::string stack(100'000, 'x');
     for (int i = 0; i < 300; ++i) {
         OutLog::Log({i, stack});
         runFrame();
-        ASSERT_LT(engine::files::length(folder / "outLog.txt"), maxLogBytes * 5 / 4);
+        ASSERT_LT(engine::files::fileSize(folder / "outLog.txt"), maxLogBytes * 5 / 4);
     }
-    const auto kept = linesOf("outLog.txt");
-    EXPECT_GT(kept.size(), maxLogBytes / stack.size() - 2);
-    for (std::size_t i = 0; i < kept.size(); ++i)
-        ASSERT_THAT(kept[i], StartsWith(std::to_string(300 - kept.size() + i) + ", x")) << "whole lines only";
+    const auto remainingLines = linesOf("outLog.txt");
+    EXPECT_GT(remainingLines.size(), maxLogBytes / stack.size() - 2);
+    for (std::size_t i = 0; i < remainingLines.size(); ++i)
+        ASSERT_THAT(remainingLines[i], StartsWith(std::to_string(300 - remainingLines.size() + i) + ", x"))
+            << "whole lines only";
 }
 
 TEST_F(Logs, developersCanCopyAndClearTheLogsOnTheScreen) {
@@ -129,7 +130,7 @@ TEST_F(Logs, developersCanCopyAndClearTheLogsOnTheScreen) {
     const engine::Window window({.title = "", .width = 800, .height = 600, .isHeadless = true});
     const auto press = [this](float x, float yFromTop) {
         for (const auto phase : {engine::TouchPhase::began, engine::TouchPhase::ended}) {
-            engine::Input::getInstance().report(engine::Input::mouse, phase, {x, 600 - yFromTop});
+            engine::Input::getInstance().reportTouch(engine::Input::mouseFinger, phase, {x, 600 - yFromTop});
             runFrame();
         }
     };
@@ -140,21 +141,21 @@ TEST_F(Logs, developersCanCopyAndClearTheLogsOnTheScreen) {
     LogManager::getInstance().list = {"connecting", "connected"};
     runFrame();
 
-    constexpr float clean = 410, showLog = 445, close = 480, copy = 515;
-    press(400, copy);
+    constexpr float cleanButtonY = 410, showLogButtonY = 445, closeButtonY = 480, copyButtonY = 515;
+    press(400, copyButtonY);
     EXPECT_EQ(engine::clipboardText(), "") << "the window is still closed";
     press(700, 20);
-    press(400, showLog);
-    press(400, copy);
+    press(400, showLogButtonY);
+    press(400, copyButtonY);
     EXPECT_EQ(engine::clipboardText(), "connected\nconnecting\n");
-    press(400, clean);
+    press(400, cleanButtonY);
     EXPECT_THAT(OutLog::mLines(), ElementsAre());
     EXPECT_THAT(LogManager::getInstance().list, ElementsAre());
     EXPECT_THAT(linesOf("outLog.txt"), ElementsAre("no such table"));
 
-    press(400, close);
+    press(400, closeButtonY);
     OutLog::Log({"another"});
-    press(400, clean);
+    press(400, cleanButtonY);
     EXPECT_THAT(OutLog::mLines(), ElementsAre("another"));
 }
 
@@ -168,7 +169,7 @@ TEST_F(Logs, writingTheFightLogReplacesTheOldFile) {
     EXPECT_FALSE(engine::files::exists(folder / "fightLog.txt"));
     log.addFightLog("{attack}");
     log.addFightLog("hurt {}", true);
-    EXPECT_THAT(logged, ElementsAre("hurt {}"));
+    EXPECT_THAT(loggedLines, ElementsAre("hurt {}"));
     for (int i = 0; i < 2; ++i) log.WriteFightLogToTxt();
     EXPECT_EQ(engine::files::read(folder / "fightLog.txt"), byteOrderMark + "{attack}\nhurt {}\n");
     log.clearFightLog();
@@ -191,69 +192,69 @@ TEST_F(Logs, theDebugLogKeepsItsNewestHundredLines) {
 
 class ResourceLogTest : public Logs {
 protected:
-    void start() { record.InitRecorde(); }
+    void startRecording() { recorder.InitRecorde(); }
     /// The names of the recorded resources, without their times.
-    std::vector<std::string> names() const {
-        std::vector<std::string> found;
-        for (const std::string& line : linesOf(file)) {
+    std::vector<std::string> recordedNames() const {
+        std::vector<std::string> resourceNames;
+        for (const std::string& line : linesOf(logFile)) {
             EXPECT_THAT(line, MatchesRegex(".+----time:20..-..-.. ..:..:.."));
-            found.push_back(line.substr(0, line.find("----time:")));
+            resourceNames.push_back(line.substr(0, line.find("----time:")));
         }
-        return found;
+        return resourceNames;
     }
 
-    RecordeBundles& record = RecordeBundles::getInstance();
-    const std::string file = "qzResources/RecordLoadResTool/res_log.txt";
+    RecordeBundles& recorder = RecordeBundles::getInstance();
+    const std::string logFile = "qzResources/RecordLoadResTool/res_log.txt";
 };
 
 TEST_F(ResourceLogTest, eachRequestedResourceIsRecordedOnceAcrossAllRuns) {
     UrlManager::serverResourcesPath = "http://content/res";
-    start();
-    for (const char* path : {"/a.ab", "http://content/res/b.ab", "/a.ab"}) record.Recorde(path);
-    record.WriteToFile(true);
-    EXPECT_THAT(names(), ElementsAre("/a.ab", "/b.ab"));
+    startRecording();
+    for (const char* path : {"/a.ab", "http://content/res/b.ab", "/a.ab"}) recorder.Recorde(path);
+    recorder.WriteToFile(true);
+    EXPECT_THAT(recordedNames(), ElementsAre("/a.ab", "/b.ab"));
 
-    start();  // the next run of the client
-    for (const char* path : {"/b.ab", "/c.ab"}) record.Recorde(path);
-    record.WriteToFile(true);
-    EXPECT_THAT(names(), ElementsAre("/a.ab", "/b.ab", "/c.ab"));
+    startRecording();  // the next run of the client
+    for (const char* path : {"/b.ab", "/c.ab"}) recorder.Recorde(path);
+    recorder.WriteToFile(true);
+    EXPECT_THAT(recordedNames(), ElementsAre("/a.ab", "/b.ab", "/c.ab"));
 }
 
 TEST_F(ResourceLogTest, theResourceLogIsSavedOnceAMinuteUnlessSwitchedOff) {
-    start();
+    startRecording();
     const auto savedNameCountAfter = [this](double seconds) {
         engine::Clock::getInstance().advance(seconds);
-        record.OnFrame();
-        return engine::files::exists(folder / file) ? names().size() : 0;
+        recorder.OnFrame();
+        return engine::files::exists(folder / logFile) ? recordedNames().size() : 0;
     };
-    record.Recorde("/a.ab");
+    recorder.Recorde("/a.ab");
     EXPECT_EQ(savedNameCountAfter(59), 0);
     EXPECT_EQ(savedNameCountAfter(2), 1);
-    record.setRecordeBundle(false);
-    record.Recorde("/b.ab");
+    recorder.setRecordeBundle(false);
+    recorder.Recorde("/b.ab");
     EXPECT_EQ(savedNameCountAfter(100), 1);
-    record.CleanSubBundles();
-    record.Recorde("/c.ab");
-    record.Recorde("/b.ab");
-    record.setRecordeBundle(true);
+    recorder.CleanSubBundles();
+    recorder.Recorde("/c.ab");
+    recorder.Recorde("/b.ab");
+    recorder.setRecordeBundle(true);
     EXPECT_EQ(savedNameCountAfter(0), 3);
-    EXPECT_THAT(names(), ElementsAre("/a.ab", "/c.ab", "/b.ab"));
+    EXPECT_THAT(recordedNames(), ElementsAre("/a.ab", "/c.ab", "/b.ab"));
 }
 
 TEST_F(ResourceLogTest, resourceNamesThatCouldntBeSavedAreSavedLater) {
-    start();
-    engine::files::makeFolder(folder / file);
-    record.Recorde("/a.ab");
-    record.WriteToFile(true);
-    engine::files::removeFolder(folder / file);
-    record.WriteToFile(true);
-    EXPECT_THAT(names(), ElementsAre("/a.ab"));
+    startRecording();
+    engine::files::makeFolder(folder / logFile);
+    recorder.Recorde("/a.ab");
+    recorder.WriteToFile(true);
+    engine::files::removeFolder(folder / logFile);
+    recorder.WriteToFile(true);
+    EXPECT_THAT(recordedNames(), ElementsAre("/a.ab"));
     engine::files::removeFolder(folder / "qzResources");
 
     engine::platform(Platform::other);
-    start();
-    record.Recorde("/b.ab");
-    record.WriteToFile(true);
+    startRecording();
+    recorder.Recorde("/b.ab");
+    recorder.WriteToFile(true);
     EXPECT_THAT(engine::files::foldersIn(folder.path), ElementsAre());
 }
 

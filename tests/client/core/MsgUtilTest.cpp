@@ -66,23 +66,23 @@ TEST_F(EventBusTest, aListenerAddedAgainBeforeTheCleanupKeepsItsPosition) {
 }
 
 TEST_F(EventBusTest, listenersCanAddAndRemoveListenersDuringAnEvent) {
-    const auto later = listenerThatRecords("later"), late = listenerThatRecords("late");
+    const auto removedListener = listenerThatRecords("later"), addedListener = listenerThatRecords("late");
     MsgUtil::addEventListener("event", [&](const Value&) {
         calls.push_back("changing");
-        MsgUtil::removeEventListener("event", later);
+        MsgUtil::removeEventListener("event", removedListener);
         MsgUtil::checkDispose();  // frees removed listeners only when the event has ended
         for (int i = 0; i < 100; ++i) MsgUtil::addEventListener("event", listenerThatRecords(""));
-        MsgUtil::addEventListener("event", late);
+        MsgUtil::addEventListener("event", addedListener);
     });
-    MsgUtil::addEventListener("event", later);
+    MsgUtil::addEventListener("event", removedListener);
     MsgUtil::addEventListener("event", listenerThatRecords("last"));
-    const auto seen = callsCausedBy("event");
-    ASSERT_EQ(seen.size(), 103);
-    EXPECT_EQ(seen[1], "last");
-    EXPECT_EQ(seen.back(), "late");
+    const auto callsDuringEvent = callsCausedBy("event");
+    ASSERT_EQ(callsDuringEvent.size(), 103);
+    EXPECT_EQ(callsDuringEvent[1], "last");
+    EXPECT_EQ(callsDuringEvent.back(), "late");
 
-    const std::int32_t key = MsgUtil::addEventListener("other", later);
-    EXPECT_GT(MsgUtil::addEventListener("event", later), key) << "the purge came after the event";
+    const std::int32_t key = MsgUtil::addEventListener("other", removedListener);
+    EXPECT_GT(MsgUtil::addEventListener("event", removedListener), key) << "the purge came after the event";
 }
 
 TEST_F(EventBusTest, removingAllListenersDoesntInterruptARunningEvent) {

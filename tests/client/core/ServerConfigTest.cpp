@@ -39,7 +39,7 @@ TEST_F(ServerConfigTest, theChannelIdIsInsertedIntoTheHostNames) {
     EXPECT_EQ(ServerConfig::market, 5000001);
 
     SDKPlatform::ChannelID = "77";
-    for (int time = 0; time < 2; ++time) {
+    for (int attempt = 0; attempt < 2; ++attempt) {
         ServerConfig::resetServer();
         EXPECT_EQ(ServerConfig::center_server, "centre-77.example");
         EXPECT_EQ(ServerConfig::cdn_server, "content.example:81");

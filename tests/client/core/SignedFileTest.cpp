@@ -23,8 +23,8 @@ bool hasValidSignature(std::string_view kind, std::int64_t version, std::string_
 
 TEST(SignedFile, onlyThePublishersSignaturesAreValid) {
     const SigningKey key;
-    std::string& setting = Deployment::getInstance().codePatchKey;
-    setting = key.publicKey();
+    std::string& trustedKey = Deployment::getInstance().codePatchKey;
+    trustedKey = key.publicKey();
     const std::string signature = key.sign("dll", 6, "patch");
     EXPECT_TRUE(hasValidSignature("dll", 6, signature, "patch"));
 
@@ -33,11 +33,11 @@ TEST(SignedFile, onlyThePublishersSignaturesAreValid) {
     EXPECT_FALSE(hasValidSignature("app", 6, signature, "patch"));
     EXPECT_FALSE(hasValidSignature("dll", 6, SigningKey().sign("dll", 6, "patch"), "patch"))
         << "somebody else";
-    for (const char* wrong : {"", "AAAA", "no Base64!"})
-        EXPECT_FALSE(hasValidSignature("dll", 6, wrong, "patch"));
+    for (const char* invalidSignature : {"", "AAAA", "no Base64!"})
+        EXPECT_FALSE(hasValidSignature("dll", 6, invalidSignature, "patch"));
 
-    for (const char* wrong : {"", "AAAA", "no Base64!"}) {
-        setting = wrong;
+    for (const char* invalidKey : {"", "AAAA", "no Base64!"}) {
+        trustedKey = invalidKey;
         EXPECT_FALSE(hasValidSignature("dll", 6, signature, "patch"));
     }
 }
@@ -49,13 +49,14 @@ TEST(SignedFile, theVersionFileOfAPublishedFolderHasValidSignatures) {
     engine::files::write(folder / "_app/game.apk", "package");
     const SigningKey key;
     Deployment::getInstance().codePatchKey = key.publicKey();
-    const auto made = tools::publish(folder.path, {.res = 41, .app = 3, .dll = 6, .key = &key});
-    const engine::Json versions = engine::Json::read(made.versions);
-    EXPECT_TRUE(hasValidSignature("res", 41, versions["resSign"].toText(), made.list));
+    const auto publication = tools::publish(folder.path, {.res = 41, .app = 3, .dll = 6, .signingKey = &key});
+    const engine::Json versions = engine::Json::read(publication.versionJson);
+    EXPECT_TRUE(hasValidSignature("res", 41, versions["resSign"].toText(), publication.contentList));
     EXPECT_TRUE(hasValidSignature("dll", 6, versions["dllSign"].toText(), "patch"));
     EXPECT_TRUE(hasValidSignature("app", 3, versions["appSign"].toText(), "package"));
 
-    EXPECT_EQ(tools::publish(folder.path + "/", {}).list, made.list) << "as a shell completes the name";
+    EXPECT_EQ(tools::publish(folder.path + "/", {}).contentList, publication.contentList)
+        << "as a shell completes the name";
     engine::files::write(folder / "lua/a,b", "");
     EXPECT_THROW(tools::publish(folder.path, {}), std::invalid_argument);
 }

@@ -23,7 +23,7 @@ using testing::ElementsAre;
 class Tweens : public testing::Test {
 protected:
     Tweens() {
-        Clock::getInstance().hold();
+        Clock::getInstance().freeze();
         Clock::getInstance().beginFrame();
     }
 
@@ -32,7 +32,7 @@ protected:
         Clock::getInstance().beginFrame();
         FrameTimerManager::getInstance().frameHandle(Clock::getInstance().timeScale() > 0);
     }
-    float x() const { return door.transform().localPosition().x; }
+    float doorX() const { return door.transform().localPosition().x; }
     VoidCallback callbackThatRecords(const std::string& name) {
         return [this, name] { calls.push_back(name); };
     }
@@ -45,10 +45,10 @@ TEST_F(Tweens, aTweenMovesAnObjectStraightToItsTarget) {
     door.transform().localPosition({2, 0, 0});
     TweenUtil::addTween(&door, 2, 1, 4, 8, 0, 0, 90, 0, 3, 1, 1, callbackThatRecords("there"));
     runFor(0.5);
-    EXPECT_FLOAT_EQ(x(), 2);
+    EXPECT_FLOAT_EQ(doorX(), 2);
     door.transform().localPosition({0, 0, 0});  // somebody moves the door during the delay
     runFor(1.5);
-    EXPECT_FLOAT_EQ(x(), 2);
+    EXPECT_FLOAT_EQ(doorX(), 2);
     EXPECT_FLOAT_EQ(door.transform().localPosition().y, 4);
     EXPECT_NEAR(door.transform().localEuler().y, 45, 0.01);
     EXPECT_FLOAT_EQ(door.transform().localScale().x, 2);
@@ -65,30 +65,30 @@ TEST_F(Tweens, aNewTweenRestartsAllTweensOfItsObject) {
     TweenUtil::addTweenTargetPos(&door, 1, 0, 4, 0, 0, callbackThatRecords("first"));
     TweenUtil::addTweenTargetPos(&door, 1, 1, 8, 0, 0, callbackThatRecords("second"));
     runFor(0.5);
-    EXPECT_FLOAT_EQ(x(), 2);
+    EXPECT_FLOAT_EQ(doorX(), 2);
     TweenUtil::addTweenTargetScale(&door, 0, 0, 5, 5, 5);
     runFor(0.25);
-    EXPECT_FLOAT_EQ(x(), 1) << "from its first start, with a new clock";
+    EXPECT_FLOAT_EQ(doorX(), 1) << "from its first start, with a new clock";
     EXPECT_EQ(door.transform().localScale().x, 5) << "without a duration it is there at once";
     runFor(0.875);
     EXPECT_THAT(calls, ElementsAre("first"));
     runFor(1);
-    EXPECT_FLOAT_EQ(x(), 8);
+    EXPECT_FLOAT_EQ(doorX(), 8);
     EXPECT_THAT(calls, ElementsAre("first", "second"));
 }
 
 TEST_F(Tweens, stoppedTweensEndWithoutTheirCallback) {
-    SceneObject& gone = SceneObject::make("gone");
+    SceneObject& destroyedObject = SceneObject::make("gone");
     TweenUtil::addTweenTargetPos(&door, 1, 0, 4, 0, 0, callbackThatRecords("stopped"));
-    TweenUtil::addTweenTargetPos(&gone, 1, 0, 4, 0, 0, callbackThatRecords("gone"));
+    TweenUtil::addTweenTargetPos(&destroyedObject, 1, 0, 4, 0, 0, callbackThatRecords("gone"));
     TweenUtil::addTween(&door, 1, 0, std::nullopt, std::nullopt, std::nullopt,
                         callbackThatRecords("without target"));
     runFor(0.5);
     TweenUtil::stop(&door);
     EXPECT_EQ(TweenUtil::getTweenStruct(&door), -1);
-    gone.destroyNow();
+    destroyedObject.destroyNow();
     runFor(5);
-    EXPECT_FLOAT_EQ(x(), 2);
+    EXPECT_FLOAT_EQ(doorX(), 2);
     EXPECT_THAT(calls, ElementsAre());
 
     TweenUtil::addTweenTargetPos(&door, 1, 0, 4, 0, 0, callbackThatRecords("again"));
@@ -99,35 +99,35 @@ TEST_F(Tweens, stoppedTweensEndWithoutTheirCallback) {
 TEST_F(Tweens, tweenCallbacksCanAddAndStopOtherTweens) {
     std::vector<SceneObject*> objects;
     for (int i = 0; i < 5; ++i) objects.push_back(&SceneObject::make("object"));
-    const auto move = [&](int object, const VoidCallback& callback) {
-        TweenUtil::addTweenTargetPos(objects[object], 1, 0, 1, 0, 0, callback);
+    const auto startTween = [&](int objectIndex, const VoidCallback& callback) {
+        TweenUtil::addTweenTargetPos(objects[objectIndex], 1, 0, 1, 0, 0, callback);
     };
-    move(0, [&] {
+    startTween(0, [&] {
         calls.push_back("0");
         TweenUtil::stop(objects[0]);
         TweenUtil::stop(objects[1]);
         objects[2]->destroyNow();
     });
-    move(0, callbackThatRecords("0 too"));
-    move(1, callbackThatRecords("1"));
-    move(2, callbackThatRecords("2"));
-    move(3, [&] {
+    startTween(0, callbackThatRecords("0 too"));
+    startTween(1, callbackThatRecords("1"));
+    startTween(2, callbackThatRecords("2"));
+    startTween(3, [&] {
         calls.push_back("3");
         for (int i = 0; i < 50; ++i) TweenUtil::addTweenTargetPos(&SceneObject::make("more"), 1, 0, 1, 0, 0);
-        move(3, callbackThatRecords("3 again"));
+        startTween(3, callbackThatRecords("3 again"));
     });
-    move(4, callbackThatRecords("4"));
+    startTween(4, callbackThatRecords("4"));
     runFor(2);
     EXPECT_THAT(calls, ElementsAre("0", "3", "4"));
     runFor(2);
     EXPECT_THAT(calls, ElementsAre("0", "3", "4", "3 again"));
 
     calls.clear();
-    move(3, [&] {
+    startTween(3, [&] {
         TweenUtil::dispose();
-        move(4, callbackThatRecords("after all ended"));
+        startTween(4, callbackThatRecords("after all ended"));
     });
-    move(4, callbackThatRecords("4"));
+    startTween(4, callbackThatRecords("4"));
     runFor(2);
     runFor(2);
     EXPECT_THAT(calls, ElementsAre("after all ended"));
@@ -141,7 +141,7 @@ TEST_F(Tweens, aTweenCallbackThatThrowsIsCalledOnlyOnce) {
     TweenUtil::addTweenTargetScale(&door, 1, 0, 4, 1, 1, callbackThatRecords("next"));
     for (int i = 0; i < 3; ++i) runFor(2);
     EXPECT_THAT(calls, ElementsAre("failing", "next"));
-    EXPECT_FLOAT_EQ(x(), 4);
+    EXPECT_FLOAT_EQ(doorX(), 4);
 }
 
 }  // namespace

@@ -14,13 +14,13 @@ protected:
     /// Starts scripts that can use all C++ classes that the client offers to scripts.
     void startScriptsWithBindings() {
         startScripts("");
-        while (!LuaBinder::firstBind(host.lua()->lua())) continue;
+        while (!LuaBinder::firstBind(luaManager.lua()->lua())) continue;
     }
 };
 
 TEST_F(FightRecordsTest, scriptsCanListTheHitsOfAFightAction) {
     startScriptsWithBindings();
-    run(R"(
+    runScript(R"(
         hurts = FightHurtListVo()
         local hits = library.collections.FightHurtVoList()
         for i, hit in ipairs {{0, 1}, {0, 1}, {2, 0}} do
@@ -49,14 +49,15 @@ TEST_F(FightRecordsTest, scriptsCanListTheHitsOfAFightAction) {
 
 TEST_F(FightRecordsTest, aFormationHasSixPositionsThatScriptsCanChange) {
     startScriptsWithBindings();
-    for (const std::int32_t place : {-1, 0, 7, 1'000'000}) {
-        EXPECT_EQ(FightConst::getFightPosX(0, place, 1), 0);
-        EXPECT_EQ(FightConst::getFightPosZ(0, place, 1), 0);
+    for (const std::int32_t positionIndex : {-1, 0, 7, 1'000'000}) {
+        EXPECT_EQ(FightConst::getFightPosX(0, positionIndex, 1), 0);
+        EXPECT_EQ(FightConst::getFightPosZ(0, positionIndex, 1), 0);
     }
-    run("assert(FightConst.getFightPosX(0, 3, 1) == 500 and FightConst.getFightPosZ(9, 3, 0) == -400)"
+    runScript(
+        "assert(FightConst.getFightPosX(0, 3, 1) == 500 and FightConst.getFightPosZ(9, 3, 0) == -400)"
         " FightConst.FIGHTPLAY_POSX_ARR[2] = 510");
     EXPECT_EQ(FightConst::getFightPosX(0, 3, 1), 510);
-    run("assert(FightConst.FIGHTPLAY_STAGE_CENTER.x == 0)");  // there is no scene yet
+    runScript("assert(FightConst.FIGHTPLAY_STAGE_CENTER.x == 0)");  // there is no scene yet
 }
 
 TEST_F(FightRecordsTest, theFightTableDefinesTheEffectsOfHits) {

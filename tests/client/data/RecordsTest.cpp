@@ -65,15 +65,15 @@ TEST_F(RecordsTest, aMonstersValuesComeFromItsTableRow) {
     EXPECT_EQ(ogre->actSpeed(), 450);
     EXPECT_EQ(ogre->deadSound() + ogre->strikeSound(), "growl");
 
-    const auto plain = make<MonsterData>();
-    plain->objId = 42;
-    EXPECT_EQ(describeModel(*plain), "monster/42 42  x1");
-    EXPECT_EQ(plain->position(), Vector3());
-    EXPECT_EQ(plain->nameHight(), 1.7f);
-    EXPECT_TRUE(!plain->isBoss() && plain->repelled() && !plain->showFlash());
-    EXPECT_EQ(plain->flyHurtType(), 0);
-    EXPECT_EQ(plain->flashColor(), engine::Colour());
-    EXPECT_EQ(plain->flashWidth(), 0.5f);
+    const auto defaultMonster = make<MonsterData>();
+    defaultMonster->objId = 42;
+    EXPECT_EQ(describeModel(*defaultMonster), "monster/42 42  x1");
+    EXPECT_EQ(defaultMonster->position(), Vector3());
+    EXPECT_EQ(defaultMonster->nameHight(), 1.7f);
+    EXPECT_TRUE(!defaultMonster->isBoss() && defaultMonster->repelled() && !defaultMonster->showFlash());
+    EXPECT_EQ(defaultMonster->flyHurtType(), 0);
+    EXPECT_EQ(defaultMonster->flashColor(), engine::Colour());
+    EXPECT_EQ(defaultMonster->flashWidth(), 0.5f);
 }
 
 TEST_F(RecordsTest, aRecordUsesItsNewIdOnlyAfterAReset) {
@@ -88,36 +88,36 @@ TEST_F(RecordsTest, aRecordUsesItsNewIdOnlyAfterAReset) {
         tables.tb_hero_clothes = {[10010001] = {default_model = "alma"}, [10020001] = {default_model = "brock"}}
         tables.tb_hero = {[1001] = {nameHight = 2}, [1002] = {nameHight = 3}}
     )");
-    const auto look = [](const MonsterData& data) {
+    const auto describeRecord = [](const MonsterData& data) {
         return fmt::format("{} {} {} {} {}", data.nickname(), describeModel(data), data.nameHight(),
                            data.flyHurtType(), data.strikeSound());
     };
-    const std::string imp = "Imp small/imp imp imp x0.5 1 8 squeak";
+    const std::string impDescription = "Imp small/imp imp imp x0.5 1 8 squeak";
     const auto monster = make<MonsterData>();
     monster->objId = 1;
-    EXPECT_EQ(look(*monster), imp);
-    const int asked = tableReadCount();
+    EXPECT_EQ(describeRecord(*monster), impDescription);
+    const int earlierReadCount = tableReadCount();
     monster->objId = 2;
-    EXPECT_EQ(look(*monster), imp);
-    EXPECT_EQ(tableReadCount(), asked);
+    EXPECT_EQ(describeRecord(*monster), impDescription);
+    EXPECT_EQ(tableReadCount(), earlierReadCount);
     monster->resetDefaultSrc();
-    EXPECT_EQ(look(*monster), "Ogre giants/ogre ogre ogre x2 3 0 growl");
+    EXPECT_EQ(describeRecord(*monster), "Ogre giants/ogre ogre ogre x2 3 0 growl");
 
     const auto player = make<UsData>();
     player->nickname("Zoe");
     player->objId = 10010001;
-    EXPECT_EQ(look(*player), "Zoe hero/alma alma  x1 2 0 ");
+    EXPECT_EQ(describeRecord(*player), "Zoe hero/alma alma  x1 2 0 ");
     player->objId = 10020001;
     player->resetDefaultSrc();
-    EXPECT_EQ(look(*player), "Zoe hero/brock brock  x1 3 0 ") << "her name is in no table";
+    EXPECT_EQ(describeRecord(*player), "Zoe hero/brock brock  x1 3 0 ") << "her name is in no table";
 }
 
 TEST_F(RecordsTest, theIdOfTheClothesDeterminesTheHero) {
-    const std::pair<std::int64_t, std::int32_t> heroes[]{
+    const std::pair<std::int64_t, std::int32_t> heroIdsOfClothes[]{
         {10230001, 1023}, {100101, 1001}, {1001, 1001}, {305, 305}, {0, 0}};
-    for (const auto& [clothes, id] : heroes) {
+    for (const auto& [clothesId, id] : heroIdsOfClothes) {
         const auto hero = make<FightHeroData>();
-        hero->objId = clothes;
+        hero->objId = clothesId;
         EXPECT_EQ(hero->heroId(), id);
     }
 
@@ -181,18 +181,18 @@ TEST_F(RecordsTest, buffsAreSortedAndStackedOnesAreCounted) {
 
     // AnData calls updateBuff() to replace the buff that shows how many buffs are stacked. Like the real
     // function, this one changes buffDataList.
-    std::string asked;
+    std::string buffChanges;
     FightPlayManager::updateBuff = [&](std::int64_t roleId, std::int32_t id, std::int32_t state,
                                        std::int32_t uid) {
         EXPECT_EQ(roleId, 7);
-        asked += fmt::format("{}{} ", state == 0 ? '+' : '-', id);
+        buffChanges += fmt::format("{}{} ", state == 0 ? '+' : '-', id);
         state == 0 ? fighter->addBuffData(id, uid) : fighter->removeBuffData(uid);
     };
     for (const std::int32_t uid : {1, 2, 3}) fighter->addBuffData(5, uid);
-    EXPECT_EQ(std::exchange(asked, ""), "+51 -51 +52 -52 +53 ");
+    EXPECT_EQ(std::exchange(buffChanges, ""), "+51 -51 +52 -52 +53 ");
     EXPECT_THAT(buffUids(), ElementsAre(1, 2, 3, -53));
     for (const std::int32_t uid : {1, 2, 3}) fighter->removeBuffData(uid);
-    EXPECT_EQ(asked, "-53 +52 -52 +51 -51 ");
+    EXPECT_EQ(buffChanges, "-53 +52 -52 +51 -51 ");
     EXPECT_THAT(buffUids(), IsEmpty());
 }
 
@@ -242,14 +242,15 @@ TEST(AnData, enemiesHaveRedNames) {
         std::int32_t kind, camp;
         const char* colour;
     };
-    for (const Case& one : {Case{2, AnKind::NPC, 6, "[FFFF00]"}, Case{2, AnKind::PLAYER, 6, "[FF0000]"},
-                            Case{2, AnKind::PLAYER, 5, "[FFFFFF]"}, Case{2, AnKind::PLAYER, 0, "[FFFFFF]"},
-                            Case{2, AnKind::MONSTER, 0, "[FF0000]"}, Case{1, AnKind::USER, 6, "[FFFFFF]"}}) {
+    for (const Case& actor :
+         {Case{2, AnKind::NPC, 6, "[FFFF00]"}, Case{2, AnKind::PLAYER, 6, "[FF0000]"},
+          Case{2, AnKind::PLAYER, 5, "[FFFFFF]"}, Case{2, AnKind::PLAYER, 0, "[FFFFFF]"},
+          Case{2, AnKind::MONSTER, 0, "[FF0000]"}, Case{1, AnKind::USER, 6, "[FFFFFF]"}}) {
         const auto data = make<AnData>();
-        data->roleId = one.roleId;
-        data->kind = one.kind;
-        data->camp_id = one.camp;
-        EXPECT_EQ(data->nameColor(), one.colour) << one.kind << ' ' << one.camp;
+        data->roleId = actor.roleId;
+        data->kind = actor.kind;
+        data->camp_id = actor.camp;
+        EXPECT_EQ(data->nameColor(), actor.colour) << actor.kind << ' ' << actor.camp;
     }
 }
 
@@ -343,9 +344,9 @@ TEST_F(RecordsTest, aBuildingsModelDependsOnItsTableRowAndLevel) {
 
 TEST_F(RecordsTest, aBuildingThatIsAlreadyBuiltIsAlwaysShown) {
     startScripts("tables.tb_structure = {{unOpenShow = 1}, {openFunId = 9}}");
-    for (const auto& [id, shows] : {std::pair(1, true), std::pair(2, false), std::pair(3, false)}) {
+    for (const auto& [id, isShown] : {std::pair(1, true), std::pair(2, false), std::pair(3, false)}) {
         const auto building = make<ConstructionVo>(id);
-        EXPECT_EQ(building->canShow(), shows) << id;
+        EXPECT_EQ(building->canShow(), isShown) << id;
         building->buildState = 1;
         EXPECT_TRUE(building->canShow()) << id;
     }
@@ -408,12 +409,13 @@ TEST_F(RecordsTest, thePlayerLooksLikeTheHeroFromTheLatestServerReply) {
 }
 
 TEST(RoleData, changesOfTheTownsProfitRaiseAnEvent) {
-    std::vector<std::int64_t> told;
-    MsgUtil::addEventListener(EventsDefine::CONSTRUCTION_UPDATE_PROFIT,
-                              [&](const engine::Value& change) { told.push_back(*change.asInt64()); });
+    std::vector<std::int64_t> profitChanges;
+    MsgUtil::addEventListener(EventsDefine::CONSTRUCTION_UPDATE_PROFIT, [&](const engine::Value& change) {
+        profitChanges.push_back(*change.asInt64());
+    });
     const auto role = make<RoleData>();
     for (const std::int64_t profit : {100, 250, 250, 200}) role->structureProfit(profit);
-    EXPECT_THAT(told, ElementsAre(100, 150, -50));
+    EXPECT_THAT(profitChanges, ElementsAre(100, 150, -50));
 }
 
 TEST(PlayerData, thePlayersSettingsHaveStoredOrDefaultValues) {
@@ -461,8 +463,8 @@ TEST_F(RecordsTest, scriptsCanReadAndWriteRecords) {
     )");
     LuaBinder::Bind();
     // The clock is stopped, so firstBind() registers everything in one call.
-    ASSERT_TRUE(LuaBinder::firstBind(host.lua()->lua()));
-    run(R"(
+    ASSERT_TRUE(LuaBinder::firstBind(luaManager.lua()->lua()));
+    runScript(R"(
         local imp = MonsterData()
         imp.objId, imp.hp, imp.dir, imp.formationType = 1, int64 "9007199254740993", 30, 1
         assert(imp.nickname == "Imp" and imp.srcCid == "imp" and imp.scale.x == 0.5 and imp.dir == -30)

@@ -12,11 +12,11 @@ using testing::Not;
 class SampleGameRecordsTest : public GameServerTest {
 protected:
     SampleGameRecordsTest() {
-        store("/lua/casual.gl", engine::files::read(SAMPLE_SCRIPTS "/casual.gl"));
-        store("/lua/casualDes.gl", engine::files::read(SAMPLE_SCRIPTS "/casualDes.gl"));
-        scripts.init();
-        runFramesUntil([this] { return scripts.lua() != nullptr; });
-        while (!scripts.isBind()) play(step);
+        storeResource("/lua/casual.gl", engine::files::read(SAMPLE_SCRIPTS "/casual.gl"));
+        storeResource("/lua/casualDes.gl", engine::files::read(SAMPLE_SCRIPTS "/casualDes.gl"));
+        luaManager.init();
+        runFramesUntil([this] { return luaManager.lua() != nullptr; });
+        while (!luaManager.isBind()) runFramesFor(secondsPerFrame);
     }
 };
 
@@ -40,8 +40,8 @@ TEST_F(SampleGameRecordsTest, recordsCombineValuesFromTheServerAndTheTables) {
                              "Cinder: /model/ember_fox, size 1, name [FFFFFF], buffs: 燃烧",
                              "布洛克铁匠铺: /model/constructions/forge, size 1, name [FFFFFF], "
                              "grown into forge_3"})
-        EXPECT_THAT(logged, HasSubstr(std::string("record of ") + line + '\n'));
-    EXPECT_THAT(logged, Not(HasSubstr("never-logged")));
+        EXPECT_THAT(loggedText, HasSubstr(std::string("record of ") + line + '\n'));
+    EXPECT_THAT(loggedText, Not(HasSubstr("never-logged")));
 }
 
 }  // namespace

@@ -32,11 +32,11 @@ MATCHER_P(IsNear, place, fmt::format("({}, {}, {})", place.x, place.y, place.z))
 
 /// A skill that counts the effects that have reached their target.
 struct EffectArrivalCounter : AttackVO {
-    int count = 0;
-    std::function<void()> then = [] {};
+    int arrivalCount = 0;
+    std::function<void()> onArrival = [] {};
     void onActEffMoveEnd() override {
-        ++count;
-        then();
+        ++arrivalCount;
+        onArrival();
     }
 };
 
@@ -48,11 +48,12 @@ struct EffectRemover : engine::Component {
 /// the effects' file must no longer be in use.
 class EffectManagerTest : public ActorsTest {
 protected:
-    static constexpr const char* file = "/effects/spark.ab";
+    static constexpr const char* effectFile = "/effects/spark.ab";
 
     EffectManagerTest() {
-        store(file, makeTestBundle({{"spark", "template",
-                                     R"({"name": "spark", "components": [{"class": "ParticleSystem"}],
+        storeResource(effectFile,
+                      makeTestBundle({{"spark", "template",
+                                       R"({"name": "spark", "components": [{"class": "ParticleSystem"}],
                                    "children": [{"name": "glow"}]})"}}));
         heroData->px = -500;
         monsterData->px = 500;
@@ -62,18 +63,18 @@ protected:
     }
     void TearDown() override {
         FightPlayManager::instance().setFightPlaySpeed(1);
-        pause(false);
+        setPaused(false);
         effects.disposeAllEffect();
-        EXPECT_EQ(uses(), 0);
+        EXPECT_EQ(effectFileUseCount(), 0);
         heroData->attacking = nullptr;
     }
 
     /// Starts the scripts. `rows` are rows of the table "tb_effect", written in Lua. Missing columns get
     /// default values.
     void startWithEffects(const std::string& rows, const std::string& text = "") {
-        start(R"(
+        startActorScripts(R"(
             tables.tb_effect = {spark = {}, other = {}, )" +
-              rows + R"(}
+                          rows + R"(}
             for _, row in pairs(tables.tb_effect) do
                 for key, usual in pairs {floder = "effects", path = "spark", limit_num = -1, time = 30} do
                     if row[key] == nil then row[key] = usual end
@@ -82,9 +83,10 @@ protected:
         )" + text);
         hero = addLoadedActor(heroData);
         monster = addLoadedActor(monsterData);
-        show("spark");
+        showLoadedEffect("spark");
         effects.disposeAllEffect();
-        store(file, "");  // effects must use the file that is already loaded, not this empty one
+        storeResource(effectFile,
+                      "");  // effects must use the file that is already loaded, not this empty one
     }
     void runFrame(double seconds) override {
         tick(seconds);
@@ -92,23 +94,27 @@ protected:
         if (clock.timeScale() > 0) effects.playCollectedEffect();
         FrameTimerManager::getInstance().frameHandle(clock.timeScale() > 0);
     }
-    void pause(bool on) {
-        clock.timeScale(on ? 0 : 1);
-        effects.updateGamePause(on);
+    void setPaused(bool isPaused) {
+        clock.timeScale(isPaused ? 0 : 1);
+        effects.updateGamePause(isPaused);
     }
 
     /// Requests an effect of the hero, with the monster as its target.
-    void ask(const std::string& eid, std::int32_t step = 0,
-             std::int32_t disposeType = EffectManager::DISPOSE_TYPE_AUTO, const LoadCallback& loaded = {}) {
-        effects.playActionEffect(hero, eid, Vector3(0), monster, step, disposeType, loaded);
+    void requestEffect(const std::string& eid, std::int32_t step = 0,
+                       std::int32_t disposeType = EffectManager::DISPOSE_TYPE_AUTO,
+                       const LoadCallback& onLoaded = {}) {
+        effects.playActionEffect(hero, eid, Vector3(0), monster, step, disposeType, onLoaded);
     }
     /// Plays the effect, and waits until its model is loaded.
-    std::shared_ptr<BaseEffect> show(const std::string& eid) {
-        const auto latest = [this] { return effects.showing().empty() ? nullptr : effects.showing().back(); };
-        const auto before = latest();
-        ask(eid);
-        waitFor([&] { return latest() != before && latest() && latest()->avatar(); });
-        return latest();
+    std::shared_ptr<BaseEffect> showLoadedEffect(const std::string& eid) {
+        const auto latestEffect = [this] {
+            return effects.showingEffects().empty() ? nullptr : effects.showingEffects().back();
+        };
+        const auto previousEffect = latestEffect();
+        requestEffect(eid);
+        waitFor(
+            [&] { return latestEffect() != previousEffect && latestEffect() && latestEffect()->avatar(); });
+        return latestEffect();
     }
     static Vector3 positionOf(const BaseEffect& effect) { return effect.avatar()->transform().position(); }
     template <class Condition>
@@ -117,15 +123,15 @@ protected:
         while (!condition() && clock.realSeconds() < start + 20) runFrame(0.01);
         return clock.realSeconds() - start;
     }
-    bool haveAllEffectsEnded() const { return effects.showing().empty(); }
+    bool haveAllEffectsEnded() const { return effects.showingEffects().empty(); }
 
     /// Returns how many owners use the effects' file at the moment.
-    int uses() {
-        const auto holder = loader.getResource(file, "test");
+    int effectFileUseCount() {
+        const auto holder = loader.getResource(effectFile, "test");
         if (!holder) return 0;
-        const int others = holder->getRefNum() - 1;
+        const int otherUseCount = holder->getRefNum() - 1;
         loader.returnResource(holder, "test");
-        return others;
+        return otherUseCount;
     }
     /// The number of visible effects in all scenes. Each effect has one particle system.
     static std::size_t visibleEffectCount() {
@@ -134,7 +140,7 @@ protected:
 
     EffectManager& effects = EffectManager::getInstance();
     const std::shared_ptr<EffectArrivalCounter> skill = make<EffectArrivalCounter>();
-    const std::shared_ptr<ActorRecord<AnData>> heroData = record(1), monsterData = record(2);
+    const std::shared_ptr<ActorRecord<AnData>> heroData = makeRecord(1), monsterData = makeRecord(2);
     std::shared_ptr<AnimalPlayer> hero, monster;
 };
 
@@ -149,7 +155,7 @@ TEST_F(EffectManagerTest, effectsStartAtThePositionFromTheirTableRow) {
     struct Case {
         const char* row;
         std::int32_t side;  ///< the hero's side in the fight
-        Vector3 place;
+        Vector3 expectedPosition;
     };
     for (const Case& effect : std::initializer_list<Case>{
              {"own", 0, {-5, 0, 0}},
@@ -169,22 +175,23 @@ TEST_F(EffectManagerTest, effectsStartAtThePositionFromTheirTableRow) {
              {"inHand", 0, {-5, 1, 0}},
          }) {
         heroData->formationType = effect.side;
-        EXPECT_THAT(positionOf(*show(effect.row)), IsNear(effect.place)) << effect.row << " " << effect.side;
+        EXPECT_THAT(positionOf(*showLoadedEffect(effect.row)), IsNear(effect.expectedPosition))
+            << effect.row << " " << effect.side;
     }
     monsterData->formationPos = 4;
-    EXPECT_THAT(positionOf(*show("line")), IsNear(Vector3(4.5f, 0, 0))) << "behind the others";
+    EXPECT_THAT(positionOf(*showLoadedEffect("line")), IsNear(Vector3(4.5f, 0, 0))) << "behind the others";
 }
 
 TEST_F(EffectManagerTest, attachedEffectsFollowTheirActorAndDisappearWithHim) {
     startWithEffects(R"(atHand = {hangPath = "hand"}, onModel = {hang = 1}, free = {type = 0})");
-    const auto follower = show("atHand");
+    const auto follower = showLoadedEffect("atHand");
     hero->avatar()->find("hand")->transform().localPosition({0, 2, 0});
     runFrame(0.01);
     EXPECT_THAT(positionOf(*follower), IsNear(Vector3(-5, 2, 0)));
-    const auto hung = show("onModel"), free = show("free");
+    const auto attachedEffect = showLoadedEffect("onModel"), freeEffect = showLoadedEffect("free");
     hero->clearRes();
-    EXPECT_TRUE(hung->isDisposed());
-    EXPECT_FALSE(free->isDisposed());
+    EXPECT_TRUE(attachedEffect->isDisposed());
+    EXPECT_FALSE(freeEffect->isDisposed());
     EXPECT_EQ(visibleEffectCount(), 1u);
     runFrame(0.01), runFrame(0.01);
     EXPECT_TRUE(follower->isDisposed()) << "others may need its place below the limit";
@@ -194,10 +201,10 @@ TEST_F(EffectManagerTest, effectFilesStayLoadedForSomeMinutesAfterUse) {
     startWithEffects("");
     // During these four minutes, the loader looks for unused files, but keeps this one.
     for (int i = 0; i < 3; ++i) runFrame(80);
-    EXPECT_TRUE(show("spark")->avatar());
+    EXPECT_TRUE(showLoadedEffect("spark")->avatar());
     effects.disposeAllEffect();
     for (int i = 0; i < 6; ++i) runFrame(80);
-    EXPECT_FALSE(loader.hasResource(file));
+    EXPECT_FALSE(loader.hasResource(effectFile));
 }
 
 TEST_F(EffectManagerTest, effectsScaleWithTheirTargetAndBeamsWithTheDistance) {
@@ -208,14 +215,14 @@ TEST_F(EffectManagerTest, effectsScaleWithTheirTargetAndBeamsWithTheDistance) {
     struct Giant : ActorRecord<AnData> {
         Vector3 scale() const override { return Vector3(2); }
     };
-    const auto usual = std::exchange(monster, add(make<Giant>()));
-    EXPECT_THAT(show("hit")->avatar()->transform().localScale(), IsNear(Vector3(2)));
-    EXPECT_THAT(show("hitOnModel")->avatar()->transform().localScale(), IsNear(Vector3(1)));
-    monster = usual;
-    const engine::Transform& beam = show("beam")->avatar()->transform();
+    const auto normalMonster = std::exchange(monster, addActor(make<Giant>()));
+    EXPECT_THAT(showLoadedEffect("hit")->avatar()->transform().localScale(), IsNear(Vector3(2)));
+    EXPECT_THAT(showLoadedEffect("hitOnModel")->avatar()->transform().localScale(), IsNear(Vector3(1)));
+    monster = normalMonster;
+    const engine::Transform& beam = showLoadedEffect("beam")->avatar()->transform();
     EXPECT_THAT(beam.forward(), IsNear(Vector3(1, 0, 0)));
     EXPECT_THAT(beam.localScale(), IsNear(Vector3(1, 1, 2)));
-    EXPECT_THAT(show("turned")->avatar()->transform().forward(), IsNear(Vector3(1, 0, 0)));
+    EXPECT_THAT(showLoadedEffect("turned")->avatar()->transform().forward(), IsNear(Vector3(1, 0, 0)));
 }
 
 TEST_F(EffectManagerTest, projectilesArriveOnTimeDespitePausesAndSpeedChanges) {
@@ -223,36 +230,37 @@ TEST_F(EffectManagerTest, projectilesArriveOnTimeDespitePausesAndSpeedChanges) {
         arrow = {moveType = 1, moveSpeed = 500}, here = {moveSpeed = 500},
         held = {moveType = 1, moveSpeed = 500, fly_holdtime = {15, 30}},
     )");
-    FightPlayManager& fight = FightPlayManager::instance();
-    const auto nothing = [] {};
+    FightPlayManager& fightManager = FightPlayManager::instance();
+    const auto doNothing = [] {};
     struct Case {
         const char* row;
         std::int32_t step;
         float speed;
         std::function<void()> actionAfterHalfASecond;
-        double seconds;
+        double flightSeconds;
     };
     for (const Case& flight : std::initializer_list<Case>{
-             {"arrow", 0, 1, nothing, 2},
-             {"arrow", 0, 2, nothing, 1},
-             {"arrow", 0, 1, [&] { fight.setFightPlaySpeed(2); }, 1.25},
-             {"arrow", 0, 2, [&] { fight.setFightPlaySpeed(2), fight.setFightPlaySpeed(1); }, 1.5},
-             {"arrow", 0, 1, [&] { pause(true), play(5), pause(false); }, 7},
-             {"arrow", 0, 1, [&] { effects.updateGamePause(true), play(5), effects.updateGamePause(false); },
-              7},
-             {"held", 0, 1, nothing, 2.5},
-             {"held", 1, 1, nothing, 3},
-             {"held", 1, 2, nothing, 1.5},
-             {"here", 0, 1, nothing, 0},
+             {"arrow", 0, 1, doNothing, 2},
+             {"arrow", 0, 2, doNothing, 1},
+             {"arrow", 0, 1, [&] { fightManager.setFightPlaySpeed(2); }, 1.25},
+             {"arrow", 0, 2, [&] { fightManager.setFightPlaySpeed(2), fightManager.setFightPlaySpeed(1); },
+              1.5},
+             {"arrow", 0, 1, [&] { setPaused(true), runFramesFor(5), setPaused(false); }, 7},
+             {"arrow", 0, 1,
+              [&] { effects.updateGamePause(true), runFramesFor(5), effects.updateGamePause(false); }, 7},
+             {"held", 0, 1, doNothing, 2.5},
+             {"held", 1, 1, doNothing, 3},
+             {"held", 1, 2, doNothing, 1.5},
+             {"here", 0, 1, doNothing, 0},
          }) {
-        fight.setFightPlaySpeed(flight.speed);
-        skill->count = 0;
-        ask(flight.row, flight.step);
+        fightManager.setFightPlaySpeed(flight.speed);
+        skill->arrivalCount = 0;
+        requestEffect(flight.row, flight.step);
         const double start = clock.realSeconds();
-        play(0.5);
+        runFramesFor(0.5);
         flight.actionAfterHalfASecond();
-        measureSecondsUntil([&] { return skill->count > 0; });
-        EXPECT_NEAR(clock.realSeconds() - start, std::max(0.5, flight.seconds), 0.15)
+        measureSecondsUntil([&] { return skill->arrivalCount > 0; });
+        EXPECT_NEAR(clock.realSeconds() - start, std::max(0.5, flight.flightSeconds), 0.15)
             << flight.row << " " << flight.step << " " << flight.speed;
         runFrame(0.01), runFrame(0.01);
         EXPECT_TRUE(haveAllEffectsEnded()) << "it has done what it was for";
@@ -261,45 +269,45 @@ TEST_F(EffectManagerTest, projectilesArriveOnTimeDespitePausesAndSpeedChanges) {
 
 TEST_F(EffectManagerTest, pausesDoNotShortenTheLifetimeOfAnEffect) {
     startWithEffects("arrow = {moveType = 1, moveSpeed = 500, time = 60}");
-    FightPlayManager& fight = FightPlayManager::instance();
-    const auto over = [this] { return haveAllEffectsEnded(); };
-    show("spark");
-    EXPECT_NEAR(measureSecondsUntil(over), 1, 0.05);
-    show("spark");
-    play(0.25);
-    fight.setFightPlaySpeed(2);
-    EXPECT_NEAR(measureSecondsUntil(over), 0.25, 0.05);
-    fight.setFightPlaySpeed(1);
-    show("spark");
-    play(0.5);
-    pause(true);
-    pause(true);
-    play(3);
-    pause(false);
-    EXPECT_NEAR(measureSecondsUntil(over), 0.5, 0.05);
+    FightPlayManager& fightManager = FightPlayManager::instance();
+    const auto areEffectsOver = [this] { return haveAllEffectsEnded(); };
+    showLoadedEffect("spark");
+    EXPECT_NEAR(measureSecondsUntil(areEffectsOver), 1, 0.05);
+    showLoadedEffect("spark");
+    runFramesFor(0.25);
+    fightManager.setFightPlaySpeed(2);
+    EXPECT_NEAR(measureSecondsUntil(areEffectsOver), 0.25, 0.05);
+    fightManager.setFightPlaySpeed(1);
+    showLoadedEffect("spark");
+    runFramesFor(0.5);
+    setPaused(true);
+    setPaused(true);
+    runFramesFor(3);
+    setPaused(false);
+    EXPECT_NEAR(measureSecondsUntil(areEffectsOver), 0.5, 0.05);
 
     // If an arrow belongs to no skill, its lifetime begins when it lands. A pause during the flight doesn't
     // shorten it.
     heroData->attacking = nullptr;
-    const auto arrow = show("arrow");
-    pause(true);
-    play(3);
-    pause(false);
+    const auto arrow = showLoadedEffect("arrow");
+    setPaused(true);
+    runFramesFor(3);
+    setPaused(false);
     measureSecondsUntil([&] { return positionOf(*arrow).x >= 5; });
-    EXPECT_NEAR(measureSecondsUntil(over), 2, 0.05);
+    EXPECT_NEAR(measureSecondsUntil(areEffectsOver), 2, 0.05);
 }
 
 TEST_F(EffectManagerTest, effectsNeitherMoveNorStartDuringAPause) {
     startWithEffects("later = {delayTime = 30}");
     effects.updateGamePause(true);
-    const auto spark = show("spark");
+    const auto spark = showLoadedEffect("spark");
     const auto particles = spark->avatar()->get<engine::ParticleSystem>();
     EXPECT_FALSE(particles->isPlaying());
     FightPlayManager::instance().setFightPlaySpeed(2);
     EXPECT_EQ(particles->speed, 2);
     EXPECT_FALSE(particles->isPlaying());
-    ask("later");
-    play(0.3);
+    requestEffect("later");
+    runFramesFor(0.3);
     effects.updateGamePause(false);
     EXPECT_TRUE(particles->isPlaying());
     effects.disposeEffectByDisposeType(EffectManager::DISPOSE_TYPE_AUTO);
@@ -308,11 +316,11 @@ TEST_F(EffectManagerTest, effectsNeitherMoveNorStartDuringAPause) {
 
 TEST_F(EffectManagerTest, aPermanentEffectCanBeRemovedBeforeItAppears) {
     startWithEffects("later = {delayTime = 30}");
-    ask("later", 0, EffectManager::DISPOSE_TYPE_GUARD);
+    requestEffect("later", 0, EffectManager::DISPOSE_TYPE_GUARD);
     runFrame(0.01);
-    ask("spark", 0, EffectManager::DISPOSE_TYPE_GUARD);
+    requestEffect("spark", 0, EffectManager::DISPOSE_TYPE_GUARD);
     effects.disposeEffectByDisposeType(EffectManager::DISPOSE_TYPE_GUARD);
-    play(2);
+    runFramesFor(2);
     EXPECT_TRUE(haveAllEffectsEnded());
 }
 
@@ -321,12 +329,12 @@ TEST_F(EffectManagerTest, anEventReportsTheCasterWhenHisEffectAppears) {
     std::vector<std::int64_t> casters;
     MsgUtil::addEventListener("CALLED",
                               [&](const engine::Value& id) { casters.push_back(id.asInt64().value_or(0)); });
-    show("called");
+    showLoadedEffect("called");
     EXPECT_THAT(casters, ElementsAre(1));
-    ask("called");
+    requestEffect("called");
     runFrame(0.01);
     effects.disposeAllEffect();
-    play(0.5);
+    runFramesFor(0.5);
     EXPECT_EQ(casters.size(), 1u) << "nobody waits for it any more";
 }
 
@@ -336,50 +344,50 @@ TEST_F(EffectManagerTest, copiesOfAnEffectAppearOneAfterTheOther) {
                 posOffset = {{0, 100, 0}, {0, 200, 0}}},
         once = {num = 4},
     )");
-    ask("once");
-    play(0.1);
-    EXPECT_EQ(effects.showing().size(), 1u);
+    requestEffect("once");
+    runFramesFor(0.1);
+    EXPECT_EQ(effects.showingEffects().size(), 1u);
     effects.disposeAllEffect();
-    ask("rain");
-    std::vector<std::size_t> counts;
+    requestEffect("rain");
+    std::vector<std::size_t> effectCounts;
     for (int i = 0; i < 5; ++i) {
-        play(0.2);
-        counts.push_back(effects.showing().size());
+        runFramesFor(0.2);
+        effectCounts.push_back(effects.showingEffects().size());
     }
-    EXPECT_THAT(counts, ElementsAre(0, 1, 2, 3, 4));
-    play(0.1);
+    EXPECT_THAT(effectCounts, ElementsAre(0, 1, 2, 3, 4));
+    runFramesFor(0.1);
     std::vector<float> heights;
-    for (const auto& drop : effects.showing()) {
-        const Vector3 off = positionOf(*drop) - Vector3(-4.5f, 0, 0);
-        EXPECT_LE(std::max(std::abs(off.x), std::abs(off.z)), 0.5f);
-        heights.push_back(off.y);
+    for (const auto& drop : effects.showingEffects()) {
+        const Vector3 offset = positionOf(*drop) - Vector3(-4.5f, 0, 0);
+        EXPECT_LE(std::max(std::abs(offset.x), std::abs(offset.z)), 0.5f);
+        heights.push_back(offset.y);
     }
     EXPECT_THAT(heights, ElementsAre(1, 2, 0, 0));
 
-    ask("rain");
-    play(0.3);
+    requestEffect("rain");
+    runFramesFor(0.3);
     effects.disposeAllEffect();
-    play(2);
+    runFramesFor(2);
     EXPECT_TRUE(haveAllEffectsEnded());
 }
 
 TEST_F(EffectManagerTest, effectsOfTheShownFightStartFirst) {
     startWithEffects("");
-    const auto requestEffectInScene = [&](std::int32_t scene, std::int32_t fight, const char* eid) {
+    const auto requestEffectInScene = [&](std::int32_t scene, std::int32_t fightId, const char* eid) {
         heroData->scene_id = scene;
-        heroData->fightPlayRecordId = fight;
-        ask(eid);
+        heroData->fightPlayRecordId = fightId;
+        requestEffect(eid);
     };
     tick();
     effects.playActionEffect(nullptr, "spark", Vector3(0), monster);
     requestEffectInScene(7, 1, "spark");
     requestEffectInScene(1, 1, "other");
     requestEffectInScene(1, -1, "spark");
-    ask("unknown");
+    requestEffect("unknown");
     effects.playCollectedEffect();
-    std::vector<std::string> shown;
-    for (const auto& effect : effects.showing()) shown.push_back(effect->eId);
-    EXPECT_THAT(shown, ElementsAre("other", "spark", "spark"));
+    std::vector<std::string> shownEffectIds;
+    for (const auto& effect : effects.showingEffects()) shownEffectIds.push_back(effect->eId);
+    EXPECT_THAT(shownEffectIds, ElementsAre("other", "spark", "spark"));
 }
 
 TEST_F(EffectManagerTest, anEffectThatCannotAppearEndsImmediatelyOrAfterItsFlight) {
@@ -388,25 +396,25 @@ TEST_F(EffectManagerTest, anEffectThatCannotAppearEndsImmediatelyOrAfterItsFligh
         nowhere = {path = "nowhere"}, nowhereArrow = {path = "nowhere", moveType = 1, moveSpeed = 500},
         tooManyArrows = {limit_num = 1, moveType = 1, moveSpeed = 500},
     )");
-    show("stays");
+    showLoadedEffect("stays");
     const auto lifetimeOf = [&](const char* row) {
-        const std::size_t others = effects.showing().size();
-        ask(row);
+        const std::size_t otherEffectCount = effects.showingEffects().size();
+        requestEffect(row);
         runFrame(0.01);
-        return measureSecondsUntil([&] { return effects.showing().size() == others; });
+        return measureSecondsUntil([&] { return effects.showingEffects().size() == otherEffectCount; });
     };
     for (int i = 0; i < 3; ++i) {
-        ask("nowhere");
+        requestEffect("nowhere");
         runFrame(0.01);
-        waitFor([&] { return effects.showing().size() == 1; });
+        waitFor([&] { return effects.showingEffects().size() == 1; });
     }
     EXPECT_TRUE(loader.comparedErrorMap("/effects/nowhere.ab")) << "nobody tries it again at every blow";
     EXPECT_LT(lifetimeOf("nowhere"), 0.05);
     EXPECT_LT(lifetimeOf("tooMany"), 0.05);
-    EXPECT_EQ(skill->count, 0);
+    EXPECT_EQ(skill->arrivalCount, 0);
     EXPECT_NEAR(lifetimeOf("nowhereArrow"), 2, 0.1);
     EXPECT_NEAR(lifetimeOf("tooManyArrows"), 2, 0.1);
-    EXPECT_EQ(skill->count, 2);
+    EXPECT_EQ(skill->arrivalCount, 2);
     EXPECT_EQ(visibleEffectCount(), 1u);
     hero->clearRes();
     EXPECT_LT(lifetimeOf("onPlace"), 0.05);
@@ -416,65 +424,65 @@ TEST_F(EffectManagerTest, anEffectThatCannotAppearEndsImmediatelyOrAfterItsFligh
 
 TEST_F(EffectManagerTest, removingAnActorDuringAnEffectLeavesNothingBehind) {
     startWithEffects("onModel = {hang = 1}, arrow = {moveType = 1, moveSpeed = 500}");
-    ask("onModel");
+    requestEffect("onModel");
     runFrame(0.01);
-    ASSERT_EQ(effects.showing().size(), 1u);
-    const auto waiting = effects.showing().front();
+    ASSERT_EQ(effects.showingEffects().size(), 1u);
+    const auto loadingEffect = effects.showingEffects().front();
     hero->clearRes();
-    EXPECT_TRUE(waiting->isDisposed());
-    play(0.1);
+    EXPECT_TRUE(loadingEffect->isDisposed());
+    runFramesFor(0.1);
     EXPECT_EQ(visibleEffectCount(), 0u);
-    EXPECT_EQ(uses(), 0);
+    EXPECT_EQ(effectFileUseCount(), 0);
 
     hero->loadBody();
     waitFor([&] { return hero->loadState == ThingPlayer::ready; });
     for (const bool isLoaded : {false, true}) {
-        ask("arrow");
+        requestEffect("arrow");
         runFrame(0.01);
-        if (isLoaded) play(0.5);
+        if (isLoaded) runFramesFor(0.5);
         monster->dispose();
         if (isLoaded) hero->dispose();
         measureSecondsUntil([this] { return haveAllEffectsEnded(); });
-        EXPECT_EQ(skill->count, isLoaded ? 2 : 1);
+        EXPECT_EQ(skill->arrivalCount, isLoaded ? 2 : 1);
     }
-    EXPECT_EQ(uses(), 0);
+    EXPECT_EQ(effectFileUseCount(), 0);
 }
 
 TEST_F(EffectManagerTest, callbacksOfAnEffectMayRemoveAllEffects) {
     startWithEffects(
         "arrow = {moveType = 1, moveSpeed = 500}, rain = {delayTime = 3, num = 3, effectIntervals = {1, 2}}");
-    const auto leave = [this] { effects.disposeAllEffect(); };
-    int begun = 0;
-    ask("spark");
-    ask("spark", 0, EffectManager::DISPOSE_TYPE_GUARD, [&] { ++begun, leave(); });
-    ask("spark", 0, EffectManager::DISPOSE_TYPE_AUTO, [&] { ++begun; });
-    ask("rain");
-    play(1);
-    EXPECT_EQ(begun, 1);
+    const auto removeAllEffects = [this] { effects.disposeAllEffect(); };
+    int loadedCount = 0;
+    requestEffect("spark");
+    requestEffect("spark", 0, EffectManager::DISPOSE_TYPE_GUARD, [&] { ++loadedCount, removeAllEffects(); });
+    requestEffect("spark", 0, EffectManager::DISPOSE_TYPE_AUTO, [&] { ++loadedCount; });
+    requestEffect("rain");
+    runFramesFor(1);
+    EXPECT_EQ(loadedCount, 1);
     EXPECT_EQ(visibleEffectCount(), 0u);
-    EXPECT_EQ(uses(), 0);
+    EXPECT_EQ(effectFileUseCount(), 0);
 
-    skill->then = leave;
-    for (int i = 0; i < 3; ++i) ask("arrow");
-    ask("spark", 0, EffectManager::DISPOSE_TYPE_GUARD);
-    play(3);
-    EXPECT_EQ(skill->count, 1);
+    skill->onArrival = removeAllEffects;
+    for (int i = 0; i < 3; ++i) requestEffect("arrow");
+    requestEffect("spark", 0, EffectManager::DISPOSE_TYPE_GUARD);
+    runFramesFor(3);
+    EXPECT_EQ(skill->arrivalCount, 1);
     EXPECT_TRUE(haveAllEffectsEnded());
-    skill->then = [] { throw engine::Error("a skill that fails"); };
-    ask("arrow");
-    ask("arrow");
-    play(3);
-    EXPECT_EQ(skill->count, 3) << "the other one goes on";
+    skill->onArrival = [] { throw engine::Error("a skill that fails"); };
+    requestEffect("arrow");
+    requestEffect("arrow");
+    runFramesFor(3);
+    EXPECT_EQ(skill->arrivalCount, 3) << "the other one goes on";
     EXPECT_TRUE(haveAllEffectsEnded());
 
-    show("spark")->avatar()->add<EffectRemover>();
-    show("other");
-    leave();
+    showLoadedEffect("spark")->avatar()->add<EffectRemover>();
+    showLoadedEffect("other");
+    removeAllEffects();
     EXPECT_TRUE(haveAllEffectsEnded());
     for (int i = 0; i < 9; ++i)
-        ask("spark");  // one of them reuses the model with the component `EffectRemover`
-    play(0.2);
-    EXPECT_LT(effects.showing().size(), 9u);
+        requestEffect("spark");  // one of them reuses the model with the component `EffectRemover`
+    runFramesFor(0.2);
+    EXPECT_LT(effects.showingEffects().size(), 9u);
 }
 
 constexpr const char* effectScripts = R"(
@@ -508,26 +516,26 @@ constexpr const char* effectScripts = R"(
 )";
 
 TEST_F(EffectManagerTest, scriptedEffectsRunUntilTheirScriptFails) {
-    store("/effects/slow.ab", makeTestBundle({{"slow", "template", R"({"name": "slow"})"}}));
+    storeResource("/effects/slow.ab", makeTestBundle({{"slow", "template", R"({"name": "slow"})"}}));
     startWithEffects(R"(mine = {inLua = 1, path = "slow"}, fails = {inLua = 1}, none = {inLua = 1},
                  halfDone = {inLua = 1})",
                      effectScripts);
-    const auto mine = show("mine");
-    EXPECT_THAT(positionOf(*mine), IsNear(Vector3(-5, 3, 0)));
+    const auto scriptedEffect = showLoadedEffect("mine");
+    EXPECT_THAT(positionOf(*scriptedEffect), IsNear(Vector3(-5, 3, 0)));
     EXPECT_EQ(call<std::string>("told"), "mine from 1 to 2");
-    logged.clear();
+    loggedText.clear();
     const auto actorWithoutData = make<AnimalPlayer>();  // an actor without data can't play effects
     effects.playActionEffect(actorWithoutData, "spark", Vector3(0), monster);
-    for (const char* broken : {"fails", "none", "halfDone"}) ask(broken);
-    ask("spark");
-    play(0.5);
-    EXPECT_THAT(logged, HasSubstr("it always fails"));
-    EXPECT_EQ(logged.find("it always fails"), logged.rfind("it always fails")) << "it was asked once";
-    EXPECT_EQ(effects.showing().size(), 2u) << "only the sound ones";
-    play(1);
+    for (const char* brokenEffect : {"fails", "none", "halfDone"}) requestEffect(brokenEffect);
+    requestEffect("spark");
+    runFramesFor(0.5);
+    EXPECT_THAT(loggedText, HasSubstr("it always fails"));
+    EXPECT_EQ(loggedText.find("it always fails"), loggedText.rfind("it always fails")) << "it was asked once";
+    EXPECT_EQ(effects.showingEffects().size(), 2u) << "only the sound ones";
+    runFramesFor(1);
     EXPECT_TRUE(haveAllEffectsEnded());
     EXPECT_EQ(call<std::int32_t>("left"), 0);
-    EXPECT_EQ(uses(), 0);
+    EXPECT_EQ(effectFileUseCount(), 0);
 }
 
 TEST_F(EffectManagerTest, scriptsPlayEffectsAndAreNotifiedWhenActorsArrive) {
@@ -553,10 +561,10 @@ TEST_F(EffectManagerTest, scriptsPlayEffectsAndAreNotifiedWhenActorsArrive) {
         end
     )");
     call("playSparks", std::static_pointer_cast<ThingPlayer>(hero));
-    play(0.5);
-    EXPECT_EQ(effects.showing().size(), 2u);
-    play(3);
-    EXPECT_EQ(effects.showing().size(), 1u) << "one stays until somebody removes it";
+    runFramesFor(0.5);
+    EXPECT_EQ(effects.showingEffects().size(), 2u);
+    runFramesFor(3);
+    EXPECT_EQ(effects.showingEffects().size(), 1u) << "one stays until somebody removes it";
     call("removeSpark");
     EXPECT_TRUE(haveAllEffectsEnded());
 
@@ -564,7 +572,7 @@ TEST_F(EffectManagerTest, scriptsPlayEffectsAndAreNotifiedWhenActorsArrive) {
     for (const float x : {100.0f, 200.0f}) {
         hero->showGhost(true);
         hero->walking({{x, 0, 0}}, arrival, AnConst::WALK, 0.1f);
-        play(0.5);
+        runFramesFor(0.5);
         EXPECT_FALSE(hero->showGhost());
     }
     EXPECT_EQ(call<std::string>("state"), "1 1 true") << "one arrival is told, and its table has gone";

@@ -28,62 +28,62 @@ using Define = TextTweenDefine;
 class FlyingTextsTest : public ActorsTest {
 protected:
     FlyingTextsTest() {
-        container.add<engine::Panel>();
+        thingContainer.add<engine::Panel>();
         UICreate::registerPoolableTypes();
         const std::string atlas = "/uiatlas/fightNumAtlas.ab";
-        store(atlas, engine::files::read(SAMPLE_CONTENT + atlas));
+        storeResource(atlas, engine::files::read(SAMPLE_CONTENT + atlas));
     }
     void TearDown() override {
-        texts.dispose();
-        names.clear();
+        flyingTexts.dispose();
+        skillNames.clear();
         EXPECT_EQ(GlobalVar::NumberSpriteCreateTimes, 0);
     }
 
-    float hit(double number, std::int32_t type = Define::FLY_TYPE_HURT, std::int64_t roleId = 1) {
-        return texts.addTextTween({.roleId = roleId,
-                                   .parent = container,
-                                   .type = type,
-                                   .attSource = Define::HURT_SOURCE,
-                                   .num = number,
-                                   .showPos = place});
+    float addFlyingNumber(double number, std::int32_t type = Define::FLY_TYPE_HURT, std::int64_t roleId = 1) {
+        return flyingTexts.addTextTween({.roleId = roleId,
+                                         .parent = thingContainer,
+                                         .type = type,
+                                         .attSource = Define::HURT_SOURCE,
+                                         .num = number,
+                                         .showPos = textPosition});
     }
-    std::vector<SceneObject*> flying(const std::string& name) const {
-        std::vector<SceneObject*> found;
-        for (SceneObject& object : container.children())
-            if (object.name() == name) found.push_back(&object);
-        return found;
+    std::vector<SceneObject*> flyingObjects(const std::string& name) const {
+        std::vector<SceneObject*> objects;
+        for (SceneObject& object : thingContainer.children())
+            if (object.name() == name) objects.push_back(&object);
+        return objects;
     }
     static std::vector<std::string> spriteNamesOf(const SceneObject& row) {
-        std::vector<std::string> found;
+        std::vector<std::string> spriteNames;
         for (const engine::Sprite& sprite : row.collect<engine::Sprite>())
-            found.push_back(sprite.spriteName());
-        return found;
+            spriteNames.push_back(sprite.spriteName());
+        return spriteNames;
     }
     /// Shows a flying number, and waits until its sprites are loaded. The number flies very slowly, so that
     /// it doesn't disappear while they load.
     SceneObject& showNumberAndLoadSprites(double number) {
-        texts.addTextTween(
-            {.parent = container, .attSource = Define::HURT_SOURCE, .num = number, .aniSpeed = 1e-6f});
-        play(0.1);
-        SceneObject& row = *flying("NumberSprite").at(0);
+        flyingTexts.addTextTween(
+            {.parent = thingContainer, .attSource = Define::HURT_SOURCE, .num = number, .aniSpeed = 1e-6f});
+        runFramesFor(0.1);
+        SceneObject& row = *flyingObjects("NumberSprite").at(0);
         waitFor([&] { return !spriteNamesOf(row).at(0).empty(); });
         return row;
     }
     void loadAtlas() {
         showNumberAndLoadSprites(0);
-        texts.dispose();
+        flyingTexts.dispose();
     }
 
-    const Vector3 place{2, 0, 3};
-    TextTweenDelay& texts = TextTweenDelay::getInstance();
-    TextShowEffect& names = TextShowEffect::instance();
+    const Vector3 textPosition{2, 0, 3};
+    TextTweenDelay& flyingTexts = TextTweenDelay::getInstance();
+    TextShowEffect& skillNames = TextShowEffect::instance();
 };
 
 TEST_F(FlyingTextsTest, eachKindOfFlyingNumberHasItsOwnSprites) {
     loadAtlas();
     struct Case {
         std::int32_t type;
-        double number;
+        double value;
         std::vector<std::string> sprites;
     };
     for (const Case& number : std::initializer_list<Case>{
@@ -102,171 +102,172 @@ TEST_F(FlyingTextsTest, eachKindOfFlyingNumberHasItsOwnSprites) {
              {9, 9, {}},
              {-1, 9, {}},
          }) {
-        hit(number.number, number.type);
-        play(0.1);
-        ASSERT_EQ(flying("NumberSprite").size(), 1u);
-        EXPECT_EQ(spriteNamesOf(*flying("NumberSprite")[0]), number.sprites) << number.type;
-        play(1.1);
+        addFlyingNumber(number.value, number.type);
+        runFramesFor(0.1);
+        ASSERT_EQ(flyingObjects("NumberSprite").size(), 1u);
+        EXPECT_EQ(spriteNamesOf(*flyingObjects("NumberSprite")[0]), number.sprites) << number.type;
+        runFramesFor(1.1);
     }
-    hit(std::numeric_limits<double>::quiet_NaN());
-    hit(-std::numeric_limits<double>::infinity());
-    play(1.5);
+    addFlyingNumber(std::numeric_limits<double>::quiet_NaN());
+    addFlyingNumber(-std::numeric_limits<double>::infinity());
+    runFramesFor(1.5);
 }
 
 TEST_F(FlyingTextsTest, digitsArePlacedWhenTheirSpritesAreLoaded) {
-    std::vector<float> places;
+    std::vector<float> spritePositions;
     for (const SceneObject& sprite : showNumberAndLoadSprites(111).children())
-        places.push_back(sprite.transform().localPosition().x);
+        spritePositions.push_back(sprite.transform().localPosition().x);
     // The minus sign is 34 units wide, and each digit 27. Each sprite overlaps the next one by 5 units.
-    EXPECT_THAT(places, ElementsAre(-47, -18, 4, 26));
+    EXPECT_THAT(spritePositions, ElementsAre(-47, -18, 4, 26));
 }
 
 TEST_F(FlyingTextsTest, flyingNumbersOfOneActorAppearOneAfterTheOther) {
-    const auto icon = [this] {
-        return texts.addTextTween({.roleId = 1,
-                                   .parent = container,
-                                   .attSource = Define::SKILL_SOURCE,
-                                   .altas = Define::altas_name,
-                                   .spriteName = Define::img_doge});
+    const auto addIcon = [this] {
+        return flyingTexts.addTextTween({.roleId = 1,
+                                         .parent = thingContainer,
+                                         .attSource = Define::SKILL_SOURCE,
+                                         .altas = Define::altas_name,
+                                         .spriteName = Define::img_doge});
     };
-    EXPECT_THAT((std::vector{hit(1), hit(2), hit(3)}), ElementsAre(0, 0.2f, 0.4f));
-    EXPECT_EQ(icon(), 0) << "icons have a row of their own";
-    EXPECT_EQ(hit(1, 0, 2), 0) << "and so has everybody";
-    play(0.1);
-    EXPECT_EQ(flying("NumberSprite").size(), 3u);
-    EXPECT_EQ(hit(4), 0.4f) << "two still wait";
-    play(0.5);
-    EXPECT_EQ(texts.getEffCountByIdAndType(1, Define::HURT_SOURCE), 0);
-    EXPECT_EQ(hit(5), 0);
+    EXPECT_THAT((std::vector{addFlyingNumber(1), addFlyingNumber(2), addFlyingNumber(3)}),
+                ElementsAre(0, 0.2f, 0.4f));
+    EXPECT_EQ(addIcon(), 0) << "icons have a row of their own";
+    EXPECT_EQ(addFlyingNumber(1, 0, 2), 0) << "and so has everybody";
+    runFramesFor(0.1);
+    EXPECT_EQ(flyingObjects("NumberSprite").size(), 3u);
+    EXPECT_EQ(addFlyingNumber(4), 0.4f) << "two still wait";
+    runFramesFor(0.5);
+    EXPECT_EQ(flyingTexts.getEffCountByIdAndType(1, Define::HURT_SOURCE), 0);
+    EXPECT_EQ(addFlyingNumber(5), 0);
 
     FightPlayManager::instance().setIsCartoon(true);
-    EXPECT_EQ(hit(6), 0);
-    EXPECT_THAT(texts.waiting(), IsEmpty()) << "a story shows no numbers";
+    EXPECT_EQ(addFlyingNumber(6), 0);
+    EXPECT_THAT(flyingTexts.waitingTexts(), IsEmpty()) << "a story shows no numbers";
     FightPlayManager::instance().setIsCartoon(false);
-    hit(7);
-    hit(8);
+    addFlyingNumber(7);
+    addFlyingNumber(8);
     GlobalVar::isFullWindow = true;
-    play(0.1);
-    EXPECT_THAT(texts.waiting(), IsEmpty()) << "behind a window nobody sees them";
+    runFramesFor(0.1);
+    EXPECT_THAT(flyingTexts.waitingTexts(), IsEmpty()) << "behind a window nobody sees them";
     GlobalVar::isFullWindow = false;
 }
 
 TEST_F(FlyingTextsTest, risingNumbersFaceTheCameraAndStopDuringAPause) {
     loadAtlas();
-    const auto fly = [this](float speed) {
-        texts.addTextTween({.parent = container,
-                            .attSource = Define::HURT_SOURCE,
-                            .num = 5,
-                            .aniSpeed = speed,
-                            .showPos = place});
-        play(0.05);
-        while (flying("NumberSprite").empty()) runFrame(0.01);
+    const auto showNumberAtSpeed = [this](float speed) {
+        flyingTexts.addTextTween({.parent = thingContainer,
+                                  .attSource = Define::HURT_SOURCE,
+                                  .num = 5,
+                                  .aniSpeed = speed,
+                                  .showPos = textPosition});
+        runFramesFor(0.05);
+        while (flyingObjects("NumberSprite").empty()) runFrame(0.01);
     };
     for (const float speed : {1.0f, 2.0f, 0.0f}) {
-        fly(speed);
-        const engine::Transform& number = flying("NumberSprite").at(0)->transform();
+        showNumberAtSpeed(speed);
+        const engine::Transform& number = flyingObjects("NumberSprite").at(0)->transform();
         EXPECT_GE(number.localPosition().y, 1.6f);
         EXPECT_LT(number.localPosition().y, 2.0f);
-        const double life = speed == 2 ? 0.5 : 1;
-        play(life / 2);
+        const double lifetime = speed == 2 ? 0.5 : 1;
+        runFramesFor(lifetime / 2);
         EXPECT_NEAR(number.localScale().x, 0.01f, 1e-6f);
         clock.timeScale(0);
-        play(3);
+        runFramesFor(3);
         camera.transform().euler({20, 90, 0});
         runFrame(0.05);
-        ASSERT_EQ(flying("NumberSprite").size(), 1u);
+        ASSERT_EQ(flyingObjects("NumberSprite").size(), 1u);
         EXPECT_LT(glm::distance(number.forward(), camera.transform().forward()), 0.001f);
         clock.timeScale(1);
-        play(life / 2 - 0.15);
+        runFramesFor(lifetime / 2 - 0.15);
         EXPECT_NEAR(number.localPosition().y, 2.4f, 0.1f);
-        play(0.25);
-        EXPECT_THAT(flying("NumberSprite"), IsEmpty()) << speed;
+        runFramesFor(0.25);
+        EXPECT_THAT(flyingObjects("NumberSprite"), IsEmpty()) << speed;
     }
 }
 
 TEST_F(FlyingTextsTest, aThousandFlyingNumbersAllReturnToTheirPool) {
     loadAtlas();
-    std::size_t most = 0;
+    std::size_t largestNumberCount = 0;
     for (int round = 0; round < 2; ++round) {
         for (int i = 0; i < 1000; ++i) {
-            hit(i, i % 9, i);
+            addFlyingNumber(i, i % 9, i);
             if (i % 50 == 49) runFrame(0.05);
-            most = std::max(most, flying("NumberSprite").size());
+            largestNumberCount = std::max(largestNumberCount, flyingObjects("NumberSprite").size());
         }
-        play(1.2);
-        EXPECT_GT(most, 800u);
-        EXPECT_THAT(flying("NumberSprite"), IsEmpty());
+        runFramesFor(1.2);
+        EXPECT_GT(largestNumberCount, 800u);
+        EXPECT_THAT(flyingObjects("NumberSprite"), IsEmpty());
         EXPECT_EQ(GlobalVar::NumberSpriteCreateTimes, 0);
     }
 
     // While a hundred numbers fly, their parent is destroyed.
-    for (int i = 0; i < 100; ++i) hit(i, 0, i);
-    play(0.1);
-    SceneObject& next = SceneObject::make("Thing");
-    container.destroy();
-    hit(1, 0, 1000);  // the parent of new numbers is destroyed, so "Thing" becomes their parent
-    play(0.1);
-    EXPECT_TRUE(next.find("NumberSprite"));
-    play(1.2);
+    for (int i = 0; i < 100; ++i) addFlyingNumber(i, 0, i);
+    runFramesFor(0.1);
+    SceneObject& newContainer = SceneObject::make("Thing");
+    thingContainer.destroy();
+    addFlyingNumber(1, 0, 1000);  // the parent of new numbers is destroyed, so "Thing" becomes their parent
+    runFramesFor(0.1);
+    EXPECT_TRUE(newContainer.find("NumberSprite"));
+    runFramesFor(1.2);
     EXPECT_EQ(GlobalVar::NumberSpriteCreateTimes, 0);
 }
 
 TEST_F(FlyingTextsTest, aNumberSpriteFromThePoolIsEmptyAgain) {
-    const auto first = UICreate::createNumberSprite(container);
-    first->addSkillContent("Dodged");
-    first->addNum(Define::FLY_TYPE_HURT, 12);
-    first->buildNums();
-    EXPECT_EQ(first->mainContent()->childCount(), 4u) << "letters, two digits, and a plate";
-    first->returnToPool();
+    const auto firstSprite = UICreate::createNumberSprite(thingContainer);
+    firstSprite->addSkillContent("Dodged");
+    firstSprite->addNum(Define::FLY_TYPE_HURT, 12);
+    firstSprite->buildNums();
+    EXPECT_EQ(firstSprite->mainContent()->childCount(), 4u) << "letters, two digits, and a plate";
+    firstSprite->returnToPool();
     camera.transform().euler({0, 50, 0});
-    const auto again = UICreate::createNumberSprite(container);
-    ASSERT_EQ(again, first);
-    EXPECT_EQ(again->mainContent()->childCount(), 0u);
-    EXPECT_LT(glm::distance(again->mainContent()->transform().forward(), camera.transform().forward()),
+    const auto reusedSprite = UICreate::createNumberSprite(thingContainer);
+    ASSERT_EQ(reusedSprite, firstSprite);
+    EXPECT_EQ(reusedSprite->mainContent()->childCount(), 0u);
+    EXPECT_LT(glm::distance(reusedSprite->mainContent()->transform().forward(), camera.transform().forward()),
               0.001f);
-    again->returnToPool();
+    reusedSprite->returnToPool();
 }
 
 TEST_F(FlyingTextsTest, theLatestSkillNameAppearsBelowTheOthers) {
-    const auto show = [&](const std::string& name, const Vector3& where) {
-        names.addShowText(1, where, container, Define::altas_name, "plaque", name);
+    const auto showSkillName = [&](const std::string& name, const Vector3& position) {
+        skillNames.addShowText(1, position, thingContainer, Define::altas_name, "plaque", name);
     };
-    const auto shown = [&] {
-        std::vector<std::string> found;
-        for (const SceneObject* words : flying("holon"))
-            for (const engine::Label& label : words->collect<engine::Label>())
-                found.push_back(label.text() + fmt::format(" {:.1f} {:.1f}",
-                                                           words->transform().localPosition().y,
-                                                           label.transform().localScale().y));
-        return found;
+    const auto shownNames = [&] {
+        std::vector<std::string> descriptions;
+        for (const SceneObject* nameObject : flyingObjects("holon"))
+            for (const engine::Label& label : nameObject->collect<engine::Label>())
+                descriptions.push_back(label.text() + fmt::format(" {:.1f} {:.1f}",
+                                                                  nameObject->transform().localPosition().y,
+                                                                  label.transform().localScale().y));
+        return descriptions;
     };
     camera.transform().euler({-10, 0, 0});
-    show("Storm", {-1, 3, 0});
+    showSkillName("Storm", {-1, 3, 0});
     runFrame(0.05);
-    EXPECT_THAT(shown(), ElementsAre("Storm 3.0 0.3"));
-    const SceneObject& words = *flying("holon").at(0);
-    EXPECT_LT(glm::distance(words.transform().forward(), camera.transform().forward()), 0.001f);
-    EXPECT_NEAR(words.child(0)->transform().localPosition().x, -10, 0.1f)
+    EXPECT_THAT(shownNames(), ElementsAre("Storm 3.0 0.3"));
+    const SceneObject& nameObject = *flyingObjects("holon").at(0);
+    EXPECT_LT(glm::distance(nameObject.transform().forward(), camera.transform().forward()), 0.001f);
+    EXPECT_NEAR(nameObject.child(0)->transform().localPosition().x, -10, 0.1f)
         << "near its place, wherever one looks";
-    play(0.15);
-    show("Calm", {7, 8, 9});
-    play(0.2);
-    EXPECT_THAT(shown(), ElementsAre("Storm 3.3 1.0", "Calm 3.0 1.0"));
-    play(0.6);
-    EXPECT_THAT(shown(), ElementsAre("Calm 3.0 1.0"));
-    play(0.3);
-    EXPECT_THAT(shown(), IsEmpty());
+    runFramesFor(0.15);
+    showSkillName("Calm", {7, 8, 9});
+    runFramesFor(0.2);
+    EXPECT_THAT(shownNames(), ElementsAre("Storm 3.3 1.0", "Calm 3.0 1.0"));
+    runFramesFor(0.6);
+    EXPECT_THAT(shownNames(), ElementsAre("Calm 3.0 1.0"));
+    runFramesFor(0.3);
+    EXPECT_THAT(shownNames(), IsEmpty());
 
-    names.addShowText(1, {}, nullptr, "", "", "nowhere");
-    show("Storm", {});
+    skillNames.addShowText(1, {}, nullptr, "", "", "nowhere");
+    showSkillName("Storm", {});
     GlobalVar::isFullWindow = true;
-    show("Calm", {});
-    EXPECT_THAT(shown(), IsEmpty());
+    showSkillName("Calm", {});
+    EXPECT_THAT(shownNames(), IsEmpty());
     GlobalVar::isFullWindow = false;
 }
 
 TEST_F(FlyingTextsTest, scriptsCanReadTheSpriteNamesOfFlyingTexts) {
-    start("function spriteOf(name) return TextTweenDefine[name] end");
+    startActorScripts("function spriteOf(name) return TextTweenDefine[name] end");
     EXPECT_EQ(call<std::string>("spriteOf", "num_magic_hurt_subStr"), "ui_common_mf0-");
     EXPECT_EQ(call<std::string>("spriteOf", "img_doge"), "Battle_fonts_dofge");
 }

@@ -19,23 +19,23 @@ using testing::IsEmpty;
 class GhostTrailTest : public testing::Test {
 protected:
     GhostTrailTest() {
-        engine::Clock::getInstance().hold();
-        engine::Frame::getInstance().at(engine::FrameMoment::drawing, [this] {
-            places.clear();
-            opacities.clear();
+        engine::Clock::getInstance().freeze();
+        engine::Frame::getInstance().addCallback(engine::FrameMoment::drawing, [this] {
+            ghostPositions.clear();
+            ghostOpacities.clear();
             for (const engine::QueuedMesh& ghost : engine::queuedMeshes()) {
-                places.push_back(ghost.toWorld[3].x);
-                opacities.push_back(ghost.material->number("_Opacity"));
-                last = ghost;
+                ghostPositions.push_back(ghost.toWorld[3].x);
+                ghostOpacities.push_back(ghost.material->number("_Opacity"));
+                lastGhost = ghost;
             }
         });
         skin.mesh = engine::Mesh::make();
-        skin.mesh->change().addRectangle({0, 0, 1, 1}, {});
+        skin.mesh->editShape().addRectangle({0, 0, 1, 1}, {});
         trail.ghostMaterial = engine::Material::make("Model/Lit transparent");
         trail.skinnedMesh = {skin};
         trail.openGhostTrail = true;
     }
-    void run(int frames) {
+    void runFrames(int frames) {
         for (; frames > 0; --frames) {
             model.transform().localPosition(model.transform().localPosition() + engine::axis::right);
             engine::Clock::getInstance().advance(1 / 16.0);
@@ -46,42 +46,42 @@ protected:
     SceneObject& model = SceneObject::make("model");
     engine::SkinnedMeshRenderer& skin = model.add<engine::SkinnedMeshRenderer>();
     AboutVFXGhostTrail& trail = model.add<AboutVFXGhostTrail>();
-    std::vector<float> places, opacities;
-    engine::QueuedMesh last;
+    std::vector<float> ghostPositions, ghostOpacities;
+    engine::QueuedMesh lastGhost;
 };
 
 TEST_F(GhostTrailTest, ghostsStayWhereTheyAppearedAndFadeOut) {
-    run(5);
-    EXPECT_THAT(places, ElementsAre(2, 4));
+    runFrames(5);
+    EXPECT_THAT(ghostPositions, ElementsAre(2, 4));
     trail.openGhostTrail = false;
-    run(5);
-    EXPECT_THAT(places, ElementsAre(2, 4)) << "these go on";
-    EXPECT_THAT(opacities, ElementsAre(1, 1));
-    run(3);
-    EXPECT_THAT(opacities, ElementsAre(FloatEq(1 - 3 / 4.8f), FloatEq(1 - 1 / 4.8f)));
-    run(2);
-    EXPECT_THAT(places, ElementsAre(4));
-    run(2);
-    EXPECT_THAT(places, IsEmpty());
-    EXPECT_FALSE(last.mesh || last.material) << "they are freed";
+    runFrames(5);
+    EXPECT_THAT(ghostPositions, ElementsAre(2, 4)) << "these go on";
+    EXPECT_THAT(ghostOpacities, ElementsAre(1, 1));
+    runFrames(3);
+    EXPECT_THAT(ghostOpacities, ElementsAre(FloatEq(1 - 3 / 4.8f), FloatEq(1 - 1 / 4.8f)));
+    runFrames(2);
+    EXPECT_THAT(ghostPositions, ElementsAre(4));
+    runFrames(2);
+    EXPECT_THAT(ghostPositions, IsEmpty());
+    EXPECT_FALSE(lastGhost.mesh || lastGhost.material) << "they are freed";
 }
 
 TEST_F(GhostTrailTest, destroyingTheTrailRemovesItsGhosts) {
-    run(4);
-    EXPECT_EQ(places.size(), 2u);
+    runFrames(4);
+    EXPECT_EQ(ghostPositions.size(), 2u);
     trail.destroyNow();
-    EXPECT_FALSE(last.mesh || last.material);
-    run(1);
-    EXPECT_THAT(places, IsEmpty());
+    EXPECT_FALSE(lastGhost.mesh || lastGhost.material);
+    runFrames(1);
+    EXPECT_THAT(ghostPositions, IsEmpty());
 }
 
 TEST_F(GhostTrailTest, noGhostsAppearWithoutAMaterialOrAModel) {
     trail.ghostMaterial->destroy();
-    run(4);
+    runFrames(4);
     trail.ghostMaterial = engine::Material::make("Model/Lit transparent");
     skin.destroy();
-    run(4);
-    EXPECT_THAT(places, IsEmpty());
+    runFrames(4);
+    EXPECT_THAT(ghostPositions, IsEmpty());
 }
 
 }  // namespace

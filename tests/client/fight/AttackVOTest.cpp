@@ -23,23 +23,25 @@ using AttackVOTest = FightsTest;
 
 TEST_F(AttackVOTest, theAttackerWalksToHisTargetStrikesAndReturns) {
     startWithSkills("{}");
-    std::string told;
+    std::string reportedEvents;
     for (const char* event : {"UPDATE_TOTAL_HURT", "FIGHTPLAY_RECORD_UPDATE_INFO"})
-        MsgUtil::addEventListener(event, [&](const engine::Value& text) { told += *text.asText() + " "; });
-    const auto skill = attack(1, {{2, 0, 100}, {3, 0, 30}});
-    fights.playAction(skill);
+        MsgUtil::addEventListener(event,
+                                  [&](const engine::Value& text) { reportedEvents += *text.asText() + " "; });
+    const auto skill = makeSkill(1, {{2, 0, 100}, {3, 0, 30}});
+    fightManager.playAction(skill);
     EXPECT_EQ(unitData(1).attacking, skill);
-    const double walked = measureSecondsUntil([&] { return unit(1)->curAction() == 2; });
-    EXPECT_NEAR(walked, 0.5, 0.03) << "the end of the walk's clip, after 0.4 seconds, is none of the act";
+    const double walkSeconds = measureSecondsUntil([&] { return unit(1)->curAction() == 2; });
+    EXPECT_NEAR(walkSeconds, 0.5, 0.03)
+        << "the end of the walk's clip, after 0.4 seconds, is none of the act";
     EXPECT_EQ(unit(1)->currentPoint(), Vector3(350, 0, 200));
-    EXPECT_NEAR(measureSecondsUntil([&] { return lost(2) > 0; }), 0.2, 0.03);
+    EXPECT_NEAR(measureSecondsUntil([&] { return lostHealth(2) > 0; }), 0.2, 0.03);
     EXPECT_NEAR(measureSecondsUntil([&] { return skill->isDisposed(); }), 0.2 + 0.5, 0.05);
     EXPECT_EQ(unit(1)->currentPoint(), unitData(1).orginPos());
     EXPECT_EQ(unitData(1).attacking, nullptr);
-    EXPECT_EQ(heard(), "completeFightAct ");
-    EXPECT_EQ(told, "1_0_130 1技能结束 ");
-    EXPECT_EQ(lost(2), 100);
-    EXPECT_EQ(lost(3), 30);
+    EXPECT_EQ(recordedScriptCalls(), "completeFightAct ");
+    EXPECT_EQ(reportedEvents, "1_0_130 1技能结束 ");
+    EXPECT_EQ(lostHealth(2), 100);
+    EXPECT_EQ(lostHealth(3), 30);
 }
 
 TEST_F(AttackVOTest, scriptsCreateASkillAndAreNotifiedOfItsEnd) {
@@ -59,8 +61,8 @@ TEST_F(AttackVOTest, scriptsCreateASkillAndAreNotifiedOfItsEnd) {
         end
     )");
     call("playSkill");
-    EXPECT_LT(measureSecondsUntil([&] { return heard() == "completeFightAct "; }), 2);
-    EXPECT_EQ(lost(2), 100);
+    EXPECT_LT(measureSecondsUntil([&] { return recordedScriptCalls() == "completeFightAct "; }), 2);
+    EXPECT_EQ(lostHealth(2), 100);
 }
 
 TEST_F(AttackVOTest, aSkillsPositionTypeDecidesWhereTheAttackerGoes) {
@@ -68,46 +70,47 @@ TEST_F(AttackVOTest, aSkillsPositionTypeDecidesWhereTheAttackerGoes) {
         {pos_type = {0}}, {pos_type = {1}}, {pos_type = {2}}, {pos_type = {3}, distance_fromtarget = 3},
         {pos_type = {4}}, {pos_type = {5}, distance_fromtarget = 3}, {pos_type = {6}}, {pos_type = {7}}
     )");
-    const std::vector<std::pair<Vector3, Vector3>> places{
+    const std::vector<std::pair<Vector3, Vector3>> targetPoints{
         {{-500, 0, 100}, {500, 0, 200}}, {{0, 0, 0}, {0, 0, 0}},          {{350, 0, 200}, {-350, 0, 100}},
         {{200, 0, 200}, {-200, 0, 100}}, {{-100, 0, 200}, {100, 0, 100}}, {{-296.25f, 0, 0}, {296.25f, 0, 0}},
         {{0, 0, -250}, {0, 0, -250}},    {{50, 0, 200}, {-50, 0, 100}}};
-    for (std::size_t type = 0; type < places.size(); ++type) {
-        const auto skillFromLeft = attack(static_cast<std::int32_t>(type) + 1);
-        EXPECT_EQ(skillFromLeft->targetPoint(), places[type].first) << type;
-        const auto skillFromRight = attack(static_cast<std::int32_t>(type) + 1, {{1, 0, 1}});
+    for (std::size_t type = 0; type < targetPoints.size(); ++type) {
+        const auto skillFromLeft = makeSkill(static_cast<std::int32_t>(type) + 1);
+        EXPECT_EQ(skillFromLeft->targetPoint(), targetPoints[type].first) << type;
+        const auto skillFromRight = makeSkill(static_cast<std::int32_t>(type) + 1, {{1, 0, 1}});
         skillFromRight->attackPlayer(unit(2));
         EXPECT_EQ(skillFromRight->attackerId(), 2);
-        EXPECT_EQ(skillFromRight->targetPoint(), places[type].second) << type;
+        EXPECT_EQ(skillFromRight->targetPoint(), targetPoints[type].second) << type;
         EXPECT_EQ(skillFromRight->getTargetPoint(nullptr), unit(2)->currentPoint()) << type;
     }
 }
 
 TEST_F(AttackVOTest, buffsAreAppliedBeforeTheSkillAndAfterItsHits) {
     startWithSkills("{cam_shakes = {{0, 9, 0, 1, 0, 10}}}");
-    std::string told;
-    const auto update =
-        std::exchange(FightPlayManager::updateBuff,
-                      [&](std::int64_t id, std::int32_t buff, std::int32_t state, std::int32_t uid) {
-                          told += fmt::format("{} {} {} {} after {}, ", id, buff, state, uid, lost(2));
-                      });
-    const auto buff = [](std::int64_t target, std::int32_t id) {
-        const auto made = make<FightBuffVo>();
-        made->Target = target, made->BuffId = id, made->Flag = 2, made->buffUid = 9;
-        return made;
+    std::string buffUpdates;
+    const auto originalUpdateBuff = std::exchange(
+        FightPlayManager::updateBuff,
+        [&](std::int64_t id, std::int32_t buffId, std::int32_t state, std::int32_t uid) {
+            buffUpdates += fmt::format("{} {} {} {} after {}, ", id, buffId, state, uid, lostHealth(2));
+        });
+    const auto makeBuff = [](std::int64_t target, std::int32_t id) {
+        const auto newBuff = make<FightBuffVo>();
+        newBuff->Target = target, newBuff->BuffId = id, newBuff->Flag = 2, newBuff->buffUid = 9;
+        return newBuff;
     };
-    const auto skill = attack(1);
-    skill->beforeTriggerBuffVoList = {buff(1, 5), buff(77, 5)};
-    skill->triggerBuffVoList = {buff(2, 6)};
-    fights.playAction(skill);
-    float highest = 0;
+    const auto skill = makeSkill(1);
+    skill->beforeTriggerBuffVoList = {makeBuff(1, 5), makeBuff(77, 5)};
+    skill->triggerBuffVoList = {makeBuff(2, 6)};
+    fightManager.playAction(skill);
+    float largestShakeHeight = 0;
     measureSecondsUntil([&] {
-        highest = std::max(highest, camRoot.find("camRoot2")->transform().localPosition().y);
+        largestShakeHeight =
+            std::max(largestShakeHeight, camRoot.find("camRoot2")->transform().localPosition().y);
         return skill->isDisposed();
     });
-    FightPlayManager::updateBuff = update;
-    EXPECT_EQ(told, "1 5 2 9 after 0, 2 6 2 9 after 100, ");
-    EXPECT_GT(highest, 0.1f) << "the camera shakes";
+    FightPlayManager::updateBuff = originalUpdateBuff;
+    EXPECT_EQ(buffUpdates, "1 5 2 9 after 0, 2 6 2 9 after 100, ");
+    EXPECT_GT(largestShakeHeight, 0.1f) << "the camera shakes";
     EXPECT_EQ(camRoot.find("camRoot2")->transform().localPosition(), Vector3(0));
 }
 
@@ -115,8 +118,8 @@ TEST_F(AttackVOTest, actorsInFrontOfTheTargetBecomeTransparent) {
     startWithSkills("{}");
     unit(3)->setPosPoint(292, 0, -300);
     runFrame(0.01);
-    const auto skill = attack(1);
-    fights.playAction(skill);
+    const auto skill = makeSkill(1);
+    fightManager.playAction(skill);
     skill->castRayToHideBlockUnit();
     EXPECT_TRUE(unit(3)->isFightCastRayStealth());
     EXPECT_FALSE(unit(2)->isFightCastRayStealth());
@@ -129,26 +132,26 @@ TEST_F(AttackVOTest, aSkillContinuesIfItsActionNeverReportsItsEnd) {
         R"({actions = {3}}, {actions = {4}}, {actions = {77}}, {actions = {0, 2}}, {actions = {}})");
     // Skill 1: the action has no clip. Skill 2: the clip has no event at its end. Skill 3: the model has no
     // such action. Skill 4: the hero stands still before he strikes. Skill 5: there is no action at all.
-    for (const std::int32_t skill : {1, 2, 3, 4, 5}) {
+    for (const std::int32_t skillId : {1, 2, 3, 4, 5}) {
         unitData(2).hp = 1000;
-        EXPECT_LT(playToEnd(attack(skill)), 2) << skill;
-        EXPECT_EQ(lost(2), 100) << skill;
-        EXPECT_EQ(unit(1)->currentPoint(), unitData(1).orginPos()) << skill;
+        EXPECT_LT(playToEnd(makeSkill(skillId)), 2) << skillId;
+        EXPECT_EQ(lostHealth(2), 100) << skillId;
+        EXPECT_EQ(unit(1)->currentPoint(), unitData(1).orginPos()) << skillId;
     }
 
     struct Case {
-        const char* what;
-        std::function<void()> happens;
+        const char* description;
+        std::function<void()> interrupt;
     };
-    for (const Case& meanwhile : std::initializer_list<Case>{
+    for (const Case& interruption : std::initializer_list<Case>{
              {"he is made to stand", [&] { unit(1)->resetToStandAction(); }},
              {"he is hit", [&] { unit(1)->showInjuryAction(); }},
              {"his model goes", [&] { unit(1)->clearRes(); }},
              {"he gets another model", [&] { unit(1)->resetBodyUrl(), unit(1)->loadBody(); }},
-             {"he dies", [&] { kill(); }},
+             {"he dies", [&] { killHero(); }},
              {"he is removed", [&] { things.removeThing(1); }},
          })
-        for (const double when : {0.2, 0.6}) {  // while the attacker walks, and while he strikes
+        for (const double interruptionTime : {0.2, 0.6}) {  // while the attacker walks, and while he strikes
             if (!unit(1)) addLoadedActor(units[0]);
             unitData(1).hp = unitData(2).hp = 1000;
             unit(1)->resetToStandAction();
@@ -157,17 +160,17 @@ TEST_F(AttackVOTest, aSkillContinuesIfItsActionNeverReportsItsEnd) {
                 unit(1)->loadBody();
                 waitFor([&] { return unit(1)->avatar(); });
             }
-            const auto skill = attack(4);
+            const auto skill = makeSkill(4);
             skill->skillId(2);
-            const std::size_t before = heard().size();
-            fights.playAction(skill);
-            play(when);
-            meanwhile.happens();
+            const std::size_t earlierCallsLength = recordedScriptCalls().size();
+            fightManager.playAction(skill);
+            runFramesFor(interruptionTime);
+            interruption.interrupt();
             EXPECT_LT(measureSecondsUntil([&] { return skill->isDisposed(); }), 2)
-                << meanwhile.what << " at " << when;
-            EXPECT_EQ(lost(2), 100) << meanwhile.what << " at " << when;
-            EXPECT_THAT(heard().substr(before), HasSubstr("completeFightAct"))
-                << meanwhile.what << " at " << when;
+                << interruption.description << " at " << interruptionTime;
+            EXPECT_EQ(lostHealth(2), 100) << interruption.description << " at " << interruptionTime;
+            EXPECT_THAT(recordedScriptCalls().substr(earlierCallsLength), HasSubstr("completeFightAct"))
+                << interruption.description << " at " << interruptionTime;
         }
 }
 
@@ -175,96 +178,96 @@ TEST_F(AttackVOTest, aDeadAttackerStaysWhereHeDied) {
     startWithSkills(R"({}, {actions = {2, 2}, pos_type = {0, 0}},
                  {first_hurt_time = 2, actTimePoint = {17}, pos_type = {0}},
                  {actTimePoint = {17}, pos_type = {0}})");
-    const auto skill = attack(1);
-    fights.playAction(skill);
-    play(0.6);
-    const Vector3 place = unit(1)->currentPoint();
-    kill();
+    const auto skill = makeSkill(1);
+    fightManager.playAction(skill);
+    runFramesFor(0.6);
+    const Vector3 deathPosition = unit(1)->currentPoint();
+    killHero();
     measureSecondsUntil([&] { return skill->isDisposed(); });
-    EXPECT_EQ(unit(1)->currentPoint(), place);
-    revive();
-    play(4);
+    EXPECT_EQ(unit(1)->currentPoint(), deathPosition);
+    reviveHero();
+    runFramesFor(4);
     EXPECT_EQ(unit(1)->currentPoint(), unitData(1).orginPos()) << "he gets up in his row";
-    playToEnd(attack(1));
-    EXPECT_EQ(lost(2), 200);
+    playToEnd(makeSkill(1));
+    EXPECT_EQ(lostHealth(2), 200);
     for (const std::int32_t selfKillingSkill : {2, 3}) {
-        playToEnd(attack(selfKillingSkill, {{1, 0, 1000}}));
+        playToEnd(makeSkill(selfKillingSkill, {{1, 0, 1000}}));
         EXPECT_EQ(unit(1)->curAction(), AnConst::DEATH) << "his own skill killed him before its last act";
-        revive();
-        play(4);
+        reviveHero();
+        runFramesFor(4);
     }
-    fights.playAction(attack(4));
-    play(0.1);
-    kill();
-    play(1);
+    fightManager.playAction(makeSkill(4));
+    runFramesFor(0.1);
+    killHero();
+    runFramesFor(1);
     EXPECT_EQ(unit(1)->curAction(), AnConst::DEATH) << "a wound killed him before he struck";
 }
 
 TEST_F(AttackVOTest, anAttackerRevivedAndKilledDuringHisSkillStaysDead) {
     startWithSkills("{actions = {2, 2}, actTimePoint = {0, 30}, pos_type = {0, 0}, skillPlayTime = 60}");
-    kill();
-    play(3.5);
-    fights.playAction(attack(1));
-    play(0.1);
-    revive();
-    play(0.2);
-    kill();
-    play(1.2);
+    killHero();
+    runFramesFor(3.5);
+    fightManager.playAction(makeSkill(1));
+    runFramesFor(0.1);
+    reviveHero();
+    runFramesFor(0.2);
+    killHero();
+    runFramesFor(1.2);
     EXPECT_EQ(unit(1)->curAction(), AnConst::DEATH);
 }
 
 TEST_F(AttackVOTest, aRevivedAttackerReturnsToHisStartPosition) {
     startWithSkills("{}");
-    const auto skill = attack(1);
-    fights.playAction(skill);
-    play(0.6);
-    kill();
-    play(0.1);
+    const auto skill = makeSkill(1);
+    fightManager.playAction(skill);
+    runFramesFor(0.6);
+    killHero();
+    runFramesFor(0.1);
     ASSERT_FALSE(skill->isDisposed());
-    revive();
-    play(4);
+    reviveHero();
+    runFramesFor(4);
     EXPECT_EQ(unit(1)->currentPoint(), unitData(1).orginPos());
 }
 
 TEST_F(AttackVOTest, anActorRevivedWhileWalkingReturnsToHisStartPosition) {
     startWithSkills("{}");
     unit(1)->walking({{0, 0, 0}}, nullptr, AnConst::WALK, 1);
-    play(0.3);
-    revive();
-    play(2);
+    runFramesFor(0.3);
+    reviveHero();
+    runFramesFor(2);
     EXPECT_EQ(unit(1)->currentPoint(), unitData(1).orginPos());
 }
 
 TEST_F(AttackVOTest, aSkillContinuesIfItsProjectileIsRemoved) {
     startWithSkills("{flyEff = \"bolt\"}");
-    const auto skill = attack(1);
+    const auto skill = makeSkill(1);
     skill->targets = {4};
-    fights.playAction(skill);
-    measureSecondsUntil([] { return !EffectManager::getInstance().showing().empty(); });
+    fightManager.playAction(skill);
+    measureSecondsUntil([] { return !EffectManager::getInstance().showingEffects().empty(); });
     EffectManager::getInstance().disposeAllEffect();
     EXPECT_LT(measureSecondsUntil([&] { return skill->isDisposed(); }), 2);
-    EXPECT_EQ(lost(2), 100);
+    EXPECT_EQ(lostHealth(2), 100);
 }
 
 TEST_F(AttackVOTest, hitsAreAppliedEvenIfTheAttackerIsMissing) {
     startWithSkills("{}, {flyEff = \"nowhere\"}, {flyEff = \"mark\"}");
-    const auto nobody = attack(1);
-    nobody->attackPlayer(nullptr);
-    playToEnd(nobody);
-    EXPECT_EQ(lost(2), 100) << "no attacker";
-    EXPECT_EQ(heard(), "");
-    playToEnd(attack(999));
-    EXPECT_EQ(lost(2), 200) << "no such skill";
-    playToEnd(attack(1, {{77, 0, 1}, {3, 0, 5}}));
-    EXPECT_EQ(lost(3), 5) << "the main target isn't there";
-    for (const std::int32_t skill : {2, 3}) playToEnd(attack(skill));
-    EXPECT_EQ(lost(2), 400) << "no such flying effect, and one that doesn't fly";
-    playToEnd(attack(1, {{4, 0, 1000}}));
-    EXPECT_EQ(heard(),
+    const auto attackerlessSkill = makeSkill(1);
+    attackerlessSkill->attackPlayer(nullptr);
+    playToEnd(attackerlessSkill);
+    EXPECT_EQ(lostHealth(2), 100) << "no attacker";
+    EXPECT_EQ(recordedScriptCalls(), "");
+    playToEnd(makeSkill(999));
+    EXPECT_EQ(lostHealth(2), 200) << "no such skill";
+    playToEnd(makeSkill(1, {{77, 0, 1}, {3, 0, 5}}));
+    EXPECT_EQ(lostHealth(3), 5) << "the main target isn't there";
+    for (const std::int32_t skillId : {2, 3}) playToEnd(makeSkill(skillId));
+    EXPECT_EQ(lostHealth(2), 400) << "no such flying effect, and one that doesn't fly";
+    playToEnd(makeSkill(1, {{4, 0, 1000}}));
+    EXPECT_EQ(recordedScriptCalls(),
               "completeFightAct completeFightAct completeFightAct completeFightAct dead completeFightAct ");
 
     // A target that dies has to fall even if the skill has no attacker.
-    const auto skillWithoutAttacker = attack(1, {{3, 0, 2000}});
+    const auto skillWithoutAttacker = makeSkill(1, {{3, 0, 2000}});
     skillWithoutAttacker->attackPlayer(nullptr);
     playToEnd(skillWithoutAttacker);
     EXPECT_EQ(unit(3)->curAction(), AnConst::DEATH);
@@ -282,53 +285,55 @@ TEST_F(AttackVOTest, eachHitOfASkillIsAppliedAtItsTime) {
                                            num = 3, delayTime = 3, effectIntervals = {6, 12}})");
     EffectManager& effects = EffectManager::getInstance();
     effects.playActionEffect(unit(1), "bolt", {}, unit(2));
-    runFramesUntil([&] { return !effects.showing().empty() && effects.showing().back()->avatar(); });
+    runFramesUntil(
+        [&] { return !effects.showingEffects().empty() && effects.showingEffects().back()->avatar(); });
     effects.disposeAllEffect();  // the effect's file stays loaded, so all flights take the same time
 
     struct Case {
-        const char* what;
-        std::int32_t skill;
-        std::vector<std::int64_t> steps;
-        std::vector<std::int64_t> seen;  ///< the target's total loss of health, after each change
+        const char* description;
+        std::int32_t skillId;
+        std::vector<std::int64_t> damagePerStep;
+        std::vector<std::int64_t> expectedLosses;  ///< the target's total loss of health, after each change
     };
-    const std::vector<std::int64_t> four{1, 10, 100, 200};
-    for (const Case& hits : std::initializer_list<Case>{
+    const std::vector<std::int64_t> fourHits{1, 10, 100, 200};
+    for (const Case& testCase : std::initializer_list<Case>{
              {"the first strikes, two repeat it", 1, {1, 10, 100}, {1, 11, 111}},
-             {"the last step has all that are left", 1, four, {1, 11, 311}},
-             {"three fly, one repeats it", 2, four, {1, 11, 111, 311}},
+             {"the last step has all that are left", 1, fourHits, {1, 11, 311}},
+             {"three fly, one repeats it", 2, fourHits, {1, 11, 111, 311}},
              {"the next comes before the first has counted", 3, {1, 10}, {1, 11}},
              {"the skill is over before them", 4, {1, 10, 100}, {1, 111}},
          }) {
         unitData(2).hp = 1000;
-        const auto skill = attack(hits.skill, {});
+        const auto skill = makeSkill(testCase.skillId, {});
         skill->targets = {2};
-        for (std::size_t step = 0; step < hits.steps.size(); ++step) {
+        for (std::size_t step = 0; step < testCase.damagePerStep.size(); ++step) {
             const auto hurt = make<FightHurtVo>();
             hurt->Target = 2;
             hurt->Idx = static_cast<std::int32_t>(step);
-            hurt->HPChange = hits.steps[step];
+            hurt->HPChange = testCase.damagePerStep[step];
             skill->hurtListVo->parseHurtList(hurt);
         }
-        std::vector<std::int64_t> seen;
-        fights.playAction(skill);
+        std::vector<std::int64_t> observedLosses;
+        fightManager.playAction(skill);
         measureSecondsUntil([&] {
-            if (lost(2) != (seen.empty() ? 0 : seen.back())) seen.push_back(lost(2));
+            if (lostHealth(2) != (observedLosses.empty() ? 0 : observedLosses.back()))
+                observedLosses.push_back(lostHealth(2));
             return skill->isDisposed();
         });
-        EXPECT_EQ(seen, hits.seen) << hits.what;
+        EXPECT_EQ(observedLosses, testCase.expectedLosses) << testCase.description;
     }
 }
 
 TEST_F(AttackVOTest, theServerMaySendMoreOrFewerHitsThanTheSkillHas) {
     startWithSkills("{multi_hurt_time = {6}, skillPlayTime = 60}");
-    std::string told;
+    std::string reportedDamage;
     MsgUtil::addEventListener("UPDATE_TOTAL_HURT",
-                              [&](const engine::Value& text) { told += *text.asText() + " "; });
-    playToEnd(attack(1, {{2, 0, 1}, {2, 1, 10}, {2, 2, 100}}));
-    EXPECT_EQ(told, "1_0_1 1_1_10 1_2_100 ");
-    EXPECT_EQ(lost(2), 111);
-    playToEnd(attack(1, {{3, 0, 1000}}));
-    EXPECT_EQ(heard(), "completeFightAct dead completeFightAct ");
+                              [&](const engine::Value& text) { reportedDamage += *text.asText() + " "; });
+    playToEnd(makeSkill(1, {{2, 0, 1}, {2, 1, 10}, {2, 2, 100}}));
+    EXPECT_EQ(reportedDamage, "1_0_1 1_1_10 1_2_100 ");
+    EXPECT_EQ(lostHealth(2), 111);
+    playToEnd(makeSkill(1, {{3, 0, 1000}}));
+    EXPECT_EQ(recordedScriptCalls(), "completeFightAct dead completeFightAct ");
 }
 
 TEST_F(AttackVOTest, aSkillStopsWhenAScriptEndsTheFight) {
@@ -343,26 +348,26 @@ TEST_F(AttackVOTest, aSkillStopsWhenAScriptEndsTheFight) {
     )");
     MsgUtil::addEventListener("UPDATE_TOTAL_HURT", [&](const engine::Value&) { call("hear", "total"); });
     struct Case {
-        std::int32_t skill;
+        std::int32_t skillId;
         const char* moment;
         std::int64_t damageToUnit3;
     };
     constexpr std::int32_t skillWithEndEvent = 1, skillWithoutEndEvent = 2;
-    for (const auto& [kind, moment, damageToUnit3] : {Case{skillWithEndEvent, "handleBuckleBlood", 0},
-                                                      {skillWithoutEndEvent, "handleBuckleBlood", 0},
-                                                      {skillWithEndEvent, "total", 30}}) {
+    for (const auto& [skillId, moment, damageToUnit3] : {Case{skillWithEndEvent, "handleBuckleBlood", 0},
+                                                         {skillWithoutEndEvent, "handleBuckleBlood", 0},
+                                                         {skillWithEndEvent, "total", 30}}) {
         call("leaveWith", moment);
         unitData(2).hp = 1000;
-        const auto skill = attack(kind, {{2, 0, 1000}, {3, 0, 30}});
+        const auto skill = makeSkill(skillId, {{2, 0, 1000}, {3, 0, 30}});
         const auto buff = make<FightBuffVo>();
         const auto energy = make<FightEnergyVo>();
         buff->Target = energy->Target = 3;
         skill->triggerBuffVoList = {buff};
         skill->energyVoList = {energy};
         playToEnd(skill);
-        EXPECT_EQ(lost(2), 1000) << moment;
-        EXPECT_EQ(lost(3), damageToUnit3) << moment;
-        EXPECT_EQ(heard(), "") << moment;
+        EXPECT_EQ(lostHealth(2), 1000) << moment;
+        EXPECT_EQ(lostHealth(3), damageToUnit3) << moment;
+        EXPECT_EQ(recordedScriptCalls(), "") << moment;
     }
 }
 
@@ -370,9 +375,9 @@ TEST_F(AttackVOTest, aGuardProtectsTheTargetAndAMissingGuardIsIgnored) {
     startWithSkills("{}");
     for (const auto& [guard, guarded] :
          {std::pair<std::int64_t, std::int64_t>(3, 2), {77, 2}, {3, 77}, {77, 78}}) {
-        const auto skill = attack(1);
+        const auto skill = makeSkill(1);
         skill->setGuardData(guard, guarded, 0);
-        fights.playAction(skill);
+        fightManager.playAction(skill);
         measureSecondsUntil([&] { return unit(1)->curAction() == 2; });
         if (guard == 3 && guarded == 2) {
             EXPECT_EQ(unit(1)->currentPoint(), Vector3(350, 0, 200));
@@ -383,11 +388,11 @@ TEST_F(AttackVOTest, aGuardProtectsTheTargetAndAMissingGuardIsIgnored) {
         for (const std::int64_t id : {1, 2, 3})
             EXPECT_EQ(unit(id)->currentPoint(), unitData(id).orginPos()) << id;
     }
-    EXPECT_EQ(lost(2), 400);
+    EXPECT_EQ(lostHealth(2), 400);
 
-    const auto skill = attack(1);
+    const auto skill = makeSkill(1);
     skill->setGuardData(3, 2, 0);
-    fights.playAction(skill);
+    fightManager.playAction(skill);
     measureSecondsUntil([&] { return unit(1)->curAction() == 2; });
     things.removeThing(1);
     measureSecondsUntil([&] { return skill->isDisposed(); });
@@ -396,83 +401,85 @@ TEST_F(AttackVOTest, aGuardProtectsTheTargetAndAMissingGuardIsIgnored) {
 
 TEST_F(AttackVOTest, anUltraSkillPlaysAllItsActions) {
     startWithSkills("{is_ultra = 1, actions = {2, 2, 2}, actTimePoint = {0, 6, 0}}");
-    const auto skill = attack(1);
-    fights.playAction(skill);
-    int acts = 0;
-    std::int32_t before = 0;
+    const auto skill = makeSkill(1);
+    fightManager.playAction(skill);
+    int strikeCount = 0;
+    std::int32_t previousAction = 0;
     measureSecondsUntil([&] {
-        const std::int32_t now = unit(1)->curAction();
-        acts += now == 2 && before != 2;
-        before = now;
+        const std::int32_t currentAction = unit(1)->curAction();
+        strikeCount += currentAction == 2 && previousAction != 2;
+        previousAction = currentAction;
         return skill->isDisposed();
     });
-    EXPECT_GE(acts, 2);
-    EXPECT_EQ(lost(2), 100);
+    EXPECT_GE(strikeCount, 2);
+    EXPECT_EQ(lostHealth(2), 100);
     EXPECT_FALSE(GlobalVar::isMovingCam);
     for (const std::int64_t id : {2, 3, 4}) EXPECT_TRUE(unit(id)->root()->shown()) << id;
 }
 
 TEST_F(AttackVOTest, endingASkillDoesNotStopTheNextOne) {
     startWithSkills("{skillPlayTime = 60}, {}");
-    const auto older = attack(1);
-    fights.playAction(older);
-    measureSecondsUntil([&] { return lost(2) > 0 && unit(1)->currentPoint() == unitData(1).orginPos(); });
-    const auto newer = attack(2, {{3, 0, 7}});
-    fights.playAction(newer);
-    measureSecondsUntil([&] { return older->isDisposed(); });
-    EXPECT_EQ(heard(), "completeFightAct ");
-    EXPECT_EQ(unitData(1).attacking, newer);
-    measureSecondsUntil([&] { return newer->isDisposed(); });
-    EXPECT_EQ(heard(), "completeFightAct completeFightAct ");
-    EXPECT_EQ(lost(2) + lost(3), 107);
+    const auto olderSkill = makeSkill(1);
+    fightManager.playAction(olderSkill);
+    measureSecondsUntil(
+        [&] { return lostHealth(2) > 0 && unit(1)->currentPoint() == unitData(1).orginPos(); });
+    const auto newerSkill = makeSkill(2, {{3, 0, 7}});
+    fightManager.playAction(newerSkill);
+    measureSecondsUntil([&] { return olderSkill->isDisposed(); });
+    EXPECT_EQ(recordedScriptCalls(), "completeFightAct ");
+    EXPECT_EQ(unitData(1).attacking, newerSkill);
+    measureSecondsUntil([&] { return newerSkill->isDisposed(); });
+    EXPECT_EQ(recordedScriptCalls(), "completeFightAct completeFightAct ");
+    EXPECT_EQ(lostHealth(2) + lostHealth(3), 107);
     EXPECT_EQ(unit(1)->currentPoint(), unitData(1).orginPos());
 
-    const auto dropped = attack(2);
-    fights.playAction(dropped);
+    const auto droppedSkill = makeSkill(2);
+    fightManager.playAction(droppedSkill);
     unit(1)->completeFightAct();
-    EXPECT_TRUE(dropped->isDisposed()) << "scripts end the present one like this";
-    EXPECT_EQ(heard(), "completeFightAct completeFightAct completeFightAct ");
+    EXPECT_TRUE(droppedSkill->isDisposed()) << "scripts end the present one like this";
+    EXPECT_EQ(recordedScriptCalls(), "completeFightAct completeFightAct completeFightAct ");
 }
 
 TEST_F(AttackVOTest, anAttackerReturnsAfterTwoSimultaneousSkills) {
     startWithSkills("{}, {pos_type = {0}}");
-    const auto walk = attack(1), stay = attack(2);
-    for (const auto& skill : {walk, stay}) fights.playAction(skill);
-    measureSecondsUntil([&] { return walk->isDisposed() && stay->isDisposed(); });
-    play(1);
+    const auto walkingSkill = makeSkill(1), standingSkill = makeSkill(2);
+    for (const auto& skill : {walkingSkill, standingSkill}) fightManager.playAction(skill);
+    measureSecondsUntil([&] { return walkingSkill->isDisposed() && standingSkill->isDisposed(); });
+    runFramesFor(1);
     EXPECT_EQ(unit(1)->currentPoint(), unitData(1).orginPos());
-    EXPECT_EQ(lost(2), 200);
+    EXPECT_EQ(lostHealth(2), 200);
 }
 
 TEST_F(AttackVOTest, endingASkillDoesNotStopTheNextCameraShake) {
     startWithSkills(
         "{cam_shakes = {{0, 60, 0, 1, 0, 10}}}, {cam_shakes = {{0, 90, 0, 1, 0, 10}}, skillPlayTime = 90}");
-    const auto older = attack(1);
-    fights.playAction(older);
-    play(0.8);
-    const auto newer = attack(2, {{1, 0, 1}});
-    newer->attackPlayer(unit(3));
-    fights.playAction(newer);
-    measureSecondsUntil([&] { return older->isDisposed(); });
-    EXPECT_FALSE(newer->isDisposed());
-    float farthest = 0;
+    const auto olderSkill = makeSkill(1);
+    fightManager.playAction(olderSkill);
+    runFramesFor(0.8);
+    const auto newerSkill = makeSkill(2, {{1, 0, 1}});
+    newerSkill->attackPlayer(unit(3));
+    fightManager.playAction(newerSkill);
+    measureSecondsUntil([&] { return olderSkill->isDisposed(); });
+    EXPECT_FALSE(newerSkill->isDisposed());
+    float largestShake = 0;
     for (int frame = 0; frame < 30; ++frame) {
         runFrame(0.01);
-        farthest = std::max(farthest, glm::length(camRoot.find("camRoot2")->transform().localPosition()));
+        largestShake =
+            std::max(largestShake, glm::length(camRoot.find("camRoot2")->transform().localPosition()));
     }
-    EXPECT_GT(farthest, 0.001f);
+    EXPECT_GT(largestShake, 0.001f);
 }
 
 TEST_F(AttackVOTest, getDeltaTimeSubtractsThePausesSinceTheStartTime) {
     startWithSkills("{}");
-    const auto skill = attack(1);
-    fights.playAction(skill);
+    const auto skill = makeSkill(1);
+    fightManager.playAction(skill);
     const double begin = clock.realSeconds();
-    play(0.1);
+    runFramesFor(0.1);
     skill->updateGamePause(true);
-    play(0.3);
+    runFramesFor(0.3);
     skill->updateGamePause(false);
-    play(0.1);
+    runFramesFor(0.1);
     const double now = clock.realSeconds();
     EXPECT_NEAR(skill->getDeltaTime(now, begin), 0.2, 1e-6) << "before it";
     EXPECT_NEAR(skill->getDeltaTime(now, begin + 0.2), 0.1, 1e-6) << "in the middle of it";
@@ -483,70 +490,72 @@ TEST_F(AttackVOTest, pausesAndSpeedAffectOnlyTheDurationOfASkill) {
     startWithSkills(
         R"({first_hurt_time = 6, multi_hurt_time = {6}, finish_hold_time = 6, actTimePoint = {3}})");
     const auto hits = {Hit{2, 0, 100}, {2, 1, 20}};
-    const double whole = playToEnd(attack(1, hits));
-    for (double when = 0.05; when < whole; when += 0.2) {
+    const double fullDuration = playToEnd(makeSkill(1, hits));
+    for (double pauseTime = 0.05; pauseTime < fullDuration; pauseTime += 0.2) {
         unitData(2).hp = 1000;
-        const auto skill = attack(1, hits);
-        fights.playAction(skill);
-        double played = 0;
-        for (; played < when; played += 0.01) runFrame(0.01);
-        fights.updateGamePause(true);
-        const std::int64_t before = lost(2);
-        play(3);
-        EXPECT_EQ(lost(2), before) << when;
-        fights.updateGamePause(false);
-        EXPECT_NEAR(played + measureSecondsUntil([&] { return skill->isDisposed(); }), whole, 0.1) << when;
-        EXPECT_EQ(lost(2), 120) << when;
+        const auto skill = makeSkill(1, hits);
+        fightManager.playAction(skill);
+        double playedSeconds = 0;
+        for (; playedSeconds < pauseTime; playedSeconds += 0.01) runFrame(0.01);
+        fightManager.updateGamePause(true);
+        const std::int64_t lostBeforePause = lostHealth(2);
+        runFramesFor(3);
+        EXPECT_EQ(lostHealth(2), lostBeforePause) << pauseTime;
+        fightManager.updateGamePause(false);
+        EXPECT_NEAR(playedSeconds + measureSecondsUntil([&] { return skill->isDisposed(); }), fullDuration,
+                    0.1)
+            << pauseTime;
+        EXPECT_EQ(lostHealth(2), 120) << pauseTime;
     }
-    fights.setFightPlaySpeed(2);
-    EXPECT_NEAR(playToEnd(attack(1, hits)), whole / 2, 0.1);
-    EXPECT_EQ(lost(2), 240);
+    fightManager.setFightPlaySpeed(2);
+    EXPECT_NEAR(playToEnd(makeSkill(1, hits)), fullDuration / 2, 0.1);
+    EXPECT_EQ(lostHealth(2), 240);
 }
 
 TEST_F(AttackVOTest, everyHitIsAppliedAtEightTimesTheNormalSpeed) {
     startWithSkills("{}, {multi_hurt_time = {3, 3}}, {flyEff = \"bolt\"}");
-    fights.setFightPlaySpeed(8);
+    fightManager.setFightPlaySpeed(8);
     unitData(2).hp = unitData(2).maxHp = 1'000'000;
-    std::int64_t all = 0;
-    for (int played = 0; played < 1000; ++played) {
-        const auto skill = attack(1 + played % 3, {{2, 0, 100}, {2, 1, 10}, {2, 2, 1}});
-        fights.playAction(skill);
+    std::int64_t totalDamage = 0;
+    for (int skillIndex = 0; skillIndex < 1000; ++skillIndex) {
+        const auto skill = makeSkill(1 + skillIndex % 3, {{2, 0, 100}, {2, 1, 10}, {2, 2, 1}});
+        fightManager.playAction(skill);
         for (int frame = 0; frame < 100 && !skill->isDisposed(); ++frame) runFrame(0.05);
-        ASSERT_TRUE(skill->isDisposed()) << played;
-        all += 111;
+        ASSERT_TRUE(skill->isDisposed()) << skillIndex;
+        totalDamage += 111;
     }
-    EXPECT_EQ(unitData(2).hp, 1'000'000 - all);
+    EXPECT_EQ(unitData(2).hp, 1'000'000 - totalDamage);
 }
 
 TEST_F(AttackVOTest, leavingTheFightDuringASkillResetsAllActors) {
     startWithSkills(R"({}, {flyEff = "bolt"}, {is_ultra = 1})");
-    for (const std::int32_t kind : {1, 2, 3})
-        for (double when = 0; when < 1.6; when += 0.15) {
+    for (const std::int32_t skillId : {1, 2, 3})
+        for (double exitTime = 0; exitTime < 1.6; exitTime += 0.15) {
             unitData(2).hp = 1000;
-            auto skill = attack(kind);
+            auto skill = makeSkill(skillId);
             skill->setGuardData(3, 2, 0);
-            fights.playAction(skill);
-            play(when);
-            fights.exitFight();
-            const std::int64_t before = lost(2);
+            fightManager.playAction(skill);
+            runFramesFor(exitTime);
+            fightManager.exitFight();
+            const std::int64_t lostBeforeExit = lostHealth(2);
             EXPECT_EQ(unitData(1).attacking, nullptr);
-            EXPECT_THAT(EffectManager::getInstance().showing(), IsEmpty());
+            EXPECT_THAT(EffectManager::getInstance().showingEffects(), IsEmpty());
             EXPECT_FALSE(GlobalVar::isMovingCam);
             for (const std::int64_t id : {2, 3, 4}) {
                 EXPECT_TRUE(unit(id)->root()->shown()) << id;
                 EXPECT_EQ(unit(id)->currentPoint(), unitData(id).orginPos()) << id;
             }
-            for (const auto& call :
+            for (const auto& callback :
                  {&AttackVO::onActAttack, &AttackVO::onActEnd, &AttackVO::onActEffMoveEnd,
                   &AttackVO::playerMoveToEndCallBcak, &AttackVO::playSkillAct, &AttackVO::start,
                   &AttackVO::playUltraSkill, &AttackVO::castRayToHideBlockUnit})
-                ((*skill).*call)();
-            play(1);
-            EXPECT_EQ(lost(2), before) << kind << " at " << when;
+                ((*skill).*callback)();
+            runFramesFor(1);
+            EXPECT_EQ(lostHealth(2), lostBeforeExit) << skillId << " at " << exitTime;
             EXPECT_FALSE(GlobalVar::isMovingCam);
-            const std::weak_ptr<AttackVO> last = skill;
+            const std::weak_ptr<AttackVO> weakSkill = skill;
             skill = nullptr;
-            EXPECT_TRUE(last.expired()) << kind << " at " << when;
+            EXPECT_TRUE(weakSkill.expired()) << skillId << " at " << exitTime;
         }
 }
 
@@ -554,16 +563,16 @@ TEST_F(AttackVOTest, anAttackerWhoCannotPlayHisActionStrikesImmediately) {
     startWithSkills("{pos_type = {0}}, {pos_type = {0}, actions = {99}}",
                     "tables.tb_buff = {[2] = {type = 102, sort = 2, show_state = 1, show_action = 1}}");
     const auto strikesImmediately = [&](std::int32_t id) {
-        play(1);
+        runFramesFor(1);
         unitData(2).hp = 1000;
-        const auto skill = attack(id);
-        fights.playAction(skill);
-        const double seconds = measureSecondsUntil([&] { return lost(2) > 0; });
+        const auto skill = makeSkill(id);
+        fightManager.playAction(skill);
+        const double seconds = measureSecondsUntil([&] { return lostHealth(2) > 0; });
         measureSecondsUntil([&] { return skill->isDisposed(); });
         return seconds < 0.1;
     };
     EXPECT_TRUE(strikesImmediately(2)) << "his model has no such action";
-    fights.updateBuff(1, 2, 0, 7);
+    fightManager.updateBuff(1, 2, 0, 7);
     EXPECT_TRUE(strikesImmediately(1)) << "a buff holds him in a pose";
 }
 
@@ -598,20 +607,20 @@ TEST_F(AttackVOTest, aLuaTableCanControlASkill) {
     auto skill = call<std::shared_ptr<AttackVO>>("makeSkill", unit(1));
     EXPECT_EQ(skill->skillId(), 1);
     EXPECT_EQ(skill->attackerId(), 1);
-    fights.playAction(skill);
+    fightManager.playAction(skill);
     skill->playUltraSkill();
     EXPECT_TRUE(GlobalVar::isMovingCam);
     EXPECT_FALSE(unit(3)->root()->shown());
     unit(1)->walking({{0, 0, 0}}, nullptr, AnConst::WALK, 1);
-    play(0.5);  // the end of a walking clip doesn't count as the end of the skill's action
+    runFramesFor(0.5);  // the end of a walking clip doesn't count as the end of the skill's action
     unit(1)->showInjuryAction();
-    play(0.45);  // the end of the reaction to a hit doesn't count, either
+    runFramesFor(0.45);  // the end of the reaction to a hit doesn't count, either
     unit(1)->setAction(2, "", 1);
-    play(0.45);
+    runFramesFor(0.45);
     EXPECT_EQ(call<std::string>("whatWasTold"),
               "updateGamePause false, start, OriginalLoadedCallback, onActEnd, ");
 
-    fights.exitFight();
+    fightManager.exitFight();
     EXPECT_FALSE(GlobalVar::isMovingCam);
     EXPECT_TRUE(unit(3)->root()->shown());
     EXPECT_EQ(unitData(1).attacking, nullptr);
@@ -655,15 +664,15 @@ TEST_F(AttackVOTest, aLuaSkillIsNotifiedWhenAnInvisibleActorsActionEnds) {
     camera.transform().euler({});
     waitFor([&] { return unit(1)->avatar(); });
     call("playSkill", unit(1));
-    play(0.1);
+    runFramesFor(0.1);
     unit(1)->resetToStandAction();  // happens at the end of another skill that has hit this actor
-    play(0.1);
+    runFramesFor(0.1);
     EXPECT_EQ(call<int>("countActs"), 5);
     unit(1)->clearRes();  // happens when the camera no longer sees this actor
-    play(0.1);
+    runFramesFor(0.1);
     EXPECT_EQ(call<int>("countActs"), 6);
     measureSecondsUntil([&] { return unit(1)->actionVo() != nullptr; });
-    play(0.1);
+    runFramesFor(0.1);
     unitData(1).hp = 0;
     unit(1)->checkDead(false);
     EXPECT_EQ(unitData(1).attacking, nullptr) << "he has fallen on his way home";
@@ -687,41 +696,41 @@ TEST_F(AttackVOTest, aLuaSkillStrikesExactlyOnceDespiteInterruptions) {
         end
     )");
     const struct {
-        const char* what;
-        std::function<void()> meanwhile;
+        const char* description;
+        std::function<void()> interrupt;
     } cases[] = {
         {"nothing", [] {}},
         {"a window covers him", [&] { things.setScenceShowHide(false); }},
         {"his model goes", [&] { unit(1)->clearRes(); }},
         {"he is hit", [&] { unit(1)->showInjuryAction(); }},
     };
-    const auto told = [&] { return call<std::string>("whatWasTold"); };
-    for (const auto& [what, meanwhile] : cases) {
-        SCOPED_TRACE(what);
+    const auto takeReportedCalls = [&] { return call<std::string>("whatWasTold"); };
+    for (const auto& [description, interrupt] : cases) {
+        SCOPED_TRACE(description);
         // Before the skill, the actor plays an action that doesn't belong to it.
         unit(1)->forceUpdate(2, true, 1);
-        play(0.1);
+        runFramesFor(0.1);
         call("playSkill", unit(1));
-        play(0.1);
-        EXPECT_EQ(told(), "") << "the skill has still to begin";
+        runFramesFor(0.1);
+        EXPECT_EQ(takeReportedCalls(), "") << "the skill has still to begin";
         unit(1)->setAction(2, "", 1);
-        play(0.1);
-        meanwhile();
-        play(1);
-        EXPECT_EQ(told(), "strikes, ends, ");
+        runFramesFor(0.1);
+        interrupt();
+        runFramesFor(1);
+        EXPECT_EQ(takeReportedCalls(), "strikes, ends, ");
         unit(1)->completeFightAct();
         things.setScenceShowHide(true);
         waitFor([&] { return unit(1)->avatar(); });
     }
-    unitData(1).attacking = attack(1);
+    unitData(1).attacking = makeSkill(1);
     unit(1)->setAction(2, "", 1);
     call("playSkill", unit(1));
-    play(0.1);
-    EXPECT_EQ(told(), "") << "this was an act of the core's skill";
+    runFramesFor(0.1);
+    EXPECT_EQ(takeReportedCalls(), "") << "this was an act of the core's skill";
     call("playSkill", unit(1));
     unit(1)->setAction(AnConst::HIT, "", 1);
-    play(1);
-    EXPECT_THAT(told(), testing::EndsWith("ends, ")) << "he hits himself";
+    runFramesFor(1);
+    EXPECT_THAT(takeReportedCalls(), testing::EndsWith("ends, ")) << "he hits himself";
 }
 
 }  // namespace

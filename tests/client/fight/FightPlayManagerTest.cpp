@@ -16,65 +16,67 @@ using FightPlayManagerTest = FightsTest;
 
 TEST_F(FightPlayManagerTest, aPauseStopsAllSkillsOfTheFight) {
     startWithSkills("{skillPlayTime = 60}");
-    const auto older = attack(1);
-    fights.playAction(older);
-    play(0.3);
-    const auto newer = engine::make<AttackVO>();
-    newer->sceneId = 1;
-    newer->attackerId(3);
-    newer->skillId(1);
-    fights.playAction(newer);
-    fights.updateGamePause(true);
-    fights.updateGamePause(true);
-    const auto late = engine::make<AttackVO>();
-    late->sceneId = 1;
-    late->attackerId(4);
-    late->skillId(1);
-    fights.playAction(late);
-    play(5);
-    EXPECT_EQ(lost(2), 0);
-    fights.updateGamePause(false);
-    EXPECT_NEAR(measureSecondsUntil([&] { return lost(2) > 0; }), 0.4, 0.05);
-    EXPECT_LT(
-        measureSecondsUntil([&] { return older->isDisposed() && newer->isDisposed() && late->isDisposed(); }),
-        3);
+    const auto olderSkill = makeSkill(1);
+    fightManager.playAction(olderSkill);
+    runFramesFor(0.3);
+    const auto newerSkill = engine::make<AttackVO>();
+    newerSkill->sceneId = 1;
+    newerSkill->attackerId(3);
+    newerSkill->skillId(1);
+    fightManager.playAction(newerSkill);
+    fightManager.updateGamePause(true);
+    fightManager.updateGamePause(true);
+    const auto lateSkill = engine::make<AttackVO>();
+    lateSkill->sceneId = 1;
+    lateSkill->attackerId(4);
+    lateSkill->skillId(1);
+    fightManager.playAction(lateSkill);
+    runFramesFor(5);
+    EXPECT_EQ(lostHealth(2), 0);
+    fightManager.updateGamePause(false);
+    EXPECT_NEAR(measureSecondsUntil([&] { return lostHealth(2) > 0; }), 0.4, 0.05);
+    EXPECT_LT(measureSecondsUntil([&] {
+                  return olderSkill->isDisposed() && newerSkill->isDisposed() && lateSkill->isDisposed();
+              }),
+              3);
 
-    const auto hero = attack(1);
-    const auto monster = attack(1, {{1, 0, 1}});
-    monster->attackPlayer(unit(3));
-    for (const auto& skill : {hero, monster}) fights.playAction(skill);
-    fights.updateGamePause(true);
-    fights.exitFight();
-    EXPECT_TRUE(hero->isDisposed() && monster->isDisposed());
+    const auto heroSkill = makeSkill(1);
+    const auto monsterSkill = makeSkill(1, {{1, 0, 1}});
+    monsterSkill->attackPlayer(unit(3));
+    for (const auto& skill : {heroSkill, monsterSkill}) fightManager.playAction(skill);
+    fightManager.updateGamePause(true);
+    fightManager.exitFight();
+    EXPECT_TRUE(heroSkill->isDisposed() && monsterSkill->isDisposed());
     EXPECT_EQ(clock.timeScale(), 1) << "the game goes on";
-    EXPECT_FALSE(fights.curAttackVo());
+    EXPECT_FALSE(fightManager.curAttackVo());
 }
 
 TEST_F(FightPlayManagerTest, actorsUseTheFightSpeedAndInvalidSpeedsAreIgnored) {
     startWithSkills("{}");
-    fights.setFightPlaySpeed(2);
+    fightManager.setFightPlaySpeed(2);
     EXPECT_EQ(unitData(1).aniSpeed, 2);
     for (const float speed : {0.0f, -1.0f, std::numeric_limits<float>::quiet_NaN()}) {
-        fights.setFightPlaySpeed(speed);
-        EXPECT_EQ(fights.curShowFightPlaySpeed(), 2);
+        fightManager.setFightPlaySpeed(speed);
+        EXPECT_EQ(fightManager.curShowFightPlaySpeed(), 2);
     }
 }
 
 TEST_F(FightPlayManagerTest, hiddenActorsReappearUnlessTheyDiedMeanwhile) {
     startWithSkills("{}");
     const auto isShown = [&](std::int64_t id) { return unit(id)->root()->shown(); };
-    const auto target = engine::make<FightHurtVo>();
-    target->Target = 2;
-    const FightPlayManager::HurtListPointer hurts = std::make_shared<FightHurtListVo::HurtList>(1, target);
+    const auto targetHurt = engine::make<FightHurtVo>();
+    targetHurt->Target = 2;
+    const FightPlayManager::HurtListPointer hurts =
+        std::make_shared<FightHurtListVo::HurtList>(1, targetHurt);
 
-    fights.hideAllUnitExceptSelf(unit(1), hurts);
+    fightManager.hideAllUnitExceptSelf(unit(1), hurts);
     EXPECT_TRUE(isShown(1) && isShown(2) && !isShown(3) && !isShown(4));
-    fights.hideAllUnitExceptSelf(unit(1), nullptr);
+    fightManager.hideAllUnitExceptSelf(unit(1), nullptr);
     EXPECT_TRUE(isShown(1) && !isShown(2) && !isShown(3) && !isShown(4));
     unitData(2).hp = unitData(3).hp = 0;
-    fights.hideOtherTargetUnits(unit(1), hurts);
+    fightManager.hideOtherTargetUnits(unit(1), hurts);
     EXPECT_TRUE(isShown(1) && isShown(2) && !isShown(3) && !isShown(4)) << "one sees him fall";
-    fights.revertHideUnit();
+    fightManager.revertHideUnit();
     EXPECT_TRUE(isShown(2) && !isShown(3) && isShown(4));
     unitData(3).hp = 10;
     unit(3)->relive();
@@ -107,11 +109,11 @@ TEST_F(FightPlayManagerTest, scriptsCanHurtAndHealActorsAndPlayTheirEntrance) {
         function pause(on) fights:updateGamePause(on) end
     )");
     call("hurt", 300);
-    EXPECT_EQ(lost(2), 300);
+    EXPECT_EQ(lostHealth(2), 300);
     EXPECT_TRUE(call<bool>("heal", 2, 100));
     EXPECT_FALSE(call<bool>("heal", 99, 100));
-    EXPECT_EQ(lost(2), 200);
-    EXPECT_TRUE(call<bool>("playSkill", attack(1)));
+    EXPECT_EQ(lostHealth(2), 200);
+    EXPECT_TRUE(call<bool>("playSkill", makeSkill(1)));
     EXPECT_FALSE(call<bool>("playSkill", std::shared_ptr<AttackVO>()));
     call("enter", 3);
     EXPECT_EQ(unit(3)->curAction(), AnConst::DEBUT);
@@ -120,29 +122,29 @@ TEST_F(FightPlayManagerTest, scriptsCanHurtAndHealActorsAndPlayTheirEntrance) {
     EXPECT_EQ(call<std::string>("whoEntered"), "gate");
     call("enter", 3);
     unit(3)->forceUpdate(AnConst::HIT, true, 1);
-    play(0.05);
+    runFramesFor(0.05);
     EXPECT_EQ(call<std::string>("whoEntered"), "gate") << "a hit broke it off";
-    add(record(5));
+    addActor(makeRecord(5));
     call("enter", 5);
     EXPECT_EQ(call<std::string>("whoEntered"), "gate") << "his model is still loading";
-    play(0.5);
+    runFramesFor(0.5);
     call("enter", 4);
     EXPECT_EQ(call<std::string>("whoEntered"), "gate") << "his model has no entrance";
 }
 
 TEST_F(FightPlayManagerTest, leavingTheGameEndsTheFight) {
     startWithSkills("{is_ultra = 1}");
-    fights.isInFight = true;
-    fights.setIsCartoon(true);
-    fights.setFightViewType(1, 1);
-    const auto skill = attack(1);
-    fights.playAction(skill);
-    play(0.6);
-    fights.updateGamePause(true);
-    fights.resetAtLogout();
+    fightManager.isInFight = true;
+    fightManager.setIsCartoon(true);
+    fightManager.setFightViewType(1, 1);
+    const auto skill = makeSkill(1);
+    fightManager.playAction(skill);
+    runFramesFor(0.6);
+    fightManager.updateGamePause(true);
+    fightManager.resetAtLogout();
     EXPECT_TRUE(skill->isDisposed());
-    EXPECT_FALSE(fights.isInFight || fights.isCartoon() || GlobalVar::isMovingCam);
-    EXPECT_EQ(fights.fightViewType(), 0);
+    EXPECT_FALSE(fightManager.isInFight || fightManager.isCartoon() || GlobalVar::isMovingCam);
+    EXPECT_EQ(fightManager.fightViewType(), 0);
     EXPECT_EQ(clock.timeScale(), 1);
 }
 
@@ -154,21 +156,21 @@ TEST_F(FightPlayManagerTest, leavingTheGameDisablesTheRotationOfTheCamera) {
                                   *isCameraResetIconShown = isShown == engine::Value(true);
                               });
     CameraControl& rig = *CameraControl::Instance();
-    const auto turns = [&] {
+    const auto angleAfterDrag = [&] {
         camRoot.transform().localEuler({});
         rig.SetRotation(-100, 0);
         return std::lround(camRoot.transform().localEuler().y);
     };
     rig.SetCanRotation(true);
     rig.setCamRotLimitType(2);
-    EXPECT_EQ(turns(), 10);
+    EXPECT_EQ(angleAfterDrag(), 10);
     EXPECT_TRUE(*isCameraResetIconShown);
-    fights.resetAtLogout();
+    fightManager.resetAtLogout();
     EXPECT_FALSE(*isCameraResetIconShown) << "or the next fight wouldn't show it";
-    EXPECT_EQ(turns(), 0) << "drags would turn the next player's world";
+    EXPECT_EQ(angleAfterDrag(), 0) << "drags would turn the next player's world";
     rig.SetCanRotation(true);
     rig.setCustomCamRotLimit(1, -5, 5);
-    EXPECT_EQ(turns(), 10) << "the limits of the fights count again";
+    EXPECT_EQ(angleAfterDrag(), 10) << "the limits of the fights count again";
 }
 
 class FightRecordPlayerTest : public FightsTest {
@@ -180,35 +182,37 @@ protected:
     }
     ~FightRecordPlayerTest() override { Scene3DManager::instance().destoryAllScene(); }
 
-    void startWithScene(bool exists = true) {
-        if (exists)
-            store("/maps/10104/" + UrlManager::fixFileSuffix("10104"),
-                  makeTestBundle({{"arena", "scene", R"({"objects": [{"name": "scene"}]})"}}));
+    void startWithScene(bool hasScene = true) {
+        if (hasScene)
+            storeResource("/maps/10104/" + UrlManager::fixFileSuffix("10104"),
+                          makeTestBundle({{"arena", "scene", R"({"objects": [{"name": "scene"}]})"}}));
         Scene3DCreater::MIN_TIME = 0;
-        start(R"(
+        startActorScripts(R"(
             tables.tb_scene[10104] = {scene = "arena", defaultLookPos = {100, 0, 300}, default_pan_angle = 30}
             function make() player = FightRecordPlayer(nil) return player end
             function slowDown() player.playSpeed, player.playSpeed = 0.5, 0 end
         )");
     }
-    std::shared_ptr<FightRecordPlayer> make() { return call<std::shared_ptr<FightRecordPlayer>>("make"); }
-    static constexpr const char* loaded = "FIGHTPLAY_PLAY_SCENELOADED ";
+    std::shared_ptr<FightRecordPlayer> makeRecordPlayer() {
+        return call<std::shared_ptr<FightRecordPlayer>>("make");
+    }
+    static constexpr const char* sceneLoadedEvent = "FIGHTPLAY_PLAY_SCENELOADED ";
     std::string events;
 };
 
 TEST_F(FightRecordPlayerTest, aRecordedFightLoadsItsSceneOnceAndCanRepeat) {
     startWithScene();
-    const auto player = make();
+    const auto player = makeRecordPlayer();
     player->loopTime = 2;
     waitFor([&] { return !events.empty(); });
-    play(0.5);
-    EXPECT_EQ(events, loaded);
+    runFramesFor(0.5);
+    EXPECT_EQ(events, sceneLoadedEvent);
     EXPECT_EQ(player->root()->transform().localPosition(), Vector3(1, 0, 3));
     EXPECT_NEAR(player->root()->transform().localEuler().y, 30, 0.01f);
     player->hide();
     EXPECT_EQ(player->root()->transform().position().x, -10000);
 
-    const auto data = record(8);
+    const auto data = makeRecord(8);
     data->scene_id = player->showSceneId();
     const auto fighter = things.addAnimal(player->showSceneId(), data, player->root());
     player->endRemoveTime = player->rotationControllTime = 4;
@@ -223,61 +227,61 @@ TEST_F(FightRecordPlayerTest, aRecordedFightLoadsItsSceneOnceAndCanRepeat) {
     EXPECT_EQ(player->roundControllTime, 4);
     player->playSpeed(2);
     clock.timeScale(0);
-    play(5);
+    runFramesFor(5);
     clock.timeScale(1);
-    play(1.8);
+    runFramesFor(1.8);
     EXPECT_NEAR(player->endRemoveTime, 0.2, 0.06) << "a pause doesn't count";
-    play(0.3);
-    EXPECT_EQ(events, loaded) << "once more";
+    runFramesFor(0.3);
+    EXPECT_EQ(events, sceneLoadedEvent) << "once more";
     player->endRemoveTime = 0.1f;
-    play(0.2);
-    EXPECT_EQ(events, loaded + std::string("FIGHTPLAY_PLAY_COMPLETE "));
+    runFramesFor(0.2);
+    EXPECT_EQ(events, sceneLoadedEvent + std::string("FIGHTPLAY_PLAY_COMPLETE "));
     EXPECT_TRUE(fighter->isDisposed());
     player->dispose();
-    play(0.2);
-    EXPECT_EQ(events, loaded + std::string("FIGHTPLAY_PLAY_COMPLETE "));
+    runFramesFor(0.2);
+    EXPECT_EQ(events, sceneLoadedEvent + std::string("FIGHTPLAY_PLAY_COMPLETE "));
 }
 
 TEST_F(FightRecordPlayerTest, aRecordedFightEndsIfItsSceneIsMissing) {
     startWithScene(false);
     UrlManager::serverResourcesPath = "http://127.0.0.1:1";  // no server answers there
-    const auto player = make();
+    const auto player = makeRecordPlayer();
     waitFor([&] { return !events.empty(); });
     EXPECT_EQ(events, "FIGHTPLAY_PLAY_COMPLETE ");
-    EXPECT_THAT(logged, testing::HasSubstr("fight scene init fail,check scene resource please"));
+    EXPECT_THAT(loggedText, testing::HasSubstr("fight scene init fail,check scene resource please"));
 }
 
 TEST_F(FightRecordPlayerTest, leavingTheGameEndsARecordedFight) {
     startWithScene();
-    const auto player = make();
+    const auto player = makeRecordPlayer();
     player->endRemoveTime = 0.1f;
     waitFor([&] { return !events.empty(); });
     MsgUtil::callFunc("RESET_ISRETURNLOGIN");
-    const auto ended = loaded + std::string("FIGHTPLAY_PLAY_COMPLETE ");
-    EXPECT_EQ(events, ended);
-    play(0.5);
-    EXPECT_EQ(events, ended);
+    const auto expectedEvents = sceneLoadedEvent + std::string("FIGHTPLAY_PLAY_COMPLETE ");
+    EXPECT_EQ(events, expectedEvents);
+    runFramesFor(0.5);
+    EXPECT_EQ(events, expectedEvents);
 }
 
 TEST_F(FightRecordPlayerTest, aRecordedFightReloadsItsSceneIfItIsDestroyed) {
     startWithScene();
-    const auto player = make();
-    play(0.05);
+    const auto player = makeRecordPlayer();
+    runFramesFor(0.05);
     Scene3DManager::instance().destorySceneBySceneId(player->showSceneId());
     waitFor([&] { return !events.empty(); });
-    EXPECT_EQ(events, loaded);
+    EXPECT_EQ(events, sceneLoadedEvent);
 }
 
 TEST_F(FightRecordPlayerTest, aRecordedFightDisposedWhileLoadingNeverStarts) {
     startWithScene();
-    const auto player = make();
-    play(0.05);
+    const auto player = makeRecordPlayer();
+    runFramesFor(0.05);
     player->dispose();
     waitFor([&] {
         const auto scene = player->scene3DCreater();
         return scene && scene->isMapLoading() != 1;
     });
-    play(0.1);
+    runFramesFor(0.1);
     EXPECT_EQ(events, "FIGHTPLAY_PLAY_COMPLETE ");
 }
 

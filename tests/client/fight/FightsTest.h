@@ -31,18 +31,19 @@ protected:
                      {"to": "2", "if": {"action": 2}}, {"to": "3", "if": {"action": 3}},
                      {"to": "4", "if": {"action": 4}}, {"to": "5", "if": {"action": 5}},
                      {"to": "6", "if": {"action": 6}}, {"to": "10", "if": {"action": 10}}]}]})";
-        store("/model/fighter.ab",
-              makeTestBundle(
-                  {{"fighter", "template",
-                    R"({"name": "fighter", "components": [{"class": "Animator", "controller": "control"}]})"},
-                   {"control", "controller", controller},
-                   {"idle", "animation", R"({"length": 0.4, "events": [[0.4, "OnExitAnimation"]]})"},
-                   {"mute", "animation", R"({"length": 0.4})"},
-                   {"strike", "animation",
-                    R"({"length": 0.4, "events": [[0.2, "OnAttack"], [0.4, "OnExitAnimation"]]})"}}));
-        store("/effects/bolt.ab", makeTestBundle({{"bolt", "template", R"({"name": "bolt"})"}}));
+        storeResource(
+            "/model/fighter.ab",
+            makeTestBundle(
+                {{"fighter", "template",
+                  R"({"name": "fighter", "components": [{"class": "Animator", "controller": "control"}]})"},
+                 {"control", "controller", controller},
+                 {"idle", "animation", R"({"length": 0.4, "events": [[0.4, "OnExitAnimation"]]})"},
+                 {"mute", "animation", R"({"length": 0.4})"},
+                 {"strike", "animation",
+                  R"({"length": 0.4, "events": [[0.2, "OnAttack"], [0.4, "OnExitAnimation"]]})"}}));
+        storeResource("/effects/bolt.ab", makeTestBundle({{"bolt", "template", R"({"name": "bolt"})"}}));
         for (const std::int64_t id : {1, 2, 3, 4}) {
-            const auto data = record(id);
+            const auto data = makeRecord(id);
             data->model = "fighter";
             data->formationType = id == 1 ? FightConst::FIGHTPLAY_ATTACKER : FightConst::FIGHTPLAY_DEFENDER;
             data->orginPos({id == 1 ? -500 : 500, 0, 100 * static_cast<float>(id)});
@@ -53,8 +54,8 @@ protected:
         }
     }
     void TearDown() override {
-        fights.exitFight();
-        fights.setFightPlaySpeed(1);
+        fightManager.exitFight();
+        fightManager.setFightPlaySpeed(1);
         MsgUtil::removeAllEventListener();
     }
     void runFrame(double seconds) override {
@@ -67,9 +68,9 @@ protected:
     /// Starts the scripts. `skills` are rows of the table "tb_skill", written in Lua. By default, the
     /// attacker walks to his target and strikes once.
     void startWithSkills(const std::string& skills, const std::string& text = "", bool isShown = true) {
-        start(R"(
+        startActorScripts(R"(
             tables.tb_skill = {)" +
-              skills + R"(}
+                          skills + R"(}
             for _, row in pairs(tables.tb_skill) do
                 for key, usual in pairs {actions = {2}, pos_type = {2}, skillPlayTime = 15} do
                     if row[key] == nil then row[key] = usual end
@@ -83,30 +84,31 @@ protected:
             end
             function whatWasHeard() return heard end
         )" + text);
-        for (const auto& data : units) isShown ? addLoadedActor(data) : add(data);
+        for (const auto& data : units) isShown ? addLoadedActor(data) : addActor(data);
     }
-    std::string heard() { return call<std::string>("whatWasHeard"); }
+    std::string recordedScriptCalls() { return call<std::string>("whatWasHeard"); }
 
     struct Hit {
         std::int64_t target;
         std::int32_t step;
-        std::int64_t value;
+        std::int64_t damage;
     };
-    std::shared_ptr<AttackVO> attack(std::int32_t skill, std::initializer_list<Hit> hits = {{2, 0, 100}}) {
-        const auto made = engine::make<AttackVO>();
-        made->sceneId = 1;
-        made->attackerId(1);
-        made->skillId(skill);
+    std::shared_ptr<AttackVO> makeSkill(std::int32_t skillId,
+                                        std::initializer_list<Hit> hits = {{2, 0, 100}}) {
+        const auto newSkill = engine::make<AttackVO>();
+        newSkill->sceneId = 1;
+        newSkill->attackerId(1);
+        newSkill->skillId(skillId);
         for (const Hit& hit : hits) {
             const auto hurt = engine::make<FightHurtVo>();
             hurt->Target = hit.target;
             hurt->Idx = hit.step;
-            hurt->HurtValue = hurt->HPChange = hit.value;
-            made->hurtListVo->parseHurtList(hurt);
-            if (std::ranges::find(made->targets, hit.target) == made->targets.end())
-                made->targets.push_back(hit.target);
+            hurt->HurtValue = hurt->HPChange = hit.damage;
+            newSkill->hurtListVo->parseHurtList(hurt);
+            if (std::ranges::find(newSkill->targets, hit.target) == newSkill->targets.end())
+                newSkill->targets.push_back(hit.target);
         }
-        return made;
+        return newSkill;
     }
     /// Runs frames until the condition is true, for at most 10 seconds.
     template <class Condition>
@@ -117,21 +119,21 @@ protected:
     }
     /// Plays the skill to its end, and returns how many seconds that took.
     double playToEnd(const std::shared_ptr<AttackVO>& skill) {
-        fights.playAction(skill);
+        fightManager.playAction(skill);
         return measureSecondsUntil([&] { return skill->isDisposed(); });
     }
-    // kill() and revive() affect the hero.
-    void kill() const { unit(1)->fightUpdate(FightConst::FIGHT_ACTION_TYPE_BLEED, 5000, 0, -1); }
-    void revive() const { unit(1)->fightUpdate(FightConst::FIGHT_ACTION_TYPE_REVIVE, 500, 0, 500); }
+    // killHero() and reviveHero() affect the hero.
+    void killHero() const { unit(1)->fightUpdate(FightConst::FIGHT_ACTION_TYPE_BLEED, 5000, 0, -1); }
+    void reviveHero() const { unit(1)->fightUpdate(FightConst::FIGHT_ACTION_TYPE_REVIVE, 500, 0, 500); }
 
     /// Returns how much health this actor has lost.
-    std::int64_t lost(std::int64_t id) const { return 1000 - unitData(id).hp; }
+    std::int64_t lostHealth(std::int64_t id) const { return 1000 - unitData(id).hp; }
     ActorRecord<AnData>& unitData(std::int64_t id) const { return *units[static_cast<std::size_t>(id) - 1]; }
     std::shared_ptr<AnimalPlayer> unit(std::int64_t id) const {
         return std::dynamic_pointer_cast<AnimalPlayer>(things.getThingById(id, 1));
     }
 
-    FightPlayManager& fights = FightPlayManager::instance();
+    FightPlayManager& fightManager = FightPlayManager::instance();
     std::vector<std::shared_ptr<ActorRecord<AnData>>> units;
 };
 

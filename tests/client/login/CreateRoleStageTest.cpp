@@ -28,7 +28,8 @@ protected:
         registerGameClasses();
         camera.object().tag("MainCamera");
         for (const char* name : {"chuangjue", "cj_scene_efx_all", "xj_lianyi", "cj_all"}) storeBundle(name);
-        MsgUtil::addEventListener(EventNames::DISPOSE_SCENE_DONE, [](const engine::Value&) { ++gone; });
+        MsgUtil::addEventListener(EventNames::DISPOSE_SCENE_DONE,
+                                  [](const engine::Value&) { ++unloadedSceneCount; });
     }
     ~CreateRoleStageTest() override {
         CreateRoleModel::DestoryCreateRoleModel();
@@ -37,7 +38,7 @@ protected:
 
     static std::string bundlePathOf(const std::string& name) { return "/images/loading/res/" + name + ".ab"; }
     static void storeBundle(const std::string& name) {
-        store(bundlePathOf(name), engine::files::read(SAMPLE_CONTENT + bundlePathOf(name)));
+        storeResource(bundlePathOf(name), engine::files::read(SAMPLE_CONTENT + bundlePathOf(name)));
     }
     bool objectExists(const std::string& name) const {
         return static_cast<bool>(Scenes::getInstance().find(name));
@@ -47,11 +48,11 @@ protected:
 
     /// Waits until these bundles are loaded or have failed. After each bundle, the clock advances by 0.06
     /// seconds, or the loader wouldn't begin the next one.
-    void read(std::initializer_list<std::string> bundles) {
+    void waitForBundles(std::initializer_list<std::string> bundles) {
         for (const std::string& name : bundles) {
             runFramesUntil([&] {
                 return loader.hasResource(bundlePathOf(name)) ||
-                       logged.find(bundlePathOf(name)) != logged.npos;
+                       loggedText.find(bundlePathOf(name)) != loggedText.npos;
             });
             runFrame(0.06);
         }
@@ -59,9 +60,9 @@ protected:
     }
     /// Waits until the scene and these bundles are loaded, in this order, and until the scene is built. The
     /// loading screen is still open then.
-    void waitForSceneAndBundles(std::initializer_list<std::string> more) {
-        read({"chuangjue"});
-        read(more);
+    void waitForSceneAndBundles(std::initializer_list<std::string> bundles) {
+        waitForBundles({"chuangjue"});
+        waitForBundles(bundles);
         runFramesUntil(&isSceneLoaded);
     }
     /// The career of the hero whose camera is on, or "" if there is none.
@@ -76,16 +77,16 @@ protected:
 
     engine::Camera& camera = *Scenes::getInstance().find("Main Camera")->get<engine::Camera>();
     CreateRoleModel& heroes() { return CreateRoleModel::getInstance(); }
-    CreateRoleSceneController& scene() { return CreateRoleSceneController::getInstance(); }
+    CreateRoleSceneController& sceneController() { return CreateRoleSceneController::getInstance(); }
     std::shared_ptr<CreateRoleStage> stage = engine::make<CreateRoleStage>(
         &SceneObject::make("window", ContainerUtil::getConainer("uiContainer")));
     /// How many scenes were unloaded. Static, since the last scene is unloaded after the test.
-    static inline int gone = 0;
+    static inline int unloadedSceneCount = 0;
 };
 
 TEST_F(CreateRoleStageTest, theHeroAppearsAfterLoadingAndCanThenBeRotated) {
-    const int layers = camera.layers;
-    const engine::Vector3 place = ContainerUtil::getConainer("UI Root")->transform().localPosition();
+    const int previousLayers = camera.layers;
+    const engine::Vector3 uiRootPosition = ContainerUtil::getConainer("UI Root")->transform().localPosition();
 
     stage->open(1);
     stage->career(2);
@@ -94,39 +95,39 @@ TEST_F(CreateRoleStageTest, theHeroAppearsAfterLoadingAndCanThenBeRotated) {
     EXPECT_EQ(shownCareer(), "");
     while (shownCareer().empty()) runFrame(0.06);
     EXPECT_TRUE(isLoadingScreenShown()) << "his camera looks at the sky first";
-    play(0.2);
+    runFramesFor(0.2);
     EXPECT_FALSE(isLoadingScreenShown());
     EXPECT_EQ(shownCareer(), "FS");
     EXPECT_EQ(camera.layers, 0);
 
     heroes().rotationModel(40);
     EXPECT_EQ(heroes().modellocalEulerAngles(), 0);
-    play(5);
+    runFramesFor(5);
     heroes().rotationModel(40);
     EXPECT_NEAR(heroes().modellocalEulerAngles(), 40, 0.01);
     // The chosen hero can't be rotated until his own animation ends. Those of the other heroes don't count.
     stage->career(1);
     EXPECT_EQ(shownCareer(), "ZS");
-    play(3);
+    runFramesFor(3);
     heroes().rotationModel(40);
     EXPECT_EQ(heroes().modellocalEulerAngles(), 0);
 
     stage->close();
-    runFramesUntil([] { return gone > 0; });
-    play(1);
-    EXPECT_EQ(gone, 1);
+    runFramesUntil([] { return unloadedSceneCount > 0; });
+    runFramesFor(1);
+    EXPECT_EQ(unloadedSceneCount, 1);
     EXPECT_FALSE(isSceneLoaded() || objectExists("cj_all") || objectExists("cj_scene_efx_all") ||
                  objectExists("xj_lianyi"));
-    EXPECT_EQ(camera.layers, layers);
-    EXPECT_EQ(ContainerUtil::getConainer("UI Root")->transform().localPosition(), place);
+    EXPECT_EQ(camera.layers, previousLayers);
+    EXPECT_EQ(ContainerUtil::getConainer("UI Root")->transform().localPosition(), uiRootPosition);
 }
 
 TEST_F(CreateRoleStageTest, closingRoleCreationShowsThePreviousSceneAgain) {
     startScripts(std::string(tableReadingScript) + "tables.tb_scene = {{scene = 'town'}}");
-    store("/maps/1/1.ab", makeTestBundle({{"town", "scene", R"({"objects": [{"name": "scene"}]})"}}));
-    Scene3DManager& places = Scene3DManager::instance();
-    places.OpenSceneBySceneId(1, {}, false, 0);
-    const auto town = places.curShowScene();
+    storeResource("/maps/1/1.ab", makeTestBundle({{"town", "scene", R"({"objects": [{"name": "scene"}]})"}}));
+    Scene3DManager& sceneManager = Scene3DManager::instance();
+    sceneManager.OpenSceneBySceneId(1, {}, false, 0);
+    const auto town = sceneManager.curShowScene();
     while (!town->isShown()) {
         runFrame(0.001);
         // gives the loader real time to read the files
@@ -134,94 +135,97 @@ TEST_F(CreateRoleStageTest, closingRoleCreationShowsThePreviousSceneAgain) {
     }
     runFrame(0.06);  // the loader pauses after each file
 
-    const SceneObject& people = *ContainerUtil::getConainer("Thing");
-    const auto sky = [] { return Scenes::getInstance().active().name(); };
+    const SceneObject& actorContainer = *ContainerUtil::getConainer("Thing");
+    const auto activeSceneName = [] { return Scenes::getInstance().active().name(); };
     engine::files::remove(UrlManager::ResourcesRootPath() + bundlePathOf("cj_all"));
     stage->open(1);
     waitForSceneAndBundles({"cj_all", "cj_scene_efx_all", "xj_lianyi"});
-    while (sky() == "town") runFrame(0.06);
+    while (activeSceneName() == "town") runFrame(0.06);
     stage->close();
-    EXPECT_EQ(sky(), "town") << "of one that no hero came to, too";
-    runFramesUntil([] { return gone > 0; });
-    gone = 0;
+    EXPECT_EQ(activeSceneName(), "town") << "of one that no hero came to, too";
+    runFramesUntil([] { return unloadedSceneCount > 0; });
+    unloadedSceneCount = 0;
 
     storeBundle("cj_all");
     stage->open(1);
     waitForSceneAndBundles({"cj_all", "cj_scene_efx_all", "xj_lianyi"});
     while (shownCareer().empty()) runFrame(0.06);
-    EXPECT_FALSE(town->sceneRoot()->shown() || people.shown()) << "the heroes would stand among them";
+    EXPECT_FALSE(town->sceneRoot()->shown() || actorContainer.shown()) << "the heroes would stand among them";
     stage->close();
-    EXPECT_TRUE(town->sceneRoot()->shown() && people.shown());
-    EXPECT_EQ(sky(), "town");
-    places.destoryAllScene();
+    EXPECT_TRUE(town->sceneRoot()->shown() && actorContainer.shown());
+    EXPECT_EQ(activeSceneName(), "town");
+    sceneManager.destoryAllScene();
 }
 
 TEST_F(CreateRoleStageTest, onlyTheLatestCallerIsNotifiedWhenTheHeroesAreLoaded) {
-    heroes().loadModel(1, [this] { heard.push_back("first"); });
-    heroes().loadModel(2, [this] { heard.push_back("second"); });
-    heroes().loadModel(1, [this] { heard.push_back("third"); });
-    read({"cj_all"});
-    EXPECT_THAT(heard, testing::ElementsAre("third"));
+    heroes().loadModel(1, [this] { notifications.push_back("first"); });
+    heroes().loadModel(2, [this] { notifications.push_back("second"); });
+    heroes().loadModel(1, [this] { notifications.push_back("third"); });
+    waitForBundles({"cj_all"});
+    EXPECT_THAT(notifications, testing::ElementsAre("third"));
     EXPECT_EQ(shownCareer(), "ZS");
 }
 
 TEST_F(CreateRoleStageTest, aStageThatIsClosedWhileLoadingNeverAppears) {
-    for (const int frames : {0, 1, 2, 3, 5, 8, 13, 21, 34}) {
+    for (const int frameCount : {0, 1, 2, 3, 5, 8, 13, 21, 34}) {
         stage->open(1);
-        for (int i = 0; i < frames; ++i) {
+        for (int i = 0; i < frameCount; ++i) {
             runFrame(0.06);  // enough for the loader to begin the next bundle
             engine::mainThread::runPostedTasks();
         }
         stage->close();
-        EXPECT_FALSE(isLoadingScreenShown()) << frames;
+        EXPECT_FALSE(isLoadingScreenShown()) << frameCount;
     }
-    scene().LoadScene([this] { heard.push_back("scene"); }, false);
+    sceneController().LoadScene([this] { notifications.push_back("scene"); }, false);
     // Game time has to pass, because the loader pauses after each file. But it has to pass slowly, or the
     // loader would report a timeout before the files are read.
-    while (heard.empty()) runFrame(0.001);
-    EXPECT_THAT(heard, testing::ElementsAre("scene"));
+    while (notifications.empty()) runFrame(0.001);
+    EXPECT_THAT(notifications, testing::ElementsAre("scene"));
     EXPECT_FALSE(objectExists("cj_all") || objectExists("xj_lianyi"));
-    int scenes = 0;
-    for (const engine::Scene& loaded : Scenes::getInstance().loaded()) scenes += loaded.name() == "chuangjue";
-    EXPECT_EQ(scenes, 1);
+    int sceneCount = 0;
+    for (const engine::Scene& loaded : Scenes::getInstance().loaded())
+        sceneCount += loaded.name() == "chuangjue";
+    EXPECT_EQ(sceneCount, 1);
 }
 
 TEST_F(CreateRoleStageTest, aFailedLoadClosesTheLoadingScreenAndCanBeRetried) {
     engine::files::remove(UrlManager::ResourcesRootPath() + bundlePathOf("cj_all"));
     stage->open(1);
     waitForSceneAndBundles({"cj_all", "cj_scene_efx_all", "xj_lianyi"});
-    EXPECT_THAT(logged, testing::HasSubstr("OnLoadCreateRoleError error"));
+    EXPECT_THAT(loggedText, testing::HasSubstr("OnLoadCreateRoleError error"));
     EXPECT_TRUE(isLoadingScreenShown());
-    play(2);
+    runFramesFor(2);
     EXPECT_FALSE(isLoadingScreenShown());
     EXPECT_NE(camera.layers, 0);
 
     storeBundle("cj_all");
-    heroes().loadModel(2, [this] { heard.push_back("heroes"); });
-    read({"cj_all"});
-    runFramesUntil([this] { return !heard.empty(); });
-    play(0.2);
+    heroes().loadModel(2, [this] { notifications.push_back("heroes"); });
+    waitForBundles({"cj_all"});
+    runFramesUntil([this] { return !notifications.empty(); });
+    runFramesFor(0.2);
     EXPECT_FALSE(isLoadingScreenShown());
     // The stage shows the career with which it was opened, although loadModel(2) was called meanwhile.
     EXPECT_EQ(shownCareer(), "ZS");
 }
 
 TEST_F(CreateRoleStageTest, addingWaterRipplesLaterDoesNotReloadTheScene) {
-    const auto note = [this] { heard.push_back(objectExists("xj_lianyi") ? "with ripples" : "without"); };
-    scene().LoadScene(note, false);
+    const auto recordRipples = [this] {
+        notifications.push_back(objectExists("xj_lianyi") ? "with ripples" : "without");
+    };
+    sceneController().LoadScene(recordRipples, false);
     waitForSceneAndBundles({"cj_scene_efx_all"});
-    play(2);
-    const auto first = Scenes::getInstance().loaded("chuangjue");
-    scene().LoadScene(note, true);
+    runFramesFor(2);
+    const auto firstLoadedScene = Scenes::getInstance().loaded("chuangjue");
+    sceneController().LoadScene(recordRipples, true);
     EXPECT_TRUE(isLoadingScreenShown());
-    read({"xj_lianyi"});
-    EXPECT_THAT(heard, testing::ElementsAre("without", "with ripples"));
-    EXPECT_EQ(Scenes::getInstance().loaded("chuangjue"), first);
+    waitForBundles({"xj_lianyi"});
+    EXPECT_THAT(notifications, testing::ElementsAre("without", "with ripples"));
+    EXPECT_EQ(Scenes::getInstance().loaded("chuangjue"), firstLoadedScene);
     EXPECT_FALSE(isLoadingScreenShown());
 
-    scene().LoadScene(note, false);
+    sceneController().LoadScene(recordRipples, false);
     EXPECT_FALSE(Scenes::getInstance().find("xj_lianyi"));  // not found, since it is hidden
-    EXPECT_EQ(heard.size(), 3);
+    EXPECT_EQ(notifications.size(), 3);
 }
 
 }  // namespace

@@ -30,14 +30,15 @@ protected:
         const auto errors = engine::make<ErrorCodeConfigData>();
         errors->configs = {{1020, "taken"}};
         ConfigManager::getInstance().configs["error"] = errors;
-        on<Proto50100001>([](const Proto50100001& reply) {
+        onReply<Proto50100001>([](const Proto50100001& reply) {
             if (reply.role_list.empty()) openWindow("CreateRoleWindow");
         });
-        on<Proto50100003>([](const Proto50100003& reply) {
+        onReply<Proto50100003>([](const Proto50100003& reply) {
             MsgUtil::callFunc(EventsDefine::START_LOGIN_GAME, reply.role_id);
         });
-        MsgUtil::addEventListener(EventsDefine::START_LOGIN_GAME,
-                                  [this](const engine::Value& role) { entered.push_back(*role.asInt64()); });
+        MsgUtil::addEventListener(EventsDefine::START_LOGIN_GAME, [this](const engine::Value& role) {
+            enteredRoleIds.push_back(*role.asInt64());
+        });
     }
 
     void logIn() {
@@ -48,138 +49,141 @@ protected:
     void logInWithoutRole() {
         servers.removeRoles();
         logIn();
-        runFramesUntil([&] { return shows("CreateRoleWindow"); });
-        play(step);  // builds the window
-        runFramesUntil([&] { return !name().empty(); });
+        runFramesUntil([&] { return isWindowShown("CreateRoleWindow"); });
+        runFramesFor(secondsPerFrame);  // builds the window
+        runFramesUntil([&] { return !shownRoleName().empty(); });
     }
     void requestTwoRolesBeforeTheAnswer() {
-        servers.faults({.isSilent = true});
+        servers.setFaults({.isSilent = true});
         tap("CreateRoleWindow", "btnStart");
-        play(4);
-        servers.faults({});
-        input().text("Ottilie");
+        runFramesFor(4);
+        servers.setFaults({});
+        nameInput().text("Ottilie");
         tap("CreateRoleWindow", "btnStart");
     }
     static const std::string& currentRoleName() { return PlayerData::getInstance().data().nickname(); }
 
     engine::SceneObject& window(const char* title) const {
-        const ShownWindow shown = windows.getShowWindow(title);
-        auto* const owner = dynamic_cast<Window*>(shown.operator->());
+        const ShownWindow shownWindow = windows.getShowWindow(title);
+        auto* const owner = dynamic_cast<Window*>(shownWindow.operator->());
         if (!owner) throw std::runtime_error(std::string(title) + " isn't open");
         return owner->object();
     }
     /// All texts in the window with this title, including hidden ones.
     std::vector<std::string> texts(const char* title) const {
-        std::vector<std::string> found;
+        std::vector<std::string> labelTexts;
         for (const engine::Label& label : window(title).collect<engine::Label>(everything))
-            if (!label.text().empty()) found.push_back(label.text());
-        return found;
+            if (!label.text().empty()) labelTexts.push_back(label.text());
+        return labelTexts;
     }
     /// The image that shows this sprite or has this name. If there are several, `n` is the index.
-    std::shared_ptr<AtlasImage> image(const char* title, std::string_view which, int n = 0) const {
+    std::shared_ptr<AtlasImage> image(const char* title, std::string_view spriteOrName, int n = 0) const {
         for (const PoolConnect& link : window(title).collect<PoolConnect>(everything))
-            if (const auto found = std::dynamic_pointer_cast<AtlasImage>(link.poolTarget))
-                if ((found->spiteName() == which || found->name() == which) && n-- == 0) return found;
-        throw std::runtime_error(fmt::format("{} has no {}", title, which));
+            if (const auto candidate = std::dynamic_pointer_cast<AtlasImage>(link.poolTarget))
+                if ((candidate->spiteName() == spriteOrName || candidate->name() == spriteOrName) && n-- == 0)
+                    return candidate;
+        throw std::runtime_error(fmt::format("{} has no {}", title, spriteOrName));
     }
-    void tap(const char* title, std::string_view which, int n = 0) const {
-        image(title, which, n)->callUIItemClick();
+    void tap(const char* title, std::string_view spriteOrName, int n = 0) const {
+        image(title, spriteOrName, n)->callUIItemClick();
     }
 
-    TextInput& input() const {
+    TextInput& nameInput() const {
         for (const PoolConnect& link : window("CreateRoleWindow").collect<PoolConnect>(everything))
-            if (auto* const found = dynamic_cast<TextInput*>(link.poolTarget.get())) return *found;
+            if (auto* const textInput = dynamic_cast<TextInput*>(link.poolTarget.get())) return *textInput;
         throw std::runtime_error("there is no input");
     }
-    std::string name() const { return input().text(); }
+    std::string shownRoleName() const { return nameInput().text(); }
     int timesShown(const std::string& text) {
-        engine::log::deliver();
+        engine::log::deliverPendingLines();
         int times = 0;
-        for (std::size_t at = 0; (at = logged.find("the player reads: " + text, at)) != logged.npos; ++at)
+        for (std::size_t position = 0;
+             (position = loggedText.find("the player reads: " + text, position)) != loggedText.npos;
+             ++position)
             ++times;
         return times;
     }
 
-    std::vector<std::int64_t> entered;
+    std::vector<std::int64_t> enteredRoleIds;
 
 private:
     /// Includes hidden objects, because the window for a new role is hidden until its stage is loaded.
-    static constexpr auto everything = engine::Take::liveAndHidden;
+    static constexpr auto everything = engine::SearchScope::liveAndHidden;
 
     template <class Message>
-    void on(std::function<void(const Message&)> answer) {
+    void onReply(std::function<void(const Message&)> handleReply) {
         const std::string event = Message::protoClass.name + std::string_view("Proto").size();
-        MsgUtil::addEventListener(event, [answer](const engine::Value& packet) {
+        MsgUtil::addEventListener(event, [handleReply](const engine::Value& packet) {
             if (ByteCode::of(packet)->getErrorCode() == 0)
-                answer(*ProtobufNet::unSerialize<Message>(ByteCode::of(packet)->getBody()));
+                handleReply(*ProtobufNet::unSerialize<Message>(ByteCode::of(packet)->getBody()));
         });
     }
 };
 
 TEST_F(RolesTest, aNewRoleEntersTheGameAndIsStoredByTheServer) {
     logInWithoutRole();
-    const std::string knightName = name();
+    const std::string knightName = shownRoleName();
     tap("CreateRoleWindow", "createRoleBtn_normal");
-    runFramesUntil([&] { return name() != knightName; });
-    input().text("Ottilie");
+    runFramesUntil([&] { return shownRoleName() != knightName; });
+    nameInput().text("Ottilie");
     tap("CreateRoleWindow", "btnStart");
     tap("CreateRoleWindow", "btnStart");
     runFramesUntil([] { return currentRoleName() == "Ottilie"; });
     EXPECT_EQ(PlayerData::getInstance().data().career, 2);
 
     MsgUtil::callFunc(EventsDefine::RELOGIN);
-    EXPECT_FALSE(shows("CreateRoleWindow"));
+    EXPECT_FALSE(isWindowShown("CreateRoleWindow"));
     logIn();
     runFramesUntil([] { return currentRoleName() == "Ottilie"; });
-    EXPECT_EQ(entered.size(), 2u);
+    EXPECT_EQ(enteredRoleIds.size(), 2u);
 }
 
 TEST_F(RolesTest, roleCreationEndsIfTheServerStaysSilent) {
     logInWithoutRole();
-    servers.faults({.isSilent = true});
-    const double begin = clock.realSeconds();
-    while (!shows("TipsWindow") && clock.realSeconds() < begin + 20) {
+    servers.setFaults({.isSilent = true});
+    const double startTime = clock.realSeconds();
+    while (!isWindowShown("TipsWindow") && clock.realSeconds() < startTime + 20) {
         tap("CreateRoleWindow", "btnStart");  // the player keeps pressing the button
-        play(1);
+        runFramesFor(1);
     }
-    EXPECT_THAT(logged, HasSubstr("TipsWindow asks: 10001"));
+    EXPECT_THAT(loggedText, HasSubstr("TipsWindow asks: 10001"));
     EXPECT_TRUE(press(PromptWindow::Button::confirm));
-    EXPECT_TRUE(shows("StartWindow"));
+    EXPECT_TRUE(isWindowShown("StartWindow"));
 }
 
 TEST_F(RolesTest, noSecondRoleIsCreatedWhileTheFirstEntersTheGame) {
     logInWithoutRole();
-    servers.faults({.sendsNoRoleData = true});
+    servers.setFaults({.sendsNoRoleData = true});
     tap("CreateRoleWindow", "btnStart");
-    runFramesUntil([this] { return !entered.empty(); });
-    const double begin = clock.realSeconds();
-    while (!shows("TipsWindow") && clock.realSeconds() < begin + 30) {
+    runFramesUntil([this] { return !enteredRoleIds.empty(); });
+    const double startTime = clock.realSeconds();
+    while (!isWindowShown("TipsWindow") && clock.realSeconds() < startTime + 30) {
         tap("CreateRoleWindow", "btnStart");  // the player keeps pressing the button
-        play(1);
+        runFramesFor(1);
     }
     EXPECT_EQ(timesShown("taken"), 0);
-    EXPECT_THAT(logged, HasSubstr("TipsWindow asks: 10001"));
+    EXPECT_THAT(loggedText, HasSubstr("TipsWindow asks: 10001"));
 }
 
 TEST_F(RolesTest, aSecondRoleIsNotRequestedBeforeTheFirstAnswer) {
     logInWithoutRole();
     requestTwoRolesBeforeTheAnswer();
-    play(3);
-    EXPECT_TRUE(entered.empty());
-    play(2);
-    EXPECT_THAT(logged, HasSubstr("TipsWindow asks: 10001"));
+    runFramesFor(3);
+    EXPECT_TRUE(enteredRoleIds.empty());
+    runFramesFor(2);
+    EXPECT_THAT(loggedText, HasSubstr("TipsWindow asks: 10001"));
 }
 
 TEST_F(RolesTest, playersInTheGameRequestOneNewRoleAtATime) {
     logIn();
     runFramesUntil([] { return currentRoleName() == "Alma"; });
     openWindow("CreateRoleWindow");
-    play(step);
-    runFramesUntil([&] { return !name().empty(); });
+    runFramesFor(secondsPerFrame);
+    runFramesUntil([&] { return !shownRoleName().empty(); });
     requestTwoRolesBeforeTheAnswer();
-    play(5);
-    EXPECT_EQ(entered.size(), 1u) << "only Alma";
-    EXPECT_THAT(logged, HasSubstr("TipsWindow asks: 10001"));
+    runFramesFor(5);
+    EXPECT_EQ(enteredRoleIds.size(), 1u) << "only Alma";
+    EXPECT_THAT(loggedText, HasSubstr("TipsWindow asks: 10001"));
 }
 
 TEST_F(RolesTest, noTimeoutMessageAppearsWhileScriptsHandleANewRole) {
@@ -193,61 +197,62 @@ TEST_F(RolesTest, noTimeoutMessageAppearsWhileScriptsHandleANewRole) {
     logInWithoutRole();
     call("keep");
     servers.giveRole("somebody", "Otto", 1, 1);
-    int answers = 0;
+    int answerCount = 0;
     for (const char* name : {"Otto", "Ottilie", "Otta"}) {  // the name "Otto" is already taken
-        input().text(name);
+        nameInput().text(name);
         tap("CreateRoleWindow", "btnStart");
-        ++answers;
-        runFramesUntil([&] { return call<int>("answers") == answers; });
-        play(20);  // longer than the client waits for an answer
+        ++answerCount;
+        runFramesUntil([&] { return call<int>("answers") == answerCount; });
+        runFramesFor(20);  // longer than the client waits for an answer
     }
-    EXPECT_FALSE(shows("TipsWindow"));
+    EXPECT_FALSE(isWindowShown("TipsWindow"));
 }
 
 TEST_F(RolesTest, roleCreationContinuesAfterEachLostConnection) {
     logInWithoutRole();
-    for (int breaks = 1; breaks <= 2; ++breaks) {
-        play(11);  // the player thinks of a name
+    for (int breakNumber = 1; breakNumber <= 2; ++breakNumber) {
+        runFramesFor(11);  // the player thinks of a name
         servers.closeConnections(standin::GameServers::End::closed);
-        runFramesUntil([this] { return shows("ReconnectingWindow") || shows("TipsWindow"); });
-        ASSERT_FALSE(shows("TipsWindow")) << "he is at the login after break " << breaks;
-        while (SessionState::reconnect() == 1) play(step);
-        const std::string before = name();
+        runFramesUntil([this] { return isWindowShown("ReconnectingWindow") || isWindowShown("TipsWindow"); });
+        ASSERT_FALSE(isWindowShown("TipsWindow")) << "he is at the login after break " << breakNumber;
+        while (SessionState::reconnect() == 1) runFramesFor(secondsPerFrame);
+        const std::string previousName = shownRoleName();
         tap("CreateRoleWindow", "btnRandom");
         // The server sends the random name after the client has logged in again.
-        runFramesUntil([&] { return name() != before; });
+        runFramesUntil([&] { return shownRoleName() != previousName; });
     }
-    const std::string wish = name();
+    const std::string chosenName = shownRoleName();
     tap("CreateRoleWindow", "btnStart");
-    runFramesUntil([&] { return currentRoleName() == wish; });
+    runFramesUntil([&] { return currentRoleName() == chosenName; });
 }
 
 TEST_F(RolesTest, heartbeatsContinueWhileThePlayerRequestsRandomNames) {
     logIn();
     runFramesUntil([] { return currentRoleName() == "Alma"; });
-    int names = 0;
-    MsgUtil::addEventListener(EventsDefine::BACK_RANDOM_NAME, [&](const engine::Value&) { ++names; });
-    const int before = servers.heartbeats();
-    for (int rolls = 1; rolls <= 10; ++rolls) {
-        play(3);
+    int receivedNameCount = 0;
+    MsgUtil::addEventListener(EventsDefine::BACK_RANDOM_NAME,
+                              [&](const engine::Value&) { ++receivedNameCount; });
+    const int previousHeartbeats = servers.heartbeatCount();
+    for (int requestNumber = 1; requestNumber <= 10; ++requestNumber) {
+        runFramesFor(3);
         MsgUtil::callFunc(EventsDefine::GET_RANDOM_NAME, 1);
-        runFramesUntil([&] { return names == rolls; });
+        runFramesUntil([&] { return receivedNameCount == requestNumber; });
     }
-    EXPECT_GE(servers.heartbeats() - before, 2);
+    EXPECT_GE(servers.heartbeatCount() - previousHeartbeats, 2);
 }
 
 TEST_F(RolesTest, onlyValidRoleNamesAreSentToTheServer) {
-    const auto words = engine::make<RoleConfigData>();
-    words->list = {"admin"};
-    ConfigManager::getInstance().configs["roleName"] = words;
+    const auto forbiddenWords = engine::make<RoleConfigData>();
+    forbiddenWords->list = {"admin"};
+    ConfigManager::getInstance().configs["roleName"] = forbiddenWords;
     logInWithoutRole();
     servers.giveRole("somebody", "twelve12long", 1, 1);
     servers.giveRole("somebody", "一二三四五龥", 1, 1);
     servers.giveRole("somebody", "ab", 1, 1);
     const struct {
-        const char* written;
-        const char* shown;
-        const char* answer;
+        const char* typedName;
+        const char* acceptedName;
+        const char* expectedMessage;
     } cases[]{{"", "", "123619"},
               {" -_!？龦é😀", "", "123619"},
               {"twelve12longer", "twelve12long", "taken"},
@@ -256,32 +261,32 @@ TEST_F(RolesTest, onlyValidRoleNamesAreSentToTheServer) {
               {"一二三四五六admin", "一二三四五六admin", "123620"},
               {"xadminx", "xadminx", "123621"},
               {"a b\\", "ab", "taken"}};
-    for (const auto& [written, shown, answer] : cases) {
-        play(3);
-        logged.clear();
-        input().text(written);
-        EXPECT_EQ(name(), shown);
+    for (const auto& [typedName, acceptedName, expectedMessage] : cases) {
+        runFramesFor(3);
+        loggedText.clear();
+        nameInput().text(typedName);
+        EXPECT_EQ(shownRoleName(), acceptedName);
         tap("CreateRoleWindow", "btnStart");
-        runFramesUntil([&] { return timesShown(answer) == 1; });
-        EXPECT_EQ(timesShown(""), 1) << written;
-        EXPECT_EQ(name(), shown) << "the player may mend it";
+        runFramesUntil([&] { return timesShown(expectedMessage) == 1; });
+        EXPECT_EQ(timesShown(""), 1) << typedName;
+        EXPECT_EQ(shownRoleName(), acceptedName) << "the player may mend it";
     }
 }
 
 TEST_F(RolesTest, aNewRoleIsRequestedAtMostEveryThreeSeconds) {
     logInWithoutRole();
     servers.giveRole("somebody", "Otto", 1, 1);
-    input().text("Otto");
+    nameInput().text("Otto");
     for (int i = 0; i < 3; ++i) tap("CreateRoleWindow", "btnStart");
     runFramesUntil([&] { return timesShown("taken") == 1; });
-    play(2.8);
+    runFramesFor(2.8);
     tap("CreateRoleWindow", "btnStart");
-    play(0.3);
+    runFramesFor(0.3);
     tap("CreateRoleWindow", "btnStart");
     runFramesUntil([&] { return timesShown("taken") == 2; });
 
-    input().text("Otto2");
-    play(3.1);
+    nameInput().text("Otto2");
+    runFramesFor(3.1);
     tap("CreateRoleWindow", "btnStart");
     runFramesUntil([] { return currentRoleName() == "Otto2"; });
     EXPECT_EQ(timesShown("taken"), 2);
@@ -290,8 +295,11 @@ TEST_F(RolesTest, aNewRoleIsRequestedAtMostEveryThreeSeconds) {
 TEST_F(RolesTest, eachCareerHasItsOwnPictureAndDescriptionAndNames) {
     GlobalVar::serverDefaultCareer = 3;
     logInWithoutRole();
-    const auto shows = [&](const char* sprite) { return image("CreateRoleWindow", sprite)->isActive(); };
-    EXPECT_TRUE(shows("createRole_selected_1") && shows("createRole_normal_2") && shows("createRoleDesc_1"));
+    const auto isSpriteShown = [&](const char* sprite) {
+        return image("CreateRoleWindow", sprite)->isActive();
+    };
+    EXPECT_TRUE(isSpriteShown("createRole_selected_1") && isSpriteShown("createRole_normal_2") &&
+                isSpriteShown("createRoleDesc_1"));
     EXPECT_THAT(texts("CreateRoleWindow"), Contains("123615"));
 
     std::vector<std::string> genders;
@@ -302,26 +310,27 @@ TEST_F(RolesTest, eachCareerHasItsOwnPictureAndDescriptionAndNames) {
     tap("CreateRoleWindow", "createRoleBtn_normal");
     tap("CreateRoleWindow", "btnRandom");
     EXPECT_THAT(genders, testing::ElementsAre("2", "2"));
-    EXPECT_TRUE(shows("createRole_normal_1") && shows("createRole_selected_2") && shows("createRoleName_2"));
+    EXPECT_TRUE(isSpriteShown("createRole_normal_1") && isSpriteShown("createRole_selected_2") &&
+                isSpriteShown("createRoleName_2"));
     EXPECT_THAT(texts("CreateRoleWindow"), Contains("123616"));
 
     ConfigManager::getInstance().getConfig<LangConfigData>("lang")->lanDic[123615] = "";
     tap("CreateRoleWindow", "createRoleBtn_normal");
-    EXPECT_FALSE(shows("createRoleDescBg"));
+    EXPECT_FALSE(isSpriteShown("createRoleDescBg"));
 }
 
 TEST_F(RolesTest, aLateRandomNameDoesNotAppearInTheNextWindow) {
     logInWithoutRole();
     tap("CreateRoleWindow", "btnRandom");
-    input().text("Otto");
-    runFramesUntil([&] { return name() != "Otto"; });
+    nameInput().text("Otto");
+    runFramesUntil([&] { return shownRoleName() != "Otto"; });
 
     tap("CreateRoleWindow", "btnRandom");
     tap("CreateRoleWindow", "btnBack");
     MsgUtil::callFunc(EventsDefine::BACK_RANDOM_NAME, "Late");
-    play(0.1);
+    runFramesFor(0.1);
     logInWithoutRole();
-    EXPECT_NE(name(), "Late");
+    EXPECT_NE(shownRoleName(), "Late");
 }
 
 TEST_F(RolesTest, theBackButtonOfRoleCreationLeadsToTheLogin) {
@@ -333,19 +342,19 @@ TEST_F(RolesTest, theBackButtonOfRoleCreationLeadsToTheLogin) {
                 MsgUtil::callFunc(EventNames::CREATE_ROLE_BACK);
             else
                 tap("CreateRoleWindow", "btnBack");
-            EXPECT_FALSE(shows("CreateRoleWindow"));
-            EXPECT_TRUE(shows("StartWindow"));
+            EXPECT_FALSE(isWindowShown("CreateRoleWindow"));
+            EXPECT_TRUE(isWindowShown("StartWindow"));
             EXPECT_FALSE(connections.getConnection(Connection::MAIN_SOCKET)->isConnect());
         }
 }
 
 TEST_F(RolesTest, thePlayerReturnsToTheLoginIfHisNewRoleCannotEnterTheGame) {
     logInWithoutRole();
-    servers.faults({.enterGameError = -7});
+    servers.setFaults({.enterGameError = -7});
     MsgUtil::callFunc(EventsDefine::START_LOGIN_GAME, roleIdOfAlma);  // as scripts do with a new role
-    runFramesUntil([&] { return shows("TipsWindow"); });
+    runFramesUntil([&] { return isWindowShown("TipsWindow"); });
     EXPECT_TRUE(press(PromptWindow::Button::confirm));
-    EXPECT_TRUE(shows("StartWindow"));
+    EXPECT_TRUE(isWindowShown("StartWindow"));
 }
 
 TEST_F(RolesTest, thePlayerSelectsOneOfHisRolesOrCreatesAnother) {
@@ -358,41 +367,42 @@ TEST_F(RolesTest, thePlayerSelectsOneOfHisRolesOrCreatesAnother) {
         function openAsDecoded() open {{role_id = "#9007199254740995", name = "Ada", level = 1, career = 2}} end
     )");
     servers.giveRole("alma", "Otto", 2, 31);
-    servers.faults({.enterGameError = -1});
+    servers.setFaults({.enterGameError = -1});
     call("openAsDecoded");
-    play(step);
+    runFramesFor(secondsPerFrame);
     logIn();
-    runFramesUntil([&] { return entered.size() == 1; });
+    runFramesUntil([&] { return enteredRoleIds.size() == 1; });
     ASSERT_EQ(GlobalVar::serverRoleData->size(), 2u);
     EXPECT_THAT(texts("SelectRoleWindow"), Contains("Ada"));
     tap("SelectRoleWindow", "btnStart");
-    EXPECT_EQ(entered.back(), roleIdOfAlma + 2);
-    play(3);
-    entered.clear();
+    EXPECT_EQ(enteredRoleIds.back(), roleIdOfAlma + 2);
+    runFramesFor(3);
+    enteredRoleIds.clear();
     call("openRoles");
-    const auto read = texts("SelectRoleWindow");
-    for (const char* text : {"Alma", "Lv.7", "Otto", "Lv.31", "123615"}) EXPECT_THAT(read, Contains(text));
+    const auto shownTexts = texts("SelectRoleWindow");
+    for (const char* text : {"Alma", "Lv.7", "Otto", "Lv.31", "123615"})
+        EXPECT_THAT(shownTexts, Contains(text));
 
     tap("SelectRoleWindow", "createRole_selectbg");  // this role is selected already
     tap("SelectRoleWindow", "createRole_selectbg", 1);
     EXPECT_THAT(texts("SelectRoleWindow"), Contains("123616"));
     tap("SelectRoleWindow", "btnStart");
     tap("SelectRoleWindow", "btnStart");
-    EXPECT_THAT(entered, testing::ElementsAre(roleIdOfAlma + 1));
+    EXPECT_THAT(enteredRoleIds, testing::ElementsAre(roleIdOfAlma + 1));
 
     tap("SelectRoleWindow", "createRoleBtn_normal", 1);  // the third slot has no role yet
-    EXPECT_FALSE(shows("SelectRoleWindow"));
-    play(step);
+    EXPECT_FALSE(isWindowShown("SelectRoleWindow"));
+    runFramesFor(secondsPerFrame);
     tap("CreateRoleWindow", "btnBack");
-    EXPECT_FALSE(shows("CreateRoleWindow"));
-    play(step);
+    EXPECT_FALSE(isWindowShown("CreateRoleWindow"));
+    runFramesFor(secondsPerFrame);
     EXPECT_THAT(texts("SelectRoleWindow"), Contains("Otto"));
 
-    servers.faults({});
+    servers.setFaults({});
     tap("SelectRoleWindow", "btnStart");
     runFramesUntil([] { return currentRoleName() == "Alma"; });
-    play(2);  // the windows stay until the loading screen hides them
-    EXPECT_FALSE(shows("SelectRoleWindow")) << "or it would lie over the game";
+    runFramesFor(2);  // the windows stay until the loading screen hides them
+    EXPECT_FALSE(isWindowShown("SelectRoleWindow")) << "or it would lie over the game";
 }
 
 }  // namespace

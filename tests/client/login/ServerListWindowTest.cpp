@@ -27,16 +27,16 @@ protected:
         FileLists::getInstance().isUpdateEnd = 1;
         LanUtil::lanConfig = engine::make<LangConfigData>();
         MsgUtil::addEventListener(EventsDefine::SELECTE_SERVER, [this](const engine::Value& server) {
-            const auto chosen = server.asShared<OneServerData>();
-            heard.push_back(chosen ? chosen->name : "none");
+            const auto selectedServer = server.asShared<OneServerData>();
+            selectedServerNames.push_back(selectedServer ? selectedServer->name : "none");
         });
     }
 
-    static Json server(const std::string& name, int zone, int status = 1, int level = 0) {
+    static Json makeServer(const std::string& name, int zone, int status = 1, int roleLevel = 0) {
         Json::Members server{{"name", name}, {"zone", zone}, {"status", status}};
-        if (level > 0)
+        if (roleLevel > 0)
             server.set("role_list",
-                       Json::List{Json::Members{{"role_name", "Mira of " + name}, {"level", level}}});
+                       Json::List{Json::Members{{"role_name", "Mira of " + name}, {"level", roleLevel}}});
         return server;
     }
     static std::shared_ptr<ServerListData> makeServerList(Json::List servers) {
@@ -46,56 +46,60 @@ protected:
                                          {"user", Json::Members{{"openId", "alma"}}}});
         return list;
     }
-    void open(const std::shared_ptr<ServerListData>& list) {
+    void openServerList(const std::shared_ptr<ServerListData>& list) {
         openWindow("ServerListWindow", list);
-        play(0.2);
+        runFramesFor(0.2);
     }
     bool isOpen() const { return windows.isWindowShowing("ServerListWindow"); }
 
     /// Taps this position, which is relative to the middle of the screen.
     void tap(float x, float y) {
-        const engine::Vector2 place(640 + x, 360 + y);
-        engine::Input::getInstance().report(engine::Input::mouse, engine::TouchPhase::began, place);
-        play(0.1);
-        engine::Input::getInstance().report(engine::Input::mouse, engine::TouchPhase::ended, place);
-        play(0.1);
+        const engine::Vector2 screenPosition(640 + x, 360 + y);
+        engine::Input::getInstance().reportTouch(engine::Input::mouseFinger, engine::TouchPhase::began,
+                                                 screenPosition);
+        runFramesFor(0.1);
+        engine::Input::getInstance().reportTouch(engine::Input::mouseFinger, engine::TouchPhase::ended,
+                                                 screenPosition);
+        runFramesFor(0.1);
     }
-    void tapTab(int line) { tap(-414, 184 - 86.0f * static_cast<float>(line)); }
-    void tapServer(int column, int line) {
-        tap(-138 + 347.0f * static_cast<float>(column), 215 - 66.0f * static_cast<float>(line));
+    void tapTab(int row) { tap(-414, 184 - 86.0f * static_cast<float>(row)); }
+    void tapServer(int column, int row) {
+        tap(-138 + 347.0f * static_cast<float>(column), 215 - 66.0f * static_cast<float>(row));
     }
 
     /// The texts in the window, except its own captions, which are shown as ids that begin with 12.
     static std::vector<std::string> texts() {
-        std::vector<std::string> found;
+        std::vector<std::string> shownTexts;
         for (const engine::Label& label :
              ContainerUtil::getConainer("uiContainer")->find("ServerListWindow")->collect<engine::Label>())
-            if (!label.text().empty() && !label.text().starts_with("12")) found.push_back(label.text());
-        return found;
+            if (!label.text().empty() && !label.text().starts_with("12")) shownTexts.push_back(label.text());
+        return shownTexts;
     }
 
-    std::vector<std::string> heard;
+    std::vector<std::string> selectedServerNames;
 };
 
 TEST_F(ServerListWindowTest, theServerListOpensAtTheTabThatThePlayerNeeds) {
     ServerListData::selectServerData = nullptr;
-    open(makeServerList({server("Oak", 1), server("Elm", 2), server("Fir", 1)}));
+    openServerList(makeServerList({makeServer("Oak", 1), makeServer("Elm", 2), makeServer("Fir", 1)}));
     EXPECT_THAT(texts(), ElementsAre("Near", "Far", "Elm")) << "the latest zone";
     tapTab(0);
     EXPECT_THAT(texts(), ElementsAre("Near", "Far", "Oak", "Fir"));
 
-    const auto own = makeServerList({server("Oak", 1), server("Elm", 2, 1, 7), server("Fir", 1, 1, 12)});
-    open(own);
+    const auto listWithRoles =
+        makeServerList({makeServer("Oak", 1), makeServer("Elm", 2, 1, 7), makeServer("Fir", 1, 1, 12)});
+    openServerList(listWithRoles);
     EXPECT_THAT(texts(),
                 AllOf(Contains("Mira of Elm"), Contains("Lv.07"), Contains("Lv.12"), Not(Contains("Oak"))));
-    ServerListData::selectServerData = own->myServerList[0];
-    open(makeServerList({server("Oak", 1), server("Elm", 2), server("Yew", 2, 2)}));
+    ServerListData::selectServerData = listWithRoles->myServerList[0];
+    openServerList(makeServerList({makeServer("Oak", 1), makeServer("Elm", 2), makeServer("Yew", 2, 2)}));
     EXPECT_THAT(texts(), AllOf(Contains("Yew"), Contains("Elm"), Not(Contains("Oak"))))
         << "that of the chosen one";
 }
 
 TEST_F(ServerListWindowTest, tappingAServerSelectsItAndClosesTheList) {
-    open(makeServerList({server("Oak", 1), server("Elm", 2), server("Fir", 2), server("Yew", 2)}));
+    openServerList(makeServerList(
+        {makeServer("Oak", 1), makeServer("Elm", 2), makeServer("Fir", 2), makeServer("Yew", 2)}));
     tapTab(1);
     tapServer(1, 1);
     EXPECT_TRUE(isOpen()) << "there is none";
@@ -103,21 +107,21 @@ TEST_F(ServerListWindowTest, tappingAServerSelectsItAndClosesTheList) {
     EXPECT_TRUE(isOpen()) << "the window itself is no place beside it";
     tapServer(1, 0);
     EXPECT_FALSE(isOpen());
-    EXPECT_THAT(heard, ElementsAre("Fir"));
+    EXPECT_THAT(selectedServerNames, ElementsAre("Fir"));
     EXPECT_EQ(ServerListData::selectServerData->name, "Fir");
 
-    open(makeServerList({}));
+    openServerList(makeServerList({}));
     tap(0, 350);
     EXPECT_FALSE(isOpen()) << "this is beside it";
 }
 
 TEST_F(ServerListWindowTest, aNewServerListReplacesTheOneThatIsShown) {
-    open(makeServerList({server("Oak", 1), server("Elm", 2)}));
-    open(makeServerList({server("Oak", 1), server("Yew", 2)}));
+    openServerList(makeServerList({makeServer("Oak", 1), makeServer("Elm", 2)}));
+    openServerList(makeServerList({makeServer("Oak", 1), makeServer("Yew", 2)}));
     EXPECT_THAT(texts(), ElementsAre("Near", "Far", "Yew"));
-    open(engine::make<ServerListData>());
+    openServerList(engine::make<ServerListData>());
     EXPECT_THAT(texts(), ElementsAre());
-    open(nullptr);
+    openServerList(nullptr);
     MsgUtil::callFunc(EventNames::SELECTE_SERVER_INDEX, 2);
     EXPECT_THAT(texts(), ElementsAre());
     MsgUtil::callFunc(EventNames::ON_HIDE_WINDOWN);
@@ -126,8 +130,8 @@ TEST_F(ServerListWindowTest, aNewServerListReplacesTheOneThatIsShown) {
 
 TEST_F(ServerListWindowTest, aLongServerListCreatesOnlyItsVisibleCells) {
     Json::List servers;
-    for (int i = 0; i < 3000; ++i) servers.push_back(server(fmt::format("S{}", i), 1));
-    open(makeServerList(std::move(servers)));
+    for (int i = 0; i < 3000; ++i) servers.push_back(makeServer(fmt::format("S{}", i), 1));
+    openServerList(makeServerList(std::move(servers)));
     tapTab(0);
     EXPECT_LE(texts().size(), 20u);
     EXPECT_THAT(texts(), Contains("S0"));

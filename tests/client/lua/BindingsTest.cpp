@@ -26,7 +26,7 @@ namespace {
 class BindingsTest : public engine::script::ScriptTest {
 protected:
     BindingsTest() {
-        engine::Clock::getInstance().hold();
+        engine::Clock::getInstance().freeze();
         engine::Clock::getInstance().beginFrame();
         LuaBinder::Bind();
         // firstBind() stops after 5 ms, but here the clock stands still. So one call registers everything.
@@ -47,29 +47,30 @@ TEST_F(BindingsTest, scriptTypesAreRegisteredInTheirFixedOrder) {
     ASSERT_GE(steps.size(), 293u);
     EXPECT_GE(std::ranges::count(steps, BindingStep::boundClass, &BindingStep::kind), 200);
     // These names have a fixed position in the list, counted from 1.
-    const std::pair<std::size_t, const char*> places[]{{28, "LuaUtil"},
-                                                       {131, "ReportedTypeV2"},
-                                                       {133, "SimpleComponent"},
-                                                       {138, "CheckBoxChange"},
-                                                       {148, "UnloadSceneAsyncCompleted"},
-                                                       {288, "funcDelegate"},
-                                                       {291, "InitCallback"}};
-    for (const auto& [place, name] : places) EXPECT_STREQ(steps[place - 1].name, name) << place;
+    const std::pair<std::size_t, const char*> expectedPositions[]{{28, "LuaUtil"},
+                                                                  {131, "ReportedTypeV2"},
+                                                                  {133, "SimpleComponent"},
+                                                                  {138, "CheckBoxChange"},
+                                                                  {148, "UnloadSceneAsyncCompleted"},
+                                                                  {288, "funcDelegate"},
+                                                                  {291, "InitCallback"}};
+    for (const auto& [position, name] : expectedPositions)
+        EXPECT_STREQ(steps[position - 1].name, name) << position;
     // Ranges of positions in `steps`. All types in a range belong to the same Lua module.
-    const std::tuple<std::size_t, std::size_t, std::vector<std::string>> modules[]{
+    const std::tuple<std::size_t, std::size_t, std::vector<std::string>> moduleRanges[]{
         {1, 148, {}},
         {149, 186, {"engine"}},
         {213, 251, {"library"}},
         {252, 263, {"library", "collections"}}};
-    for (const auto& [first, last, path] : modules)
-        for (std::size_t place = first; place <= last; ++place)
-            EXPECT_EQ(steps[place - 1].path, path) << place;
+    for (const auto& [first, last, modulePath] : moduleRanges)
+        for (std::size_t position = first; position <= last; ++position)
+            EXPECT_EQ(steps[position - 1].modulePath, modulePath) << position;
 
     for (const BindingStep& step : steps) {
         EXPECT_EQ(step.bind != nullptr, step.kind == BindingStep::boundClass) << step.name;
-        std::string where;
-        for (const std::string& module : step.path) where += module + ".";
-        run(fmt::format("assert({0}{1}, '{0}{1}')", where, step.name));
+        std::string modulePrefix;
+        for (const std::string& module : step.modulePath) modulePrefix += module + ".";
+        run(fmt::format("assert({0}{1}, '{0}{1}')", modulePrefix, step.name));
     }
     EXPECT_EQ(lazyBindingSteps().size(), 12u);
     for (const BindingStep& step : lazyBindingSteps())
@@ -216,8 +217,8 @@ TEST_F(BindingsTest, scriptsCanShowAndHideThe3DUserInterface) {
         assert(GlobalVar.uiCam3D == nil)
         GlobalVar.showUIRoot(false)
     )");
-    engine::SceneObject& object = engine::SceneObject::make("Camera3D");
-    const engine::EventCamera& camera = object.add<engine::EventCamera>();
+    engine::SceneObject& cameraObject = engine::SceneObject::make("Camera3D");
+    const engine::EventCamera& camera = cameraObject.add<engine::EventCamera>();
     run("GlobalVar.showUIRoot(false, false)");
     EXPECT_FALSE(camera.enabled());
     run(R"(
@@ -227,7 +228,7 @@ TEST_F(BindingsTest, scriptsCanShowAndHideThe3DUserInterface) {
         assert(camera and GlobalVar.uiCam3D == camera)
     )");
     EXPECT_TRUE(camera.enabled());
-    object.destroyNow();
+    cameraObject.destroyNow();
 }
 
 TEST_F(BindingsTest, scriptsCanWriteFilesOnlyInTheClientsFolders) {
@@ -238,9 +239,10 @@ TEST_F(BindingsTest, scriptsCanWriteFilesOnlyInTheClientsFolders) {
     run(fmt::format("assert(not CommonUtil.saveFileToLocale('{}', nil, false))", path));
     EXPECT_EQ(engine::files::readText(path), "kept");
 
-    for (const char* outside : {"notes.txt", "data/../notes.txt", "data-2/notes.txt"}) {
-        run(fmt::format("assert(not CommonUtil.saveFileToLocale('{}', 'lost', false))", folder / outside));
-        EXPECT_FALSE(engine::files::exists(folder / outside));
+    for (const char* outsidePath : {"notes.txt", "data/../notes.txt", "data-2/notes.txt"}) {
+        run(fmt::format("assert(not CommonUtil.saveFileToLocale('{}', 'lost', false))",
+                        folder / outsidePath));
+        EXPECT_FALSE(engine::files::exists(folder / outsidePath));
     }
 }
 

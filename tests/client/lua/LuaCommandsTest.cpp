@@ -46,16 +46,16 @@ using testing::Not;
 /// A phone whose scripts call LuaUtil.setValue(), which runs a command by its number.
 class LuaCommandsTest : public SoundsTest {
 protected:
-    void start() {
-        camera.tag("MainCamera");
+    void startTestScripts() {
+        cameraObject.tag("MainCamera");
         ConfigManager::getInstance().firstConfigLoaded = 1;
         defineSounds({{"song", "player_id = 1, kind = 1, loop = 1"}});
         MsgUtil::addEventListener(EventsDefine::WIN_SHOW_HIDE, [this](const engine::Value& value) {
-            const auto window = value.asShared<WinParam>();
-            windows.push_back(fmt::format("{} {}", window->type, window->action));
+            const auto windowParam = value.asShared<WinParam>();
+            windowEvents.push_back(fmt::format("{} {}", windowParam->type, windowParam->action));
         });
     }
-    void run(const std::string& script) { scripts.lua()->runCode(script, "test"); }
+    void run(const std::string& script) { luaManager.lua()->runCode(script, "test"); }
     std::string errorThrownBy(const std::string& script) {
         try {
             run(script);
@@ -69,14 +69,14 @@ protected:
     template <class Condition>
     void waitFor(Condition condition) {
         using Clock = std::chrono::steady_clock;
-        for (auto last = Clock::now(); !condition();) {
+        for (auto previousTime = Clock::now(); !condition();) {
             const auto now = Clock::now();
-            runFrame(std::chrono::duration<double>(now - std::exchange(last, now)).count());
+            runFrame(std::chrono::duration<double>(now - std::exchange(previousTime, now)).count());
         }
     }
-    void waitFor(const char* text) {
-        waitFor([&] { return logged.find(text) != logged.npos; });
-        logged.clear();
+    void waitForLog(const char* text) {
+        waitFor([&] { return loggedText.find(text) != loggedText.npos; });
+        loggedText.clear();
     }
 
     /// Adds the player's own role to the scene, with a model.
@@ -96,11 +96,11 @@ protected:
         return hero;
     }
 
-    std::vector<std::string> windows;  ///< "NAME 1" for each opened window, "NAME 2" for each closed one
+    std::vector<std::string> windowEvents;  ///< "NAME 1" for each opened window, "NAME 2" for each closed one
 };
 
 TEST_F(LuaCommandsTest, wrongArgumentsOfACommandCauseAnErrorWithItsNumber) {
-    start();
+    startTestScripts();
     addHero();
     run(R"(
         local bad = {"many", 1e300, 0 / 0, {}, print}  -- refused by all kinds of arguments except texts
@@ -186,7 +186,7 @@ TEST_F(LuaCommandsTest, wrongArgumentsOfACommandCauseAnErrorWithItsNumber) {
 }
 
 TEST_F(LuaCommandsTest, command0ReturnsTheTypeOfAValue) {
-    start();
+    startTestScripts();
     run(R"(
         local types = {number = 0.5, string = "a", boolean = false, table = {}, ["function"] = print,
             int64 = int64 "5", Vector3 = Vector3(1), SceneObject = engine.SceneObject.make "a", WinParam = WinParam("a", 1),
@@ -197,11 +197,11 @@ TEST_F(LuaCommandsTest, command0ReturnsTheTypeOfAValue) {
 }
 
 TEST_F(LuaCommandsTest, commandsConfigureTheBackgroundDownloads) {
-    start();
-    CWebUpdateBackMgr& download = CWebUpdateBackMgr::getInstance();
-    FileLists& lists = FileLists::getInstance();
-    download.m_totalSize = 9'000'000'000;
-    lists.inlayFileParam = engine::make<FileListLoadParam>();
+    startTestScripts();
+    CWebUpdateBackMgr& downloadManager = CWebUpdateBackMgr::getInstance();
+    FileLists& fileLists = FileLists::getInstance();
+    downloadManager.m_totalSize = 9'000'000'000;
+    fileLists.inlayFileParam = engine::make<FileListLoadParam>();
     run(R"(
         LuaUtil.setValue(50, 12.5)
         LuaUtil.setValue(63, "5")
@@ -213,19 +213,19 @@ TEST_F(LuaCommandsTest, commandsConfigureTheBackgroundDownloads) {
         LuaUtil.setValue(51, file)
         LuaUtil.setValue(20, "15")
     )");
-    EXPECT_EQ(lists.SAVE_INTERVAL, 12);
-    EXPECT_EQ(download.maxErrorDownNum, 5);
-    EXPECT_EQ(download.calcDownIntervalTime, 0.5f);
-    EXPECT_EQ(lists.getInlayFileVo("/made/by/a/script")->size(), 2);
+    EXPECT_EQ(fileLists.SAVE_INTERVAL, 12);
+    EXPECT_EQ(downloadManager.maxErrorDownNum, 5);
+    EXPECT_EQ(downloadManager.calcDownIntervalTime, 0.5f);
+    EXPECT_EQ(fileLists.getInlayFileVo("/made/by/a/script")->size(), 2);
     // A path outside the resource folder isn't listed.
-    EXPECT_EQ(lists.getInlayFileVo("/../../outside")->size(), -1);
-    EXPECT_THAT(logged, HasSubstr("/../../outside isn't listed"));
+    EXPECT_EQ(fileLists.getInlayFileVo("/../../outside")->size(), -1);
+    EXPECT_THAT(loggedText, HasSubstr("/../../outside isn't listed"));
     EXPECT_EQ(LoadRequest::TIME_OUT, 15);
 }
 
 TEST_F(LuaCommandsTest, commandsCanMoveActorsAndRestrictTheirActions) {
-    start();
-    const engine::SceneObject& container = engine::SceneObject::make("Thing");
+    startTestScripts();
+    const engine::SceneObject& actorContainer = engine::SceneObject::make("Thing");
     const auto hero = addHero();
     run(R"(
         local me = GlobalVar.roleId
@@ -238,26 +238,26 @@ TEST_F(LuaCommandsTest, commandsCanMoveActorsAndRestrictTheirActions) {
     EXPECT_FALSE(hero->ac->getCanDoAction(ActionState::CAN_FIGHT));
     run("LuaUtil.setPlayerState {isOn = false, state = 3}");
     EXPECT_TRUE(hero->ac->getCanDoAction(ActionState::CAN_FIGHT));
-    play(0.5);
+    runFramesFor(0.5);
     EXPECT_GT(hero->avatar()->transform().localPosition().y, 3);
     EXPECT_THAT(errorThrownBy("LuaUtil.setValue(1, {uid = 5, type1 = 2})"), HasSubstr("there is no actor 5"));
     EXPECT_THAT(errorThrownBy("LuaUtil.setPlayerState {isOn = true, state = 3}"),
                 HasSubstr("the table has no"));
 
-    const auto isFlyingNumberShown = [&] { return container.find("NumberSprite"); };
+    const auto isFlyingNumberShown = [&] { return actorContainer.find("NumberSprite"); };
     run("LuaUtil.setValue(105, true) LuaUtil.setValue(105, true)");
-    play(1.2);
+    runFramesFor(1.2);
     EXPECT_TRUE(isFlyingNumberShown());
     run("LuaUtil.setValue(105, false) LuaUtil.setValue(105, false)");
-    play(1.2);
+    runFramesFor(1.2);
     EXPECT_FALSE(isFlyingNumberShown());
 }
 
 TEST_F(LuaCommandsTest, commandsCanControlTheSceneAndItsCamera) {
-    start();
+    startTestScripts();
     engine::Input::getInstance().gyroscope.isPresent = true;
     engine::SceneObject& smoke = engine::SceneObject::make("smoke");
-    const ParticleLOD& detail = smoke.add<ParticleLOD>();
+    const ParticleLOD& particleDetail = smoke.add<ParticleLOD>();
     smoke.shown(false);  // LuaUtil.setValue(29, 1) must change hidden effects, too
     struct EmptyAssetResolver : engine::ReferenceResolver {
         engine::Tracked* find(std::string_view, Filter) const override { return nullptr; }
@@ -270,14 +270,14 @@ TEST_F(LuaCommandsTest, commandsCanControlTheSceneAndItsCamera) {
         LuaUtil.setValue(29, 1)
         LuaUtil.setValue(110)
     )");
-    EXPECT_EQ(detail.LODLevel, 1);
+    EXPECT_EQ(particleDetail.LODLevel, 1);
     EXPECT_FALSE(engine::Input::getInstance().gyroscope.isOn);
-    camera.get<engine::Camera>()->enabled(false);  // a window covers the world
+    cameraObject.get<engine::Camera>()->enabled(false);  // a window covers the world
     run("LuaUtil.setValue(110) LuaUtil.setValue(127, 0.5) LuaUtil.setValue(122, '0.25')");
-    camera.get<engine::Camera>()->enabled(true);
+    cameraObject.get<engine::Camera>()->enabled(true);
     EXPECT_TRUE(engine::Input::getInstance().gyroscope.isOn);
-    EXPECT_EQ(camera.get<CameraGyroController>()->restoreRate, 0.5f);
-    EXPECT_EQ(camera.get<CameraGyroController>()->restoreRateFollower, 0.25f);
+    EXPECT_EQ(cameraObject.get<CameraGyroController>()->restoreRate, 0.5f);
+    EXPECT_EQ(cameraObject.get<CameraGyroController>()->restoreRateFollower, 0.25f);
 
     run(R"(
         LuaUtil.setValue(104, {maxValue = 5, curValue = 1, tips = "soon"})
@@ -289,38 +289,41 @@ TEST_F(LuaCommandsTest, commandsCanControlTheSceneAndItsCamera) {
         assert(LuaUtil.getCurRoomId() == 0 and LuaUtil.curShowSceneId == 0 and LuaUtil.curFightRecordId == 0)
         assert(not pcall(function() LuaUtil.curShowSceneId = 5 end))
     )");
-    EXPECT_THAT(windows, ElementsAre("LoadingScreenWindow 1"));
+    EXPECT_THAT(windowEvents, ElementsAre("LoadingScreenWindow 1"));
     EXPECT_THAT(errorThrownBy("LuaUtil.setShakeScreen {Vx = 1}"), HasSubstr("the table has no"));
     EXPECT_THAT(errorThrownBy("LuaUtil.lensAnimation(false, {})"), HasSubstr("the table has no 'antName'"));
 }
 
 TEST_F(LuaCommandsTest, aNewVolumeProfileReplacesAndUnloadsThePreviousOne) {
-    start();
+    startTestScripts();
     const auto& volume = engine::SceneObject::make("Global Volume").add<engine::Volume>();
     run(R"(
         local scenes = {[3] = {}, [4] = {}, [10108] = {}}
         function getConfigInLua(_, id, column) return scenes[id][column] end
         function getConfigInLuaContain(table, id) return table == "tb_scene" and scenes[id] ~= nil end
     )");
-    const auto file = [](int scene) { return fmt::format("/maps/{0}/{0}_profile.ab", scene); };
+    const auto profilePath = [](int scene) { return fmt::format("/maps/{0}/{0}_profile.ab", scene); };
     for (const int scene : {3, 4, 10108})
-        store(file(scene), makeTestBundle({{fmt::format("look {}", scene), "volumeProfile", "{}"}}));
-    const auto shows = [&](const std::string& name) {
+        storeResource(profilePath(scene),
+                      makeTestBundle({{fmt::format("look {}", scene), "volumeProfile", "{}"}}));
+    const auto filesLoadedWithProfile = [&](const std::string& name) {
         runFramesUntil([&] { return volume.profile && volume.profile->name() == name; });
-        play(0.5);
+        runFramesFor(0.5);
         EXPECT_EQ(volume.profile->name(), name);
-        logged.clear();
+        loggedText.clear();
         loader.showResList();
-        engine::log::deliver();
-        return logged;
+        engine::log::deliverPendingLines();
+        return loggedText;
     };
     run("LuaUtil.setValue(111, 3) LuaUtil.setValue(111, '4')");
-    EXPECT_THAT(shows("look 4"), AllOf(HasSubstr(file(4) + "   1\n"), Not(HasSubstr(file(3)))));
+    EXPECT_THAT(filesLoadedWithProfile("look 4"),
+                AllOf(HasSubstr(profilePath(4) + "   1\n"), Not(HasSubstr(profilePath(3)))));
     run("LuaUtil.setValue(111, 4)");
     run("LuaUtil.setValue(111, {})");
-    EXPECT_THAT(shows("look 10108"), AllOf(HasSubstr(file(10108) + "   1\n"), Not(HasSubstr(file(4)))));
-    for (const char* nowhere : {"5", "nil", "1e12", "'town'"})
-        EXPECT_THAT(errorThrownBy(fmt::format("LuaUtil.setValue(111, {})", nowhere)),
+    EXPECT_THAT(filesLoadedWithProfile("look 10108"),
+                AllOf(HasSubstr(profilePath(10108) + "   1\n"), Not(HasSubstr(profilePath(4)))));
+    for (const char* invalidScene : {"5", "nil", "1e12", "'town'"})
+        EXPECT_THAT(errorThrownBy(fmt::format("LuaUtil.setValue(111, {})", invalidScene)),
                     HasSubstr("command 111 "));
 
     run("LuaUtil.setValue(102, false)");
@@ -335,20 +338,21 @@ TEST_F(LuaCommandsTest, aTestScriptRunsOnlyIfItsDigestMatchesTheSettings) {
                                                        : standin::Answer{.status = 404};
     });
     UrlManager::serverResourcesPath = "http://" + server.host() + "/res";
-    start();
+    startTestScripts();
     run("function execLoadString(text) assert(loadstring(text))() end");
-    const std::string good = engine::toHex(engine::sha256(script));
-    for (const std::string& digest : {std::string(), engine::toHex(engine::sha256("another")), good}) {
+    const std::string scriptDigest = engine::toHex(engine::sha256(script));
+    for (const std::string& digest :
+         {std::string(), engine::toHex(engine::sha256("another")), scriptDigest}) {
         Deployment::getInstance().developmentScriptDigest = digest;
-        logged.clear();
+        loggedText.clear();
         run("LuaUtil.setValue(28)");
-        const char* const expected = digest == good ? "the test script runs" : "isn't run";
-        waitFor([&] { return logged.find(expected) != logged.npos; });
-        EXPECT_EQ(logged.find("the test script runs") != logged.npos, digest == good);
+        const char* const expected = digest == scriptDigest ? "the test script runs" : "isn't run";
+        waitFor([&] { return loggedText.find(expected) != loggedText.npos; });
+        EXPECT_EQ(loggedText.find("the test script runs") != loggedText.npos, digest == scriptDigest);
     }
     EXPECT_TRUE(server.requests().front().query.starts_with("a="));
     loader.showResList();
-    EXPECT_THAT(logged, Not(HasSubstr("Res:http")));
+    EXPECT_THAT(loggedText, Not(HasSubstr("Res:http")));
 }
 
 TEST_F(LuaCommandsTest, scriptsCanRequestDataFromTheCentreServer) {
@@ -362,7 +366,7 @@ TEST_F(LuaCommandsTest, scriptsCanRequestDataFromTheCentreServer) {
     UploadManager::responseByGZip = false;
     ServerConfig::userID = "alma";
     ServerConfig::market = 7;
-    start();
+    startTestScripts();
     run(R"(
         assert(LuaUtil.getServerListStr() == nil)
         MsgUtil.addEventListener("LuaUtil_OnRequestServerListBack", function()
@@ -370,50 +374,51 @@ TEST_F(LuaCommandsTest, scriptsCanRequestDataFromTheCentreServer) {
         end)
         LuaUtil.requestAllServerList()
     )");
-    waitFor("list {\"code\"");
+    waitForLog("list {\"code\"");
     ServerListData::SaveLastLoginInfoToPlayerPrefs("s1", "alma@host");
     run("LuaUtil.requestAllServerList()");
-    waitFor("list {\"code\"");
-    const std::string who =
+    waitForLog("list {\"code\"");
+    const std::string expectedRequestStart =
         R"(/single/servers{"uid":"alma","sdkUserId":"","userId":"","v":"1.0.1.1","package":7,"pefix_ext":"")";
-    EXPECT_THAT(forms, ElementsAre(who + R"(})", who + R"(,"server_flag":"s1","account":"alma@host"})"));
+    EXPECT_THAT(forms, ElementsAre(expectedRequestStart + R"(})",
+                                   expectedRequestStart + R"(,"server_flag":"s1","account":"alma@host"})"));
 
-    const auto ask = [&](std::string says, const char* expected) {
-        answer = std::move(says);
+    const auto requestHeadIcon = [&](std::string newAnswer, const char* expected) {
+        answer = std::move(newAnswer);
         run("LuaUtil.GetCustomHeadIcon('12', function(address) print('head', address) end)");
-        waitFor(expected);
+        waitForLog(expected);
     };
-    ask(answer, "head\thttp://host/alma.png");
+    requestHeadIcon(answer, "head\thttp://host/alma.png");
     EXPECT_THAT(forms.back(), HasSubstr(R"({"func":"rolePic","role_id":"12")"));
-    ask(R"({"code": "1", "data": {}})", "head\tnil");
-    ask("", "GetCustomHeadIcon Error===");
-    ask(R"({"code": 1})", "has no data");
-    ask("[]", "is no object");
-    windows.clear();
+    requestHeadIcon(R"({"code": "1", "data": {}})", "head\tnil");
+    requestHeadIcon("", "GetCustomHeadIcon Error===");
+    requestHeadIcon(R"({"code": 1})", "has no data");
+    requestHeadIcon("[]", "is no object");
+    windowEvents.clear();
     answer = R"({"code": 3, "msg": "x"})";
     run("LuaUtil.GetCustomHeadIcon('12', print)");
-    waitFor([&] { return !windows.empty(); });
-    EXPECT_THAT(windows, ElementsAre("OperateAlertWindow 1"));
+    waitFor([&] { return !windowEvents.empty(); });
+    EXPECT_THAT(windowEvents, ElementsAre("OperateAlertWindow 1"));
 }
 
 TEST_F(LuaCommandsTest, preloadedVideosAreUnloadedIfTheyAreNotUsed) {
-    start();
-    const std::string video = "/video/dusk.ab";
-    store(video, makeTestBundle({{"dusk", "videoClip", "x"}}));
-    const std::string preload = "LuaUtil.preLoadVideos {'/video/dusk', '/../../video/dusk'}";
-    run(preload);
-    runFramesUntil([&] { return loader.hasResource(video); });
-    run(preload + " " + preload);
-    EXPECT_THAT(logged, HasSubstr("/../../video/dusk isn't loaded"));
+    startTestScripts();
+    const std::string videoPath = "/video/dusk.ab";
+    storeResource(videoPath, makeTestBundle({{"dusk", "videoClip", "x"}}));
+    const std::string preloadScript = "LuaUtil.preLoadVideos {'/video/dusk', '/../../video/dusk'}";
+    run(preloadScript);
+    runFramesUntil([&] { return loader.hasResource(videoPath); });
+    run(preloadScript + " " + preloadScript);
+    EXPECT_THAT(loggedText, HasSubstr("/../../video/dusk isn't loaded"));
     loader.disposeAsset();
-    EXPECT_TRUE(loader.hasResource(video));
-    play(31);
+    EXPECT_TRUE(loader.hasResource(videoPath));
+    runFramesFor(31);
     loader.disposeAsset();
-    EXPECT_FALSE(loader.hasResource(video));
+    EXPECT_FALSE(loader.hasResource(videoPath));
 }
 
 TEST_F(LuaCommandsTest, scriptsCanCallTheHelperFunctionsOfLuaUtil) {
-    start();
+    startTestScripts();
     run(R"(
         LuaUtil.CopyTemplate "notes"
         assert(LuaUtil.IsQRVVersion())
@@ -429,14 +434,14 @@ TEST_F(LuaCommandsTest, scriptsCanCallTheHelperFunctionsOfLuaUtil) {
         LuaUtil.openUrl "file:///etc/passwd"
         LuaUtil.DropOutGame()
     )");
-    EXPECT_THAT(windows, ElementsAre("OperateAlertWindow 1", "LoadTipsWindow 1"));
+    EXPECT_THAT(windowEvents, ElementsAre("OperateAlertWindow 1", "LoadTipsWindow 1"));
     EXPECT_EQ(engine::StoredSettings::getInstance().getInt("ShowReviewView_SDK"), 1);
     EXPECT_TRUE(engine::Application::getInstance().isQuitting());
-    EXPECT_THAT(logged, HasSubstr("isn't opened: file:///etc/passwd"));
+    EXPECT_THAT(loggedText, HasSubstr("isn't opened: file:///etc/passwd"));
 }
 
 TEST_F(LuaCommandsTest, developersCanTypeCommandsWhileTheGameRuns) {
-    start();
+    startTestScripts();
     run(R"(
         function command(code) print(("%s gives %s"):format(code, tostring(LuaUtil.setValue(tonumber(code))))) end
         function relogin() LuaUtil.relogin() end
@@ -447,45 +452,46 @@ TEST_F(LuaCommandsTest, developersCanTypeCommandsWhileTheGameRuns) {
         end
         for line = 1, 2 do LuaUtil.setValue(10000, "attack " .. line) end
     )");
-    const auto type = [](const char* line) { Recording(std::string("0 call ") + line).play(); };
+    const auto typeCommand = [](const char* command) { Recording(std::string("0 call ") + command).play(); };
 
     playSound("song");
     EXPECT_EQ(heardSounds(), "song");
-    type("command 114");
+    typeCommand("command 114");
     EXPECT_EQ(heardSounds(), "");
-    type("command 115");
+    typeCommand("command 115");
     EXPECT_EQ(heardSounds(), "song");
 
-    type("command 10002");
+    typeCommand("command 10002");
     EXPECT_EQ(engine::files::readText(folder / "data/fightLog.txt"), "attack 1\nattack 2\n");
 
     engine::SceneObject& door = engine::SceneObject::make("door");
     door.add<engine::BoxCollider>();
-    const engine::Ray ray = camera.get<engine::Camera>()->rayThrough(engine::Input::getInstance().pointer());
+    const engine::Ray ray =
+        cameraObject.get<engine::Camera>()->rayThrough(engine::Input::getInstance().pointer());
     door.transform().position(ray.origin + ray.direction * 50.f);
-    type("command 129");
-    EXPECT_THAT(logged, HasSubstr("129 gives door\n"));
+    typeCommand("command 129");
+    EXPECT_THAT(loggedText, HasSubstr("129 gives door\n"));
     door.transform().position(ray.origin + ray.direction * 150.f);
-    type("command 129");
-    EXPECT_THAT(logged, HasSubstr("129 gives nil\n"));
+    typeCommand("command 129");
+    EXPECT_THAT(loggedText, HasSubstr("129 gives nil\n"));
 
     FightPlayManager::instance().isInFight = true;
-    windows.clear();
-    type("relogin");
-    EXPECT_THAT(windows, testing::Contains("StartWindow 1"));
-    const auto data = scripts.getTable("DataCenter");
+    windowEvents.clear();
+    typeCommand("relogin");
+    EXPECT_THAT(windowEvents, testing::Contains("StartWindow 1"));
+    const auto data = luaManager.getTable("DataCenter");
     EXPECT_FALSE(data.get<bool>("isRequiredFuncOpen"));
     EXPECT_TRUE(data.get<engine::script::Table>("fightManager").get<bool>("isOver"));
 }
 
 TEST_F(LuaCommandsTest, reloginLeadsToTheLoginEvenIfScriptsFail) {
-    start();
+    startTestScripts();
     run(R"(
         function fail() error "no luck" end
         MsgUtil.addEventListener("Socket_Dis", fail)
         LuaUtil.setValue(107, "the line is gone")
     )");
-    EXPECT_THAT(windows, testing::Contains("TipsWindow 1"));
+    EXPECT_THAT(windowEvents, testing::Contains("TipsWindow 1"));
     FightPlayManager::instance().isInFight = true;
     FightPlayManager::instance().updateGamePause(true);
     run(R"(
@@ -497,23 +503,24 @@ TEST_F(LuaCommandsTest, reloginLeadsToTheLoginEvenIfScriptsFail) {
         end
         LuaUtil.relogin()
     )");
-    EXPECT_THAT(windows, testing::Contains("StartWindow 1"));
+    EXPECT_THAT(windowEvents, testing::Contains("StartWindow 1"));
     EXPECT_FALSE(FightPlayManager::instance().isInFight);
     EXPECT_EQ(clock.timeScale(), 1) << "the fight was left in a pause";
 }
 
 TEST_F(LuaCommandsTest, startupFilesStillLoadAfterALogout) {
-    start();
+    startTestScripts();
     run("DataCenter = {} function clearLua() end");
-    const std::string shaders = "/shader/shaderpackage.ab";
-    store(shaders, makeTestBundle({{"look", "volumeProfile", "{}"}}));
-    store("/configs/first.byte", std::string(6, '\0'));
-    ConfigManager& tables = ConfigManager::getInstance();
-    tables.firstConfigLoaded = 0;
-    tables.loadFirstFileList();
+    const std::string shaderBundlePath = "/shader/shaderpackage.ab";
+    storeResource(shaderBundlePath, makeTestBundle({{"look", "volumeProfile", "{}"}}));
+    storeResource("/configs/first.byte", std::string(6, '\0'));
+    ConfigManager& configManager = ConfigManager::getInstance();
+    configManager.firstConfigLoaded = 0;
+    configManager.loadFirstFileList();
     ShaderMananger::getInstance().init();
     run("LuaUtil.relogin()");
-    runFramesUntil([&] { return tables.firstConfigLoaded == 1 && loader.hasResource(shaders); });
+    runFramesUntil(
+        [&] { return configManager.firstConfigLoaded == 1 && loader.hasResource(shaderBundlePath); });
 }
 
 }  // namespace

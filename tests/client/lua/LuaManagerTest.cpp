@@ -27,7 +27,7 @@ using testing::HasSubstr;
 class LuaManagerTest : public LoaderTest {
 protected:
     LuaManagerTest() { engine::SceneObject::make("Main Camera"); }
-    ~LuaManagerTest() override { host.dispose(); }
+    ~LuaManagerTest() override { luaManager.dispose(); }
 
     tools::ScriptPack packScripts(const std::map<std::string, std::string>& scripts) const {
         engine::files::removeFolder(folder / "scripts");
@@ -35,8 +35,8 @@ protected:
         return tools::makeScriptPack(folder / "scripts");
     }
     static void storeScriptPack(const tools::ScriptPack& pack) {
-        store("/lua/casual.gl", pack.scripts);
-        store("/lua/casualDes.gl", pack.index);
+        storeResource("/lua/casual.gl", pack.scripts);
+        storeResource("/lua/casualDes.gl", pack.index);
     }
 
     void runFrame() {
@@ -45,18 +45,20 @@ protected:
         FrameTimerManager::getInstance().frameHandle(true);
     }
     void runUntilScriptsAreReady() {
-        while (!host.isBind()) {
+        while (!luaManager.isBind()) {
             runFrame();
             std::this_thread::yield();
         }
     }
     std::size_t timesLogged(const std::string& text) const {
         std::size_t count = 0;
-        for (std::size_t at = 0; (at = logged.find(text, at)) != logged.npos; ++at) ++count;
+        for (std::size_t position = 0; (position = loggedText.find(text, position)) != loggedText.npos;
+             ++position)
+            ++count;
         return count;
     }
 
-    LuaManager& host = LuaManager::getInstance();
+    LuaManager& luaManager = LuaManager::getInstance();
 };
 
 TEST_F(LuaManagerTest, scriptsAreLoadedAndTheirStartFunctionIsCalled) {
@@ -69,60 +71,60 @@ TEST_F(LuaManagerTest, scriptsAreLoadedAndTheirStartFunctionIsCalled) {
         function onFrameEnd() ends = ends + 1; assert(ends == frames) end
         function onFixedStep(length) steps = steps + 1 end
     )"}}));
-    int completed = 0;
+    int completionCount = 0;
     MsgUtil::addEventListener("userInfoComplete", [&](const engine::Value&) {
         EXPECT_EQ(timesLogged("begin\ttrue"), 1u);
-        ++completed;
+        ++completionCount;
     });
-    EXPECT_FALSE(host.getFuntion("addLuaWindow"));
-    host.init();
-    host.setWaitBind();
+    EXPECT_FALSE(luaManager.getFuntion("addLuaWindow"));
+    luaManager.init();
+    luaManager.setWaitBind();
     runUntilScriptsAreReady();
     // The client calls this function again when the player enters the game. It must not call the scripts'
     // addLuaWindow() a second time.
-    host.addLuaTimer();
+    luaManager.addLuaTimer();
     for (int i = 0; i < 5; ++i) runFrame();
 
     EXPECT_EQ(timesLogged("started\tnil"), 1u);
     EXPECT_EQ(timesLogged("begin"), 1u);
-    EXPECT_EQ(completed, 1);
-    const auto globals = host.getTable("_G");
+    EXPECT_EQ(completionCount, 1);
+    const auto globals = luaManager.getTable("_G");
     EXPECT_GE(globals.get<int>("frames"), 5);
     EXPECT_GE(globals.get<int>("steps"), 5);
     EXPECT_FLOAT_EQ(globals.get<float>("length"), 0.02f);
     Recording("0 call print a word from outside\n0 call nobody").play();
     EXPECT_EQ(timesLogged("\na word from outside\n"), 1u);
-    host.luaGC();
+    luaManager.luaGC();
     EXPECT_EQ(timesLogged("collect\n"), 1u);
-    host.lua()->runCode("assert(not collectgarbage 'step', 'one step collects everything')", "test");
+    luaManager.lua()->runCode("assert(not collectgarbage 'step', 'one step collects everything')", "test");
 
     // After dispose(), a script function that somebody has stored does nothing.
-    const auto begin = host.getFuntion("addLuaWindow");
-    host.dispose();
-    host.dispose();
+    const auto storedFunction = luaManager.getFuntion("addLuaWindow");
+    luaManager.dispose();
+    luaManager.dispose();
     for (int i = 0; i < 3; ++i) runFrame();
-    begin.call();
-    EXPECT_FALSE(host.getTable("_G"));
+    storedFunction.call();
+    EXPECT_FALSE(luaManager.getTable("_G"));
     EXPECT_EQ(timesLogged("begin"), 1u);
 }
 
 TEST_F(LuaManagerTest, theLoginContinuesEvenIfTheScriptsFailToStart) {
     storeScriptPack(packScripts({{"main.lua", "function addLuaWindow() error 'no bag' end"}}));
-    int completed = 0;
-    MsgUtil::addEventListener("userInfoComplete", [&](const engine::Value&) { ++completed; });
-    host.init();
-    host.setWaitBind();
+    int completionCount = 0;
+    MsgUtil::addEventListener("userInfoComplete", [&](const engine::Value&) { ++completionCount; });
+    luaManager.init();
+    luaManager.setWaitBind();
     runUntilScriptsAreReady();
-    EXPECT_EQ(completed, 1);
+    EXPECT_EQ(completionCount, 1);
     EXPECT_EQ(timesLogged("main:1: no bag"), 1u);
 }
 
 TEST_F(LuaManagerTest, aLogoutDoesNotStopTheLoadingOfTheScripts) {
     storeScriptPack(packScripts({{"main.lua", "function addLuaWindow() end"}}));
-    host.init();
+    luaManager.init();
     LuaUtil::relogin();
     runUntilScriptsAreReady();
-    EXPECT_TRUE(host.getFuntion("addLuaWindow"));
+    EXPECT_TRUE(luaManager.getFuntion("addLuaWindow"));
 }
 
 TEST_F(LuaManagerTest, anErrorInEveryFrameIsLoggedOnlyEveryTenSeconds) {
@@ -132,16 +134,16 @@ TEST_F(LuaManagerTest, anErrorInEveryFrameIsLoggedOnlyEveryTenSeconds) {
         function onFrameEnd() frames = frames + 1 end
         problem, frames = "first", 0
     )"}}));
-    host.init();
+    luaManager.init();
     runUntilScriptsAreReady();
-    host.lua()->runCode("frames = 0", "test");
+    luaManager.lua()->runCode("frames = 0", "test");
     for (int i = 0; i < 100; ++i) runFrame();
     EXPECT_EQ(timesLogged("main:3: first"), 1u);
-    EXPECT_EQ(host.getTable("_G").get<int>("frames"), 100);
+    EXPECT_EQ(luaManager.getTable("_G").get<int>("frames"), 100);
     clock.advance(10);
     runFrame();
     EXPECT_EQ(timesLogged("main:3: first"), 2u);
-    host.lua()->runCode("problem = 'second'", "test");
+    luaManager.lua()->runCode("problem = 'second'", "test");
     runFrame();
     EXPECT_EQ(timesLogged("main:3: second"), 1u);
 }
@@ -155,13 +157,13 @@ TEST_F(LuaManagerTest, aDamagedScriptIndexIsReportedAndDownloadedAgain) {
         EXPECT_EQ(param->type, "TipsWindow");
         tips = param->data.asShared<TipsData>();
     });
-    host.init();
+    luaManager.init();
     waitUntil([&] { return tips != nullptr; });
     EXPECT_THAT(tips->des, HasSubstr("更新出了问题"));
     EXPECT_FALSE(engine::files::exists(UrlManager::ResourcesRootPath() + "/lua/casualDes.gl"));
-    EXPECT_FALSE(host.lua());
+    EXPECT_FALSE(luaManager.lua());
 
-    store("/lua/casualDes.gl", pack.index);
+    storeResource("/lua/casualDes.gl", pack.index);
     tips->onSubClick(tips);
     runUntilScriptsAreReady();
     EXPECT_EQ(timesLogged("begin"), 1u);
@@ -170,16 +172,16 @@ TEST_F(LuaManagerTest, aDamagedScriptIndexIsReportedAndDownloadedAgain) {
 TEST_F(LuaManagerTest, aLogoutLoadsTheScriptsAgainAfterADamagedIndex) {
     const tools::ScriptPack pack = packScripts({{"main.lua", "function addLuaWindow() end"}});
     storeScriptPack({pack.scripts, "damaged"});
-    host.init();
+    luaManager.init();
     waitUntil([&] { return timesLogged("casualDes.gl can't be loaded") == 1; });
-    store("/lua/casualDes.gl", pack.index);
+    storeResource("/lua/casualDes.gl", pack.index);
     ConnectionManager::getInstace().loginOut();  // an SDK logs the player out like this
     runUntilScriptsAreReady();
-    EXPECT_TRUE(host.getFuntion("addLuaWindow"));
+    EXPECT_TRUE(luaManager.getFuntion("addLuaWindow"));
 }
 
 TEST_F(LuaManagerTest, aLogoutLoadsTheScriptsAgainAfterAllRetriesHaveFailed) {
-    host.init();
+    luaManager.init();
     while (timesLogged("is loaded no more") < 2) {
         tick(1);
         std::this_thread::yield();
@@ -194,29 +196,30 @@ TEST_F(LuaManagerTest, scriptsAreFoundWithoutTheirFolderAndExtension) {
         {"ui/bag/bagWin", "bagWin"}, {"ui/bag/bagWin.lua", "bagWin"}, {"a/b.c/d.lua", "b"}, {"x", "x"}};
     for (const auto& [path, name] : names) EXPECT_EQ(LuaManager::getLuaName(path), name);
 
-    host.onDecompress("cfg/item.lua", "handed over");
-    host.onDecompress("cfg/Bag.lua", "never seen");
-    host.onDecompress("main.lua", "start");
-    EXPECT_EQ(host.getLuaBuffer("main"), "start");
-    EXPECT_EQ(host.getLuaBuffer("main"), "start");  // "main" is kept; any other script can be taken once
-    EXPECT_EQ(host.getLuaBuffer("ITEM"), std::nullopt);
-    EXPECT_EQ(host.getLuaBuffer("item"), "handed over");
-    EXPECT_EQ(host.getLuaBuffer("item"), std::nullopt);
+    luaManager.onDecompress("cfg/item.lua", "handed over");
+    luaManager.onDecompress("cfg/Bag.lua", "never seen");
+    luaManager.onDecompress("main.lua", "start");
+    EXPECT_EQ(luaManager.getLuaBuffer("main"), "start");
+    EXPECT_EQ(luaManager.getLuaBuffer("main"),
+              "start");  // "main" is kept; any other script can be taken once
+    EXPECT_EQ(luaManager.getLuaBuffer("ITEM"), std::nullopt);
+    EXPECT_EQ(luaManager.getLuaBuffer("item"), "handed over");
+    EXPECT_EQ(luaManager.getLuaBuffer("item"), std::nullopt);
 
-    const std::string broken = "-- a script that is long enough to be cut";
+    const std::string truncatedScript = "-- a script that is long enough to be cut";
     tools::ScriptPack pack = packScripts({{"main.lua", "function addLuaWindow() end"},
                                           {"ui/bag.lua", "return 'bag'"},
                                           {"ui/empty.lua", ""},
-                                          {"zz.lua", broken}});
+                                          {"zz.lua", truncatedScript}});
     pack.scripts.resize(pack.scripts.size() - 30);
     storeScriptPack(pack);
-    host.init();
+    luaManager.init();
     runUntilScriptsAreReady();
-    EXPECT_EQ(host.getLuaBuffer("windows/BAG.lua"), "return 'bag'");
-    EXPECT_EQ(host.getLuaBuffer("empty"), "");
-    EXPECT_THROW(host.getLuaBuffer("zz"), engine::FormatError);
+    EXPECT_EQ(luaManager.getLuaBuffer("windows/BAG.lua"), "return 'bag'");
+    EXPECT_EQ(luaManager.getLuaBuffer("empty"), "");
+    EXPECT_THROW(luaManager.getLuaBuffer("zz"), engine::FormatError);
     EXPECT_THROW(packScripts({{"a/bag.lua", ""}, {"b/Bag.lua", ""}}), engine::ArgumentError);
-    host.lua()->runCode("assert(require 'ui.bag' == 'bag' and not pcall(require, 'zz'))", "test");
+    luaManager.lua()->runCode("assert(require 'ui.bag' == 'bag' and not pcall(require, 'zz'))", "test");
 }
 
 TEST_F(LuaManagerTest, scriptsAreReadFromTheDevelopersFolders) {
@@ -225,50 +228,53 @@ TEST_F(LuaManagerTest, scriptsAreReadFromTheDevelopersFolders) {
     engine::files::write(folder / "lua/ui/bag.v2.lua", "\xEF\xBB\xBFreturn 1");
     engine::files::write(folder / "lua/.svn/old.lua", "");
     engine::files::write(folder / "config/README", "kept whole");
-    host.loadLocalLuaFiles();
+    luaManager.loadLocalLuaFiles();
     // No line below requests "bag.v2": getLuaBuffer() would cut this name at its first dot and find nothing.
-    EXPECT_EQ(host.getLuaBuffer("README"), "kept whole");
-    EXPECT_EQ(host.getLuaBuffer("old"), std::nullopt);
-    host.loadLocalLuaFiles();
+    EXPECT_EQ(luaManager.getLuaBuffer("README"), "kept whole");
+    EXPECT_EQ(luaManager.getLuaBuffer("old"), std::nullopt);
+    luaManager.loadLocalLuaFiles();
     // getLuaBuffer() returns each script only once, and the second loadLocalLuaFiles() reads no files.
-    EXPECT_EQ(host.getLuaBuffer("README"), std::nullopt);
+    EXPECT_EQ(luaManager.getLuaBuffer("README"), std::nullopt);
 }
 
 TEST_F(LuaManagerTest, theScriptsOfTheSampleGameStart) {
     storeScriptPack({engine::files::read(SAMPLE_SCRIPTS "/casual.gl"),
                      engine::files::read(SAMPLE_SCRIPTS "/casualDes.gl")});
-    int begins = 0;
-    MsgUtil::addEventListener("INIT_LUA_COMPELETE", [&](const engine::Value&) { ++begins; });
-    host.init();
+    int startCount = 0;
+    MsgUtil::addEventListener("INIT_LUA_COMPELETE", [&](const engine::Value&) { ++startCount; });
+    luaManager.init();
     runUntilScriptsAreReady();
     for (int i = 0; i < 3; ++i) runFrame();
-    EXPECT_EQ(begins, 1);
+    EXPECT_EQ(startCount, 1);
     EXPECT_EQ(timesLogged("getLuaBuffer:main\n"), 1u);
-    EXPECT_EQ(host.getFuntion("getConfigInLuaInt").call<int>("tb_global_const", "main_ui_scene", "value"),
-              10104);
-    EXPECT_TRUE(host.getFuntion("getConfigInLuaContain").call<bool>("tb_global_const", "reconnect_time"));
-    EXPECT_FALSE(host.getFuntion("getConfigInLuaContain").call<bool>("tb_global_const", "nothing", "value"));
+    EXPECT_EQ(
+        luaManager.getFuntion("getConfigInLuaInt").call<int>("tb_global_const", "main_ui_scene", "value"),
+        10104);
+    EXPECT_TRUE(
+        luaManager.getFuntion("getConfigInLuaContain").call<bool>("tb_global_const", "reconnect_time"));
+    EXPECT_FALSE(
+        luaManager.getFuntion("getConfigInLuaContain").call<bool>("tb_global_const", "nothing", "value"));
 
-    Proto50100001 answer;
+    Proto50100001 roleListReply;
     ProtoGateRole role;
     role.role_id = 9007199254740993;
     role.name = "Ada";
-    answer.role_list.push_back(role);
+    roleListReply.role_list.push_back(role);
     const auto packet = engine::make<MsgPacket>();
     packet->id = 50100001;
-    packet->data = {ProtobufNet::Serialize(answer)};
+    packet->data = {ProtobufNet::Serialize(roleListReply)};
     LuaUtil::getLusMsgOperate(50100001)->call(packet);
-    host.lua()->runCode(R"(
+    luaManager.lua()->runCode(R"(
         local role = require "login".roles[1]
         GlobalVar.roleId = role.role_id
         assert(role.name == "Ada" and role.level == 0)
     )",
-                        "test");
+                              "test");
     EXPECT_EQ(GlobalVar::roleId, 9007199254740993);
     GlobalVar::roleId = 0;
 
     engine::SceneObject& door = engine::SceneObject::make("door");
-    host.lua()->runCode(R"(
+    luaManager.lua()->runCode(R"(
         local bytes = WriteByteArray()
         bytes:writeInt32(1)
         assert(#bytes:getBytes() == 4)
@@ -282,33 +288,33 @@ TEST_F(LuaManagerTest, theScriptsOfTheSampleGameStart) {
         MsgUtil.addEventListener("bell", seen, seen.onBell)
         TweenUtil.addTweenTargetPos(engine.SceneObject.find "door", 0.1, 0, 0, 3, 0, seen, seen.onEnd)
     )",
-                        "test");
+                              "test");
     MsgUtil::callFunc("bell", 5);
     for (int i = 0; i < 10; ++i) runFrame();
-    const auto seen = host.getTable("seen");
-    EXPECT_EQ(seen.get<int>("bell"), 5);
-    EXPECT_TRUE(seen.get<bool>("isOpen"));
-    EXPECT_EQ(seen.get<int>("beats"), 10);
+    const auto seenEvents = luaManager.getTable("seen");
+    EXPECT_EQ(seenEvents.get<int>("bell"), 5);
+    EXPECT_TRUE(seenEvents.get<bool>("isOpen"));
+    EXPECT_EQ(seenEvents.get<int>("beats"), 10);
     EXPECT_EQ(door.transform().localPosition().y, 3);
 
     // Errors pass from the scripts to the C++ code and back, with file and line.
     try {
-        host.lua()->runCode("\nerror 'no luck'", "bag");
+        luaManager.lua()->runCode("\nerror 'no luck'", "bag");
         ADD_FAILURE();
     } catch (const engine::script::ScriptError& error) {
         EXPECT_THAT(error.what(), testing::StartsWith("bag:2: no luck\nstack traceback:"));
     }
     MsgUtil::addEventListener("fail", [](const engine::Value&) { throw engine::ArgumentError("full"); });
-    host.lua()->runCode("_, message = pcall(function()\n MsgUtil.callFunc 'fail' end)", "bag");
-    EXPECT_EQ(host.getTable("_G").get<std::string>("message"), "bag:2: ArgumentError: full");
+    luaManager.lua()->runCode("_, message = pcall(function()\n MsgUtil.callFunc 'fail' end)", "bag");
+    EXPECT_EQ(luaManager.getTable("_G").get<std::string>("message"), "bag:2: ArgumentError: full");
 }
 
 TEST_F(LuaManagerTest, aFightCanLoadAgainAfterALogout) {
     storeScriptPack({engine::files::read(SAMPLE_SCRIPTS "/casual.gl"),
                      engine::files::read(SAMPLE_SCRIPTS "/casualDes.gl")});
-    host.init();
+    luaManager.init();
     runUntilScriptsAreReady();
-    host.lua()->runCode(R"(
+    luaManager.lua()->runCode(R"(
         ways = 0
         Scene3DManager = {instance = {OpenSceneBySceneId = function() ways = ways + 1 end}}
         CameraControl = {Instance = {updateFightCameraLoopMovePause = function() end}}
@@ -319,8 +325,8 @@ TEST_F(LuaManagerTest, aFightCanLoadAgainAfterALogout) {
             clearLua()
         end
     )",
-                        "test");
-    EXPECT_EQ(host.getTable("_G").get<int>("ways"), 2);
+                              "test");
+    EXPECT_EQ(luaManager.getTable("_G").get<int>("ways"), 2);
 }
 
 }  // namespace

@@ -9,14 +9,14 @@
 
 namespace client {
 
-/// A phone that runs scripts. The clock moves only in play().
+/// A phone that runs scripts. The clock moves only in runFramesFor().
 class ScriptsTest : public LoaderTest {
 protected:
-    ~ScriptsTest() override { scripts.dispose(); }
+    ~ScriptsTest() override { luaManager.dispose(); }
 
     /// Runs frames for this many seconds of game time.
-    void play(double seconds) {
-        for (double played = 0; played < seconds; played += step) runFrame(step);
+    void runFramesFor(double seconds) {
+        for (double played = 0; played < seconds; played += secondsPerFrame) runFrame(secondsPerFrame);
     }
     /// Runs frames until the condition is true. Game time stands still, but files and packets can arrive.
     template <class Condition>
@@ -36,20 +36,20 @@ protected:
     void startScripts(const std::string& text) {
         engine::files::write(folder / "scripts/main.lua", text);
         const tools::ScriptPack pack = tools::makeScriptPack(folder / "scripts");
-        store("/lua/casual.gl", pack.scripts);
-        store("/lua/casualDes.gl", pack.index);
-        scripts.init();
-        runFramesUntil([this] { return scripts.lua() != nullptr; });  // until the script files are read
-        while (!scripts.isBind()) runFrame(step);
+        storeResource("/lua/casual.gl", pack.scripts);
+        storeResource("/lua/casualDes.gl", pack.index);
+        luaManager.init();
+        runFramesUntil([this] { return luaManager.lua() != nullptr; });  // until the script files are read
+        while (!luaManager.isBind()) runFrame(secondsPerFrame);
     }
     /// Calls a global function of the scripts.
     template <class Result = void, class... Args>
     Result call(const char* name, Args&&... args) {
-        return scripts.getFuntion(name).call<Result>(std::forward<Args>(args)...);
+        return luaManager.getFuntion(name).call<Result>(std::forward<Args>(args)...);
     }
 
-    static constexpr double step = 0.05;
-    LuaManager& scripts = LuaManager::getInstance();
+    static constexpr double secondsPerFrame = 0.05;
+    LuaManager& luaManager = LuaManager::getInstance();
 };
 
 }  // namespace client

@@ -18,16 +18,17 @@ using testing::Le;
 using testing::Not;
 
 /// A sound that repeats until it is stopped: its name, and its columns in the table "tb_music".
-std::pair<std::string, std::string> of(const std::string& name, int player, const std::string& more = "") {
-    return {name, fmt::format("player_id = {}, loop = 1, {}", player, more)};
+std::pair<std::string, std::string> makeLoopingSound(const std::string& name, int playerId,
+                                                     const std::string& moreColumns = "") {
+    return {name, fmt::format("player_id = {}, loop = 1, {}", playerId, moreColumns)};
 }
 
-void set(const char* name, int value) {
+void changeSetting(const char* name, int value) {
     PlayerData::getInstance().setSettingValue(name, value);
 }
 
 TEST_F(SoundsTest, eachGroupOfSoundsLimitsHowManyPlaySimultaneously) {
-    const std::pair<int, std::string> heard[]{
+    const std::pair<int, std::string> expectedSounds[]{
         {0, "g"}, {1, "g"},     {3, "a b c d e"}, {4, "g"},
         {5, "g"}, {6, "a b c"}, {8, "g"},         {7, "a b c d e f g"},
         {9, "g"}, {10, ""},     {-1, ""},
@@ -35,15 +36,15 @@ TEST_F(SoundsTest, eachGroupOfSoundsLimitsHowManyPlaySimultaneously) {
     const std::string names = "abcdefg";
     std::vector<std::pair<std::string, std::string>> rows;
     for (const char name : names) storeTone({name});
-    for (const auto& [player, sounds] : heard)
+    for (const auto& [playerId, sounds] : expectedSounds)
         for (const char name : names)
-            rows.push_back(
-                of(fmt::format("{}_{}", name, player + 1), player, fmt::format("fileName = '{}'", name)));
+            rows.push_back(makeLoopingSound(fmt::format("{}_{}", name, playerId + 1), playerId,
+                                            fmt::format("fileName = '{}'", name)));
     defineSounds(rows);
-    for (const auto& [player, sounds] : heard) {
-        for (const char name : names) AudioManager::play(fmt::format("{}_{}", name, player + 1));
-        arrive();
-        EXPECT_EQ(heardSounds(), sounds) << "player " << player;
+    for (const auto& [playerId, sounds] : expectedSounds) {
+        for (const char name : names) AudioManager::play(fmt::format("{}_{}", name, playerId + 1));
+        waitForSounds();
+        EXPECT_EQ(heardSounds(), sounds) << "player " << playerId;
         AudioManager::removeAllSound();
         EXPECT_EQ(heardSounds(), "");
     }
@@ -59,16 +60,16 @@ TEST_F(SoundsTest, theSoundTableDefinesWhenAndHowOftenASoundPlays) {
     playSound("late");
     playSound("never");
     EXPECT_EQ(heardSounds(), "music once");
-    play(1.05);
+    runFramesFor(1.05);
     EXPECT_EQ(heardSounds(), "late music");
-    play(1);
+    runFramesFor(1);
     EXPECT_EQ(heardSounds(), "music");
 
-    logged.clear();
+    loggedText.clear();
     AudioManager::play("unknown");
     AudioManager::play("");
     tick();
-    EXPECT_EQ(logged, "no tb_music:unknown\n");
+    EXPECT_EQ(loggedText, "no tb_music:unknown\n");
     AudioManager::stop("music");
     EXPECT_EQ(heardSounds(), "");
 }
@@ -76,22 +77,22 @@ TEST_F(SoundsTest, theSoundTableDefinesWhenAndHowOftenASoundPlays) {
 TEST_F(SoundsTest, aUniqueSoundNeverPlaysTwiceAtTheSameTime) {
     defineSounds({{"alone", "unique = 1"}, {"many", ""}});
     for (const char* id : {"alone", "alone", "many", "many"}) playSound(id);
-    EXPECT_NEAR(listen()["alone"], 1, 0.05);
-    EXPECT_NEAR(listen()["many"], 2, 0.1);
-    play(1.1);
+    EXPECT_NEAR(measureLoudness()["alone"], 1, 0.05);
+    EXPECT_NEAR(measureLoudness()["many"], 2, 0.1);
+    runFramesFor(1.1);
     playSound("alone");
     EXPECT_EQ(heardSounds(), "alone");
 }
 
 TEST_F(SoundsTest, musicThatHasFadedOutCanBePlayedAgain) {
-    defineSounds({of("town", 1, "unique = 1")});
+    defineSounds({makeLoopingSound("town", 1, "unique = 1")});
     playSound("town");
     for (const double seconds : {0.5, 5.0}) {
         AudioManager::allMusicDownTo(0, AudioDefine::BG_PLAYER);  // happens when a scene without music opens
-        play(seconds);
+        runFramesFor(seconds);
         playSound("town");
-        play(5);
-        EXPECT_NEAR(listen()["town"], 1, 0.05) << "after " << seconds;
+        runFramesFor(5);
+        EXPECT_NEAR(measureLoudness()["town"], 1, 0.05) << "after " << seconds;
     }
 }
 
@@ -99,9 +100,9 @@ TEST_F(SoundsTest, thePlayRateIsTheChanceThatASoundPlays) {
     AudioVo sound;
     const auto countPlaysIn1000Tries = [&sound](std::int32_t rate) {
         sound.play_rate = rate;
-        int times = 0;
-        for (int i = 0; i < 1000; ++i) times += sound.canPlay();
-        return times;
+        int playCount = 0;
+        for (int i = 0; i < 1000; ++i) playCount += sound.canPlay();
+        return playCount;
     };
     engine::random::seed(5);
     EXPECT_THAT(countPlaysIn1000Tries(0), AllOf(Ge(1), Le(30)));
@@ -115,19 +116,19 @@ TEST_F(SoundsTest, eachKindOfSoundHasItsOwnVolumeSetting) {
                   {"click", "kind = 2, loop = 1"},
                   {"words", "kind = 5, loop = 1"},
                   {"skill", "kind = 6, loop = 1"}});
-    set(SettingDefine::MUSIC_VOLUME, 50);
-    set(SettingDefine::SOUND_VOLUME, 20);
+    changeSetting(SettingDefine::MUSIC_VOLUME, 50);
+    changeSetting(SettingDefine::SOUND_VOLUME, 20);
     for (const char* id : {"music", "click", "words", "skill"}) playSound(id);
-    auto levels = listen();
+    auto levels = measureLoudness();
     EXPECT_NEAR(levels["music"], 0.5, 0.03);
     EXPECT_NEAR(levels["click"], 0.2, 0.03);
     EXPECT_NEAR(levels["words"], 1, 0.05);
     EXPECT_NEAR(levels["skill"], 0.2, 0.03);
 
-    set(SettingDefine::IS_PLAY_MUSIC, 0);
-    set(SettingDefine::IS_PLAY_SOUND, 0);
+    changeSetting(SettingDefine::IS_PLAY_MUSIC, 0);
+    changeSetting(SettingDefine::IS_PLAY_SOUND, 0);
     AudioManager::resetMosicVolumn(AudioDefine::EFFECT_PLAYER);
-    listen();
+    measureLoudness();
     EXPECT_EQ(heardSounds(), "click skill words") << "what sounds already goes on";
     AudioManager::stop(AudioDefine::EFFECT_PLAYER);
     for (const char* id : {"music", "click", "words", "skill"}) playSound(id);
@@ -135,15 +136,15 @@ TEST_F(SoundsTest, eachKindOfSoundHasItsOwnVolumeSetting) {
 }
 
 TEST_F(SoundsTest, oldMusicFadesOutAndNewMusicFadesIn) {
-    defineSounds({of("town", 1), of("hall", 1)});
-    const auto fade = [this](int steps) {
+    defineSounds({makeLoopingSound("town", 1), makeLoopingSound("hall", 1)});
+    const auto runFadeSteps = [this](int steps) {
         for (int i = 0; i < steps; ++i) runFrame(0.101);
     };
     playSound("town");
     AudioManager::allMusicDownTo(0, AudioDefine::BG_PLAYER, true);
-    fade(10);
-    EXPECT_NEAR(listen()["town"], 0.5, 0.03);
-    fade(10);
+    runFadeSteps(10);
+    EXPECT_NEAR(measureLoudness()["town"], 0.5, 0.03);
+    runFadeSteps(10);
     EXPECT_EQ(heardSounds(), "");
     EXPECT_FALSE(AudioManager::isPlaying(AudioDefine::BG_PLAYER, "town"));
 
@@ -152,53 +153,53 @@ TEST_F(SoundsTest, oldMusicFadesOutAndNewMusicFadesIn) {
         AudioManager::play(music);
         AudioManager::allMusicDownTo(0, AudioDefine::BG_PLAYER, false, false);
         AudioManager::allMusicDownTo(1, AudioDefine::BG_PLAYER);
-        arrive();
-        EXPECT_LT(listen()[music], 0.1);
-        fade(10);
-        EXPECT_NEAR(listen()[music], 0.5, 0.06);
-        fade(10);
-        EXPECT_NEAR(listen()[music], 1, 0.03);
+        waitForSounds();
+        EXPECT_LT(measureLoudness()[music], 0.1);
+        runFadeSteps(10);
+        EXPECT_NEAR(measureLoudness()[music], 0.5, 0.06);
+        runFadeSteps(10);
+        EXPECT_NEAR(measureLoudness()[music], 1, 0.03);
     }
 
     // The fade of the old music doesn't affect the new one.
     AudioManager::allMusicDownTo(0, AudioDefine::BG_PLAYER, true);
     playSound("hall");
-    fade(30);
+    runFadeSteps(30);
     EXPECT_EQ(heardSounds(), "hall");
 }
 
 TEST_F(SoundsTest, musicThatFadesInWhileMutedIsAudibleAfterwards) {
-    defineSounds({of("town", 1)});
+    defineSounds({makeLoopingSound("town", 1)});
     AudioManager::muteAllMusic();  // as if a video played while the scene opens
     playSound("town");
     AudioManager::allMusicDownTo(0, AudioDefine::BG_PLAYER, false, false);
     AudioManager::allMusicDownTo(1, AudioDefine::BG_PLAYER);
-    play(3);
+    runFramesFor(3);
     EXPECT_EQ(heardSounds(), "");
     AudioManager::playAllMusic();
     EXPECT_EQ(heardSounds(), "town");
 }
 
 TEST_F(SoundsTest, musicThatLoadsAfterItsSceneWasClosedStaysSilent) {
-    defineSounds({of("town", 1)});
+    defineSounds({makeLoopingSound("town", 1)});
     AudioManager::play("town");
     AudioManager::allMusicDownTo(0, AudioDefine::BG_PLAYER, false, false);
     AudioManager::allMusicDownTo(1, AudioDefine::BG_PLAYER);
     AudioManager::allMusicDownTo(0, AudioDefine::BG_PLAYER);  // the next scene has no music
-    arrive();
-    play(3);
+    waitForSounds();
+    runFramesFor(3);
     AudioManager::playAllMusic();  // happens at the end of a voice message
     EXPECT_EQ(heardSounds(), "");
 }
 
 TEST_F(SoundsTest, skillSoundsPauseAndResumeWithTheFight) {
-    defineSounds({of("hit", 7), of("shout", 7), of("town", 1)});
+    defineSounds({makeLoopingSound("hit", 7), makeLoopingSound("shout", 7), makeLoopingSound("town", 1)});
     for (const char* id : {"hit", "town"}) playSound(id);
     clock.timeScale(0);
     AudioManager::updateAudioPause(AudioDefine::SKILL_PLAYER, true);
     AudioManager::play("shout");
     runFramesUntil([&] { return loader.hasResource("/audio/shout.ab"); });
-    play(1);
+    runFramesFor(1);
     EXPECT_EQ(heardSounds(), "town");
     clock.timeScale(1);
     AudioManager::updateAudioPause(AudioDefine::SKILL_PLAYER, false);
@@ -208,12 +209,14 @@ TEST_F(SoundsTest, skillSoundsPauseAndResumeWithTheFight) {
 }
 
 TEST_F(SoundsTest, damagedSoundsDontBlockOtherSounds) {
-    defineSounds({of("good", 3), of("bad", 3), of("empty", 3), of("skill", 7), of("place", 2)});
-    for (const char* name : {"bad", "skill", "place"}) store(fmt::format("/audio/{}.ab", name), "no bundle");
-    store("/audio/empty.ab", makeTestBundle({{"text", "text", "no sound"}}));
+    defineSounds({makeLoopingSound("good", 3), makeLoopingSound("bad", 3), makeLoopingSound("empty", 3),
+                  makeLoopingSound("skill", 7), makeLoopingSound("place", 2)});
+    for (const char* name : {"bad", "skill", "place"})
+        storeResource(fmt::format("/audio/{}.ab", name), "no bundle");
+    storeResource("/audio/empty.ab", makeTestBundle({{"text", "text", "no sound"}}));
     for (int i = 0; i < 8; ++i)
         for (const char* id : {"bad", "empty", "skill", "place"}) playSound(id);
-    play(0.1);
+    runFramesFor(0.1);
     playSound("good");
     EXPECT_EQ(heardSounds(), "good");
     // One AudioItem is left for player_id 3 and one for player_id 7, but none for the sound in the scene.
@@ -222,19 +225,19 @@ TEST_F(SoundsTest, damagedSoundsDontBlockOtherSounds) {
 }
 
 TEST_F(SoundsTest, musicStartsLaterIfItsFileIsMissingAtFirst) {
-    defineSounds({of("town", 1, "kind = 1, fileName = 'late'")});
+    defineSounds({makeLoopingSound("town", 1, "kind = 1, fileName = 'late'")});
     AudioManager::play("town");
     // Waits until the first try to load the music has failed.
     runFramesUntil([&] { return loader.comparedErrorMap("/audio/late.ab", 1); });
-    play(1);
+    runFramesFor(1);
     storeTone("late");
-    play(11);
-    arrive();
+    runFramesFor(11);
+    waitForSounds();
     EXPECT_EQ(heardSounds(), "late");
 }
 
 TEST_F(SoundsTest, onlyTheMusicThatWasRequestedLastIsPlayed) {
-    defineSounds({of("first", 1), of("second", 1)});
+    defineSounds({makeLoopingSound("first", 1), makeLoopingSound("second", 1)});
     AudioManager::play("first");
     // Waits until the file is loaded, but not until AudioManager is notified.
     runFramesUntil([&] { return loader.hasResource("/audio/first.ab"); });
@@ -244,45 +247,49 @@ TEST_F(SoundsTest, onlyTheMusicThatWasRequestedLastIsPlayed) {
 }
 
 TEST_F(SoundsTest, removingAllSoundsRemovesTheirComponentsFromTheCamera) {
-    defineSounds({of("a", 3), of("b", 7), of("c", 1)});
+    defineSounds({makeLoopingSound("a", 3), makeLoopingSound("b", 7), makeLoopingSound("c", 1)});
     for (int i = 0; i < 3; ++i) {
         for (const char* id : {"a", "b", "c"}) playSound(id);
         EXPECT_EQ(heardSounds(), "a b c");
         AudioManager::removeAllSound();
-        EXPECT_TRUE(camera.getAll<AudioItem>().empty());
-        EXPECT_TRUE(camera.getAll<engine::AudioSource>().empty());
+        EXPECT_TRUE(cameraObject.getAll<AudioItem>().empty());
+        EXPECT_TRUE(cameraObject.getAll<engine::AudioSource>().empty());
     }
 }
 
 TEST_F(SoundsTest, aSoundInTheSceneIsQuieterFromFarAway) {
-    const auto at = [](int x, const char* more) {
-        return fmt::format("player_id = 2, px = {}, minDistance = 1, maxDistance = 11, {}", x, more);
+    const auto columnsForSoundAt = [](int x, const char* moreColumns) {
+        return fmt::format("player_id = 2, px = {}, minDistance = 1, maxDistance = 11, {}", x, moreColumns);
     };
-    defineSounds(
-        {{"near", at(1, "")}, {"middle", at(6, "")}, {"far", at(20, "")}, {"river", at(1, "loop = 1")}});
+    defineSounds({{"near", columnsForSoundAt(1, "")},
+                  {"middle", columnsForSoundAt(6, "")},
+                  {"far", columnsForSoundAt(20, "")},
+                  {"river", columnsForSoundAt(1, "loop = 1")}});
     for (const char* id : {"near", "middle", "far", "river"}) playSound(id);
-    const auto levels = listen();
+    const auto levels = measureLoudness();
     EXPECT_GT(levels.at("near"), levels.at("middle") * 1.5f);
     EXPECT_FALSE(levels.contains("far"));
     EXPECT_TRUE(engine::Scenes::getInstance().find("near"));
-    play(1.2);
+    runFramesFor(1.2);
     for (const char* id : {"near", "middle", "far"})
         EXPECT_FALSE(engine::Scenes::getInstance().find(id)) << id;
     EXPECT_EQ(heardSounds(), "river");
 }
 
 TEST_F(SoundsTest, changingTheSceneStopsItsSoundsButNotTheMusic) {
-    defineSounds({of("river", 2, "minDistance = 1, maxDistance = 11"), of("mill", 6), of("music", 1)});
+    defineSounds({makeLoopingSound("river", 2, "minDistance = 1, maxDistance = 11"),
+                  makeLoopingSound("mill", 6), makeLoopingSound("music", 1)});
     playSound("music");
     Scene3DManager& scenes = Scene3DManager::instance();
-    const auto open = [&](int id) { scenes.OpenSceneBySceneId(id, {}, false, 0); };
-    const std::function<void()> ways[]{[&] { open(1); }, [&] { open(2); },
-                                       [&] { open(1); }, [&] { scenes.destorySceneBySceneId(0); },
-                                       [&] { open(2); }, [&] { scenes.destoryAllScene(); }};
-    for (const auto& leave : ways) {
+    const auto openScene = [&](int id) { scenes.OpenSceneBySceneId(id, {}, false, 0); };
+    const std::function<void()> sceneChanges[]{
+        [&] { openScene(1); }, [&] { openScene(2); },
+        [&] { openScene(1); }, [&] { scenes.destorySceneBySceneId(0); },
+        [&] { openScene(2); }, [&] { scenes.destoryAllScene(); }};
+    for (const auto& changeScene : sceneChanges) {
         for (const char* id : {"river", "mill"}) playSound(id);
         EXPECT_EQ(heardSounds(), "mill music river");
-        leave();
+        changeScene();
         EXPECT_EQ(heardSounds(), "music");
     }
     EXPECT_FALSE(engine::Scenes::getInstance().find("river"));
@@ -291,11 +298,11 @@ TEST_F(SoundsTest, changingTheSceneStopsItsSoundsButNotTheMusic) {
 TEST_F(SoundsTest, theLoginMusicPlaysWithoutASoundTable) {
     storeTone("10000");
     AudioManager::play("LOGIN_WIN_BG");  // ignored, because AudioManager::init() hasn't been called yet
-    arrive();
+    waitForSounds();
     EXPECT_EQ(heardSounds(), "");
     AudioManager::init();
     playSound("LOGIN_WIN_BG");
-    play(2);
+    runFramesFor(2);
     EXPECT_EQ(heardSounds(), "10000");
 }
 
@@ -303,11 +310,11 @@ TEST_F(SoundsTest, aThousandSoundsStartedInOneFrameAllEnd) {
     defineSounds({{"hit", "player_id = 7"}, {"coin", ""}});
     for (int i = 0; i < 1000; ++i)
         for (const char* id : {"hit", "coin"}) AudioManager::play(id);
-    arrive();
+    waitForSounds();
     EXPECT_THAT(heardSounds(), HasSubstr("hit"));
-    play(1.2);
+    runFramesFor(1.2);
     EXPECT_EQ(heardSounds(), "");
-    for (const AudioItem& item : camera.getAll<AudioItem>()) ASSERT_FALSE(item.isBusy());
+    for (const AudioItem& item : cameraObject.getAll<AudioItem>()) ASSERT_FALSE(item.isBusy());
 }
 
 TEST_F(SoundsTest, soundsCanPlayAgainAfterTheirLoadsWereCancelled) {

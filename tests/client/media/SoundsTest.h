@@ -26,8 +26,8 @@ namespace client {
 class SoundsTest : public ScriptsTest {
 protected:
     SoundsTest() {
-        camera.add<engine::Camera>();
-        camera.add<engine::AudioListener>();
+        cameraObject.add<engine::Camera>();
+        cameraObject.add<engine::AudioListener>();
     }
 
     /// Starts the scripts and the AudioManager with these sounds. Each sound has a name and its columns in
@@ -57,16 +57,17 @@ protected:
     void storeTone(const std::string& name) {
         const int frequency = 200 + 100 * static_cast<int>(toneFrequencies.size());
         toneFrequencies.emplace(name, frequency);
-        store("/audio/" + name + ".ab", makeTestBundle({{name, "audioClip", makeToneWav(frequency, 1)}}));
+        storeResource("/audio/" + name + ".ab",
+                      makeTestBundle({{name, "audioClip", makeToneWav(frequency, 1)}}));
     }
 
     /// Plays a sound, and waits until it is loaded.
     void playSound(const std::string& id) {
         AudioManager::play(id);
-        arrive();
+        waitForSounds();
     }
     /// Waits until no sound is loading.
-    void arrive() {
+    void waitForSounds() {
         runFramesUntil([] {
             for (const AudioItem& item : engine::Scenes::getInstance().collect<AudioItem>())
                 if (item.isBusy() && !item.isPlaying()) return false;
@@ -76,34 +77,34 @@ protected:
 
     /// Returns how loud each sound is in the next tenth of a second. 1 means as loud as in its file. Sounds
     /// that can't be heard are left out.
-    std::map<std::string, float> listen() {
+    std::map<std::string, float> measureLoudness() {
         engine::AudioOutput& output = engine::AudioOutput::getInstance();
-        output.listen(0.02);  // skips the fading end of sounds that were just stopped
-        const std::vector<float> mix = output.listen(0.1);
+        output.renderSamples(0.02);  // skips the fading end of sounds that were just stopped
+        const std::vector<float> mix = output.renderSamples(0.1);
         std::map<std::string, float> levels;
         for (const auto& [name, frequency] : toneFrequencies)
-            if (const float level = loudness(mix, frequency); level > 0.02f) levels[name] = level;
+            if (const float level = toneLoudness(mix, frequency); level > 0.02f) levels[name] = level;
         return levels;
     }
     /// The names of the sounds that can be heard, in alphabetical order.
     std::string heardSounds() {
         std::string names;
-        for (const auto& [name, level] : listen()) names += (names.empty() ? "" : " ") + name;
+        for (const auto& [name, level] : measureLoudness()) names += (names.empty() ? "" : " ") + name;
         return names;
     }
 
-    static float loudness(const std::vector<float>& mix, int frequency) {
+    static float toneLoudness(const std::vector<float>& mix, int frequency) {
         std::complex<double> sum = 0;
         const std::size_t frames = mix.size() / 2;
         for (std::size_t i = 0; i < frames; ++i) {
             const double angle =
-                2 * std::numbers::pi * frequency * static_cast<double>(i) / engine::AudioOutput::rate;
+                2 * std::numbers::pi * frequency * static_cast<double>(i) / engine::AudioOutput::sampleRate;
             sum += (mix[i * 2] + mix[i * 2 + 1]) / 2.0 * std::polar(1.0, angle);
         }
         return static_cast<float>(std::abs(sum) * 2 / static_cast<double>(frames)) / toneAmplitude;
     }
 
-    engine::SceneObject& camera = engine::SceneObject::make("Main Camera");
+    engine::SceneObject& cameraObject = engine::SceneObject::make("Main Camera");
     std::map<std::string, int> toneFrequencies;
 };
 

@@ -19,15 +19,15 @@ class VideoTest : public ScriptsTest {
 protected:
     VideoTest() {
         SceneObject::make("pool");
-        store("/video/dusk.mp4.ab", engine::makeTestVideo({}));
-        store("/video/dawn.mp4", engine::makeTestVideo({.pictures = 3}));
+        storeResource("/video/dusk.mp4.ab", engine::makeTestVideo({}));
+        storeResource("/video/dawn.mp4", engine::makeTestVideo({.pictureCount = 3}));
     }
     ~VideoTest() override {
         engine::Scenes::getInstance().dispose();
         engine::VideoPlayer::stopAll();
     }
 
-    std::shared_ptr<Video> make(const std::string& url) {
+    std::shared_ptr<Video> makeVideo(const std::string& url) {
         return UICreate::createVideo(window, url, 10, 20, 64, 32);
     }
     static engine::Handle<engine::Texture> textureOf(const Image& image) {
@@ -41,35 +41,35 @@ protected:
 };
 
 TEST_F(VideoTest, anImageThatShowsAVideoAppearsWithItsFirstFrame) {
-    const auto video = make("/video/dusk.mp4");
+    const auto video = makeVideo("/video/dusk.mp4");
     EXPECT_EQ(video->url(), "/video/dusk.mp4.ab");
     EXPECT_EQ(video->name(), "Video");
     EXPECT_TRUE(video->isLooping());
-    const auto other = UICreate::createImage(window, "", 0, 0, 10, 10);
-    other->setEnable(false);
-    video->setOuterImage(other);
-    EXPECT_EQ(textureOf(*other), textureOf(*video));
+    const auto outerImage = UICreate::createImage(window, "", 0, 0, 10, 10);
+    outerImage->setEnable(false);
+    video->setOuterImage(outerImage);
+    EXPECT_EQ(textureOf(*outerImage), textureOf(*video));
     EXPECT_EQ(textureOf(*video)->width(), 64);
 
-    play(0.1);
-    EXPECT_EQ(other->isActive(), video->frame() > 0);
+    runFramesFor(0.1);
+    EXPECT_EQ(outerImage->isActive(), video->frame() > 0);
     runFramesUntil([&] { return video->frame() > 0; });
-    play(0.1);
-    EXPECT_TRUE(other->isActive());
+    runFramesFor(0.1);
+    EXPECT_TRUE(outerImage->isActive());
     EXPECT_NEAR(video->length(), 0.4, 0.03);
 
     video->SetDimensions(100, 60);
-    EXPECT_EQ(textureOf(*other)->width(), 100);
+    EXPECT_EQ(textureOf(*outerImage)->width(), 100);
     EXPECT_EQ(video->givenWidth, 64);
 
     video->dispose();
-    EXPECT_FALSE(textureOf(*other)) << "somebody else's pictures could come to lie there";
+    EXPECT_FALSE(textureOf(*outerImage)) << "somebody else's pictures could come to lie there";
     // After dispose() these calls do nothing.
     video->url("/video/dawn.mp4");
     video->play();
     video->setOuterVideoClip("/video/dusk.mp4", nullptr);
     video->SetDimensions(10, 10);
-    play(0.1);
+    runFramesFor(0.1);
     EXPECT_EQ(video->frame(), 0);
 }
 
@@ -108,7 +108,7 @@ TEST_F(VideoTest, listenersAreCalledWhenAnotherVideoIsSet) {
     call("forget");
     video->setOuterVideoClip("/video/dusk.mp4", nullptr);
     EXPECT_EQ(call<std::string>("told"), "listener Video, callback");
-    play(0.5);
+    runFramesFor(0.5);
     EXPECT_EQ(video->frame(), 0) << "not the film from before";
     video->setOuterVideoClip("/video/dusk.mp4", nullptr);
     EXPECT_EQ(call<std::string>("told"), "") << "it has that one already";
@@ -116,13 +116,13 @@ TEST_F(VideoTest, listenersAreCalledWhenAnotherVideoIsSet) {
     call("endInTheMiddle");
     call("change", "/video/dawn.mp4");
     EXPECT_EQ(call<std::string>("told"), "listener Video");
-    play(0.1);
-    EXPECT_THAT(logged, Not(HasSubstr("xception")));
+    runFramesFor(0.1);
+    EXPECT_THAT(loggedText, Not(HasSubstr("xception")));
 }
 
 TEST_F(VideoTest, preloadedVideoClipsCanBePlayed) {
     startScripts("function preload() LuaUtil.preLoadVideos {'/video/dusk.mp4', '/video/bundle'} end");
-    store("/video/bundle.ab", makeTestBundle({{"film", "videoClip", engine::makeTestVideo({})}}));
+    storeResource("/video/bundle.ab", makeTestBundle({{"film", "videoClip", engine::makeTestVideo({})}}));
     const std::string paths[]{"/video/dusk.mp4", "/video/bundle"};  // a plain file, and a bundle
     call("preload");
     for (const std::string& path : paths) {
@@ -130,7 +130,7 @@ TEST_F(VideoTest, preloadedVideoClipsCanBePlayed) {
         const auto holder =
             std::dynamic_pointer_cast<VideoLoadParam>(loader.getResource(path + ".ab", "test"));
         ASSERT_TRUE(holder->videoClip()) << path;
-        const auto video = make("");
+        const auto video = makeVideo("");
         video->setOuterVideoClip("/video/other", holder->videoClip());
         runFramesUntil([&] { return video->frame() > 0; });
         video->dispose();
@@ -138,11 +138,11 @@ TEST_F(VideoTest, preloadedVideoClipsCanBePlayed) {
 }
 
 TEST_F(VideoTest, aDamagedVideoLogsWhyItCannotBePlayed) {
-    store("/video/broken.ab", "no video");
-    const auto video = make("/video/broken");
-    runFramesUntil([this] { return logged.find("_vPlayer_errorReceived") != logged.npos; });
-    EXPECT_THAT(logged, HasSubstr("_vPlayer_errorReceived " + UrlManager::ResourcesRootPath() +
-                                  "/video/broken.ab ,  message:"));
+    storeResource("/video/broken.ab", "no video");
+    const auto video = makeVideo("/video/broken");
+    runFramesUntil([this] { return loggedText.find("_vPlayer_errorReceived") != loggedText.npos; });
+    EXPECT_THAT(loggedText, HasSubstr("_vPlayer_errorReceived " + UrlManager::ResourcesRootPath() +
+                                      "/video/broken.ab ,  message:"));
     EXPECT_EQ(video->frame(), 0);
 }
 

@@ -24,22 +24,22 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-enum class Form : std::int32_t { speechRecogniserFile, microphone };
+enum class VoiceFormat : std::int32_t { speechRecogniserFile, microphone };
 
 /// The content of a voice message, as the chat server sends it.
-std::string makeVoiceMessageContent(Form form, const std::string& voice) {
+std::string makeVoiceMessageContent(VoiceFormat format, const std::string& voiceBytes) {
     std::string content;
-    engine::appendNumber(content, static_cast<std::int32_t>(form));
-    engine::appendNumber(content, static_cast<std::int32_t>(voice.size()));
-    return content + voice;
+    engine::appendNumber(content, static_cast<std::int32_t>(format));
+    engine::appendNumber(content, static_cast<std::int32_t>(voiceBytes.size()));
+    return content + voiceBytes;
 }
 
-void receive(const std::string& content, double length = 2, std::int32_t error = 0) {
+void receiveVoiceMessage(const std::string& content, double lengthSeconds = 2, std::int32_t errorCode = 0) {
     Proto50105008 message;
     message.voice_id = 7;
-    message.voice_length = length;
+    message.voice_length = lengthSeconds;
     message.content = content;
-    Connection::handler(standin::reply(50105008, error, ProtobufNet::Serialize(message)));
+    Connection::handler(standin::encodeReply(50105008, errorCode, ProtobufNet::Serialize(message)));
 }
 
 /// Music plays in each test, and repeats without end. Each voice message consists of one tone.
@@ -52,100 +52,101 @@ protected:
                       {"speech", "player_id = 0, loop = 1"}});
         ProxyManager::initProxy();
         for (const char* event : {"CHAT_PLAY_SOUND", "VOICE_DONE"})
-            MsgUtil::addEventListener(event,
-                                      [this](const engine::Value& told) { heard.push_back(told.text()); });
+            MsgUtil::addEventListener(
+                event, [this](const engine::Value& value) { notifications.push_back(value.text()); });
         playSound("music");
     }
 
     std::string makeVoiceWav(double seconds) const {
         return makeToneWav(toneFrequencies.at("voice"), seconds);
     }
-    std::string message(double seconds) const {
-        return makeVoiceMessageContent(Form::speechRecogniserFile, engine::gzip(makeVoiceWav(seconds)));
+    std::string makeToneMessage(double seconds) const {
+        return makeVoiceMessageContent(VoiceFormat::speechRecogniserFile,
+                                       engine::gzip(makeVoiceWav(seconds)));
     }
 };
 
 TEST_F(VoiceMessagesTest, otherSoundsAreMutedWhileAVoiceMessagePlays) {
     PlayerData::getInstance().setSettingValue(SettingDefine::VOICE_VOLUME, 50);
-    receive(message(10), 2.9);
-    EXPECT_THAT(heard, ElementsAre("7_2"));
+    receiveVoiceMessage(makeToneMessage(10), 2.9);
+    EXPECT_THAT(notifications, ElementsAre("7_2"));
     playSound("click");  // muted, too, although it starts after the voice message
     EXPECT_EQ(heardSounds(), "voice");
-    EXPECT_NEAR(listen()["voice"], 0.5, 0.05) << "also the first message";
+    EXPECT_NEAR(measureLoudness()["voice"], 0.5, 0.05) << "also the first message";
     AudioManager::allMusicDownTo(0);
-    play(2.7);
+    runFramesFor(2.7);
     EXPECT_EQ(heardSounds(), "voice");
-    play(0.5);
+    runFramesFor(0.5);
     EXPECT_EQ(heardSounds(), "click music") << "a second after what the message said";
 }
 
 TEST_F(VoiceMessagesTest, otherSoundsReturnWhenTheVoiceMessageEnds) {
-    for (const double length : {1e300, std::numeric_limits<double>::infinity(), 3.0,
-                                std::numeric_limits<double>::quiet_NaN(), -5.0}) {
-        const double voice = length > 0 ? 1.8 : 0.8;
-        receive(message(voice), length);
-        EXPECT_EQ(heardSounds(), "voice") << length;
-        play(voice - 0.1);
-        EXPECT_EQ(heardSounds(), "") << length;
-        play(0.15);
-        EXPECT_EQ(heardSounds(), "music") << length;
+    for (const double statedLength : {1e300, std::numeric_limits<double>::infinity(), 3.0,
+                                      std::numeric_limits<double>::quiet_NaN(), -5.0}) {
+        const double voiceSeconds = statedLength > 0 ? 1.8 : 0.8;
+        receiveVoiceMessage(makeToneMessage(voiceSeconds), statedLength);
+        EXPECT_EQ(heardSounds(), "voice") << statedLength;
+        runFramesFor(voiceSeconds - 0.1);
+        EXPECT_EQ(heardSounds(), "") << statedLength;
+        runFramesFor(0.15);
+        EXPECT_EQ(heardSounds(), "music") << statedLength;
     }
-    receive(message(70), 70);  // longer than anybody can record
-    play(61.1);
+    receiveVoiceMessage(makeToneMessage(70), 70);  // longer than anybody can record
+    runFramesFor(61.1);
     EXPECT_EQ(heardSounds(), "music");
-    EXPECT_THAT(heard, ElementsAre("7_1", "7_1", "7_1", "7_0", "7_0", "7_60"));
+    EXPECT_THAT(notifications, ElementsAre("7_1", "7_1", "7_1", "7_0", "7_0", "7_60"));
 }
 
 TEST_F(VoiceMessagesTest, aVoiceMessageEndsAtTheNextMessageOrTheLogout) {
-    receive(message(5), 1);
-    play(1.5);
-    receive(message(5), 1);
-    play(1.5);
+    receiveVoiceMessage(makeToneMessage(5), 1);
+    runFramesFor(1.5);
+    receiveVoiceMessage(makeToneMessage(5), 1);
+    runFramesFor(1.5);
     EXPECT_EQ(heardSounds(), "voice");
     clock.timeScale(0);  // a paused fight
-    receive(message(5), 1);
-    play(2.1);
+    receiveVoiceMessage(makeToneMessage(5), 1);
+    runFramesFor(2.1);
     FrameTimerManager::getInstance().frameHandle(false);
     EXPECT_EQ(heardSounds(), "music");
     clock.timeScale(1);
 
-    receive(message(5), 1);
+    receiveVoiceMessage(makeToneMessage(5), 1);
     AudioManager::removeAllSound();
     playSound("music");
     EXPECT_EQ(heardSounds(), "music");
 }
 
 TEST_F(VoiceMessagesTest, stoppingAVoiceMessageUnmutesTheOtherSounds) {
-    receive(message(5), 5);
+    receiveVoiceMessage(makeToneMessage(5), 5);
     AudioManager::stop(AudioDefine::CHAT_PLAYER);
     EXPECT_EQ(heardSounds(), "music");
 
-    receive(message(1), 1);
+    receiveVoiceMessage(makeToneMessage(1), 1);
     // This sound replaces the voice message, because only one sound with player_id 0 can play at a time.
     playSound("speech");
     EXPECT_EQ(heardSounds(), "music speech");
-    play(2);
+    runFramesFor(2);
     EXPECT_EQ(heardSounds(), "music speech") << "it doesn't end with the message";
 }
 
 TEST_F(VoiceMessagesTest, aSceneWithoutMusicStaysSilentAfterAVoiceMessage) {
-    receive(message(1), 1);
+    receiveVoiceMessage(makeToneMessage(1), 1);
     ThingUtil::instance().initSceneSound(1);
-    play(5);
+    runFramesFor(5);
     EXPECT_EQ(heardSounds(), "");
 }
 
 TEST_F(VoiceMessagesTest, aRecordedVoiceMessageCanBeSentAndPlayed) {
     engine::files::write(folder / "voice.wav", makeVoiceWav(2));
     engine::microphone::useFileAsMicrophone(folder / "voice.wav");
-    scripts.lua()->runCode(R"(
+    luaManager.lua()->runCode(R"(
         recorder = ChatRecordSound.getInstance()
         recorder:startRecord()
         assert(recorder.isCanRecord == 1 and recorder.MicrophoneChannel == 1 and not recorder.soundByte)
     )",
-                           "test");
-    play(1.5);
-    scripts.lua()->runCode(R"(
+                              "test");
+    runFramesFor(1.5);
+    luaManager.lua()->runCode(R"(
         recorder:stopRecord()
         assert(math.abs(recorder.voiceTime - 1.5) < 0.1)
         recorder:stopRecord()
@@ -153,22 +154,23 @@ TEST_F(VoiceMessagesTest, aRecordedVoiceMessageCanBeSentAndPlayed) {
         recorder:setVoiceWord(0, "hello")
         assert(recorder.voiceWord == "hello")
     )",
-                           "test");
-    EXPECT_THAT(heard, ElementsAre("", "")) << "once for the voice and once for its words";
+                              "test");
+    EXPECT_THAT(notifications, ElementsAre("", "")) << "once for the voice and once for its words";
 
-    const std::string voice = ChatRecordSound::getInstance()->soundByte().value();
-    EXPECT_EQ(engine::gunzip(voice).size(), 30 * 8000u);
-    receive(makeVoiceMessageContent(Form::microphone, voice), ChatRecordSound::getInstance()->voiceTime());
+    const std::string recordedVoice = ChatRecordSound::getInstance()->soundByte().value();
+    EXPECT_EQ(engine::gunzip(recordedVoice).size(), 30 * 8000u);
+    receiveVoiceMessage(makeVoiceMessageContent(VoiceFormat::microphone, recordedVoice),
+                        ChatRecordSound::getInstance()->voiceTime());
     EXPECT_EQ(heardSounds(), "voice");
-    EXPECT_NEAR(listen()["voice"], 1, 0.1);
+    EXPECT_NEAR(measureLoudness()["voice"], 1, 0.1);
 
-    scripts.lua()->runCode(R"(
+    luaManager.lua()->runCode(R"(
         recorder:startRecord()
         assert(recorder.voiceWord == "", "the next message has its own words")
         recorder:clear()
         assert(not recorder.soundByte)
     )",
-                           "test");
+                              "test");
 }
 
 TEST_F(VoiceMessagesTest, aVoiceRecordingEndsAfterThirtySeconds) {
@@ -176,7 +178,7 @@ TEST_F(VoiceMessagesTest, aVoiceRecordingEndsAfterThirtySeconds) {
     engine::microphone::useFileAsMicrophone(folder / "voice.wav");
     const auto recorder = ChatRecordSound::getInstance();
     recorder->startRecord();
-    play(45);
+    runFramesFor(45);
     recorder->stopRecord();
     EXPECT_FLOAT_EQ(recorder->voiceTime(), 30);
 }
@@ -188,74 +190,78 @@ TEST_F(VoiceMessagesTest, theLogoutStopsARunningVoiceRecording) {
     recorder->startRecord();
     recorder->stopRecord();
     recorder->startRecord();
-    heard.clear();
+    notifications.clear();
     ConnectionManager::getInstace().loginOut();
     recorder->stopRecord();
     recorder->setVoiceWord(0, "words that come late");
-    EXPECT_THAT(heard, IsEmpty());
+    EXPECT_THAT(notifications, IsEmpty());
     EXPECT_FALSE(recorder->soundByte());
 }
 
 TEST_F(VoiceMessagesTest, recordingFailsWithoutAMicrophone) {
-    scripts.lua()->runCode(R"(
+    luaManager.lua()->runCode(R"(
         recorder = ChatRecordSound()
         recorder:startRecord()
         recorder:stopRecord()
         assert(recorder.isCanRecord == 0 and not recorder.soundByte)
     )",
-                           "test");
-    EXPECT_THAT(heard, IsEmpty());
+                              "test");
+    EXPECT_THAT(notifications, IsEmpty());
 }
 
 TEST_F(VoiceMessagesTest, damagedVoiceMessagesAreIgnored) {
-    const std::string good = makeVoiceWav(0.5);
-    const auto changed = [&good](std::size_t at, std::int32_t number) {
-        std::string file = good;
-        std::memcpy(file.data() + at, &number, sizeof(number));
+    const std::string validWav = makeVoiceWav(0.5);
+    const auto makeChangedWav = [&validWav](std::size_t offset, std::int32_t number) {
+        std::string file = validWav;
+        std::memcpy(file.data() + offset, &number, sizeof(number));
         return engine::gzip(file);
     };
-    const std::string wavHeader = good.substr(0, 36);
+    const std::string wavHeader = validWav.substr(0, 36);
     const auto makeWavWithExtraChunk = [&](std::int32_t size) {
         std::string file = wavHeader + "LIST";
         engine::appendNumber(file, size);
-        return engine::gzip(file + good.substr(36));
+        return engine::gzip(file + validWav.substr(36));
     };
     const std::string gzipBomb = engine::gzip(std::string(100 << 20, 'x'));
 
     const std::pair<const char*, std::string> messages[]{
         {"empty", ""},
         {"cut", "abc"},
-        {"announces more than it has", makeVoiceMessageContent(Form::microphone, "abc").substr(0, 10)},
+        {"announces more than it has", makeVoiceMessageContent(VoiceFormat::microphone, "abc").substr(0, 10)},
         {"announces less than nothing", std::string("\1\0\0\0\xFF\xFF\xFF\xFF", 8)},
-        {"no gzip", makeVoiceMessageContent(Form::microphone, "abc")},
-        {"nothing said", makeVoiceMessageContent(Form::microphone, engine::gzip(""))},
-        {"a bomb", makeVoiceMessageContent(Form::microphone, gzipBomb)},
-        {"a bomb for a file", makeVoiceMessageContent(Form::speechRecogniserFile, gzipBomb)},
+        {"no gzip", makeVoiceMessageContent(VoiceFormat::microphone, "abc")},
+        {"nothing said", makeVoiceMessageContent(VoiceFormat::microphone, engine::gzip(""))},
+        {"a bomb", makeVoiceMessageContent(VoiceFormat::microphone, gzipBomb)},
+        {"a bomb for a file", makeVoiceMessageContent(VoiceFormat::speechRecogniserFile, gzipBomb)},
         {"no WAV",
-         makeVoiceMessageContent(Form::speechRecogniserFile, engine::gzip("RIFF and nothing more"))},
-        {"no sound in it", makeVoiceMessageContent(Form::speechRecogniserFile, engine::gzip(wavHeader))},
+         makeVoiceMessageContent(VoiceFormat::speechRecogniserFile, engine::gzip("RIFF and nothing more"))},
+        {"no sound in it",
+         makeVoiceMessageContent(VoiceFormat::speechRecogniserFile, engine::gzip(wavHeader))},
         {"an empty sound",
-         makeVoiceMessageContent(Form::speechRecogniserFile, engine::gzip(good.substr(0, 44)))},
-        {"half a sample", makeVoiceMessageContent(Form::speechRecogniserFile, engine::gzip(good + "x"))},
+         makeVoiceMessageContent(VoiceFormat::speechRecogniserFile, engine::gzip(validWav.substr(0, 44)))},
+        {"half a sample",
+         makeVoiceMessageContent(VoiceFormat::speechRecogniserFile, engine::gzip(validWav + "x"))},
         {"a part that leads back",
-         makeVoiceMessageContent(Form::speechRecogniserFile, makeWavWithExtraChunk(-8))},
+         makeVoiceMessageContent(VoiceFormat::speechRecogniserFile, makeWavWithExtraChunk(-8))},
         {"a part that leads outside",
-         makeVoiceMessageContent(Form::speechRecogniserFile, makeWavWithExtraChunk(1 << 30))},
-        {"no samples a second", makeVoiceMessageContent(Form::speechRecogniserFile, changed(24, 0))},
-        {"fewer than that", makeVoiceMessageContent(Form::speechRecogniserFile, changed(24, -8000))},
+         makeVoiceMessageContent(VoiceFormat::speechRecogniserFile, makeWavWithExtraChunk(1 << 30))},
+        {"no samples a second",
+         makeVoiceMessageContent(VoiceFormat::speechRecogniserFile, makeChangedWav(24, 0))},
+        {"fewer than that",
+         makeVoiceMessageContent(VoiceFormat::speechRecogniserFile, makeChangedWav(24, -8000))},
     };
     for (const auto& [name, content] : messages) {
-        receive(content);
+        receiveVoiceMessage(content);
         EXPECT_EQ(heardSounds(), "music") << name;
     }
-    receive(message(1), 1, -3);
-    EXPECT_THAT(heard, IsEmpty());
+    receiveVoiceMessage(makeToneMessage(1), 1, -3);
+    EXPECT_THAT(notifications, IsEmpty());
 
     // If the file states a wrong size for its sound data, this size is ignored. Other parts of the file
     // before the sound data are skipped.
-    receive(makeVoiceMessageContent(Form::speechRecogniserFile, changed(40, -1)));
+    receiveVoiceMessage(makeVoiceMessageContent(VoiceFormat::speechRecogniserFile, makeChangedWav(40, -1)));
     EXPECT_EQ(heardSounds(), "voice");
-    receive(makeVoiceMessageContent(Form::speechRecogniserFile, makeWavWithExtraChunk(0)));
+    receiveVoiceMessage(makeVoiceMessageContent(VoiceFormat::speechRecogniserFile, makeWavWithExtraChunk(0)));
     EXPECT_EQ(heardSounds(), "voice");
 }
 
@@ -267,42 +273,43 @@ TEST(MuLawCodec, muLawCodesFollowTheTelephoneStandard) {
     EXPECT_THAT(MuLawCodec::Decode("\x7F"), ElementsAre(0));
     for (int sample = -32768; sample < 32768; ++sample) {
         const auto value = static_cast<std::int16_t>(sample);
-        const int back = MuLawCodec::Decode(MuLawCodec::Encode({&value, 1}))[0];
-        ASSERT_LE(std::abs(back - sample), 4 + std::abs(sample) / 16) << sample;
+        const int decodedSample = MuLawCodec::Decode(MuLawCodec::Encode({&value, 1}))[0];
+        ASSERT_LE(std::abs(decodedSample - sample), 4 + std::abs(sample) / 16) << sample;
     }
 }
 
 TEST_F(VoiceMessagesTest, faintNoiseInAVoiceMessageIsSentAsSilence) {
     auto& clip = engine::AudioClip::make("noise", 6, 1, 8000);
-    const auto sample = [](float value) { return value / 32767 * 1.0001f; };
-    clip.samples(std::vector{sample(-3), sample(4), 0.0f, sample(-6), 1.5f, -1.5f});
-    const auto heard = MuLawCodec::Decode(engine::gunzip(AudioClipCompressor::CompressAudioClip(clip)));
-    EXPECT_THAT(heard, ElementsAre(0, 0, 0, -8, 32124, -32124));
+    const auto toFloatSample = [](float value) { return value / 32767 * 1.0001f; };
+    clip.samples(std::vector{toFloatSample(-3), toFloatSample(4), 0.0f, toFloatSample(-6), 1.5f, -1.5f});
+    const auto decodedSamples =
+        MuLawCodec::Decode(engine::gunzip(AudioClipCompressor::CompressAudioClip(clip)));
+    EXPECT_THAT(decodedSamples, ElementsAre(0, 0, 0, -8, 32124, -32124));
 }
 
 TEST_F(VoiceMessagesTest, scriptsStartPauseAndStopSounds) {
-    const auto run = [this](const char* text) { scripts.lua()->runCode(text, "test"); };
-    run("LuaUtil.playMusic('click')");
-    arrive();
+    const auto runScript = [this](const char* text) { luaManager.lua()->runCode(text, "test"); };
+    runScript("LuaUtil.playMusic('click')");
+    waitForSounds();
     EXPECT_EQ(heardSounds(), "click music");
-    run("LuaUtil.updateAudioPause(1, true)");
+    runScript("LuaUtil.updateAudioPause(1, true)");
     EXPECT_EQ(heardSounds(), "click");
-    run("LuaUtil.updateAudioPause(1, false, false, nil) LuaUtil.stopAudio(4, 'music')");
+    runScript("LuaUtil.updateAudioPause(1, false, false, nil) LuaUtil.stopAudio(4, 'music')");
     EXPECT_EQ(heardSounds(), "click music");
-    run("LuaUtil.setValue(114, 0)");
+    runScript("LuaUtil.setValue(114, 0)");
     EXPECT_EQ(heardSounds(), "");
-    run("LuaUtil.setValue(115, 0) LuaUtil.stopAudio(4, nil, true)");
+    runScript("LuaUtil.setValue(115, 0) LuaUtil.stopAudio(4, nil, true)");
     EXPECT_EQ(heardSounds(), "music");
 
     PlayerData::getInstance().setSettingValue(SettingDefine::MUSIC_VOLUME, 0);
-    run("LuaUtil.setValue(101, 1)");
+    runScript("LuaUtil.setValue(101, 1)");
     EXPECT_EQ(heardSounds(), "");
     PlayerData::getInstance().setSettingValue(SettingDefine::MUSIC_VOLUME, 100);
-    run("LuaUtil.setValue(101, 1)");
-    receive(message(5));
-    run("LuaUtil.setValue(113, 0)");
+    runScript("LuaUtil.setValue(101, 1)");
+    receiveVoiceMessage(makeToneMessage(5));
+    runScript("LuaUtil.setValue(113, 0)");
     EXPECT_EQ(heardSounds(), "music");
-    run("LuaUtil.setValue(103, 1)");
+    runScript("LuaUtil.setValue(103, 1)");
     EXPECT_EQ(heardSounds(), "");
 }
 

@@ -11,46 +11,46 @@
 namespace client {
 namespace {
 
-std::string frame(std::int32_t length, const std::string& rest) {
+std::string makePacket(std::int32_t length, const std::string& content) {
     std::string bytes;
     engine::appendNumber(bytes, length);
-    return bytes + rest;
+    return bytes + content;
 }
 
 TEST(ByteArrayBuffer, packetsAreCompleteWhereverTheStreamWasSplit) {
-    const std::vector<std::string> packets{frame(8, "headhead"), frame(11, "headheadabc"),
-                                           frame(300, std::string(300, 'x')), frame(8, "headhead")};
+    const std::vector<std::string> packets{makePacket(8, "headhead"), makePacket(11, "headheadabc"),
+                                           makePacket(300, std::string(300, 'x')), makePacket(8, "headhead")};
     std::string stream;
     for (const std::string& packet : packets) stream += packet;
 
-    for (std::size_t cut = 0; cut <= stream.size(); ++cut) {
+    for (std::size_t splitPosition = 0; splitPosition <= stream.size(); ++splitPosition) {
         ByteArrayBuffer buffer;
-        std::vector<std::string> found;
-        for (const std::string& part : {stream.substr(0, cut), stream.substr(cut)}) {
+        std::vector<std::string> receivedPackets;
+        for (const std::string& part : {stream.substr(0, splitPosition), stream.substr(splitPosition)}) {
             buffer.pushByteArray(part);
-            while (const auto packet = buffer.split()) found.emplace_back(*packet);
+            while (const auto packet = buffer.split()) receivedPackets.emplace_back(*packet);
         }
-        ASSERT_EQ(found, packets) << "cut after " << cut << " bytes";
+        ASSERT_EQ(receivedPackets, packets) << "cut after " << splitPosition << " bytes";
     }
 }
 
 TEST(ByteArrayBuffer, aPacketWithAnInvalidLengthIsRefused) {
     for (const std::int32_t length : {0, 7, -1, std::numeric_limits<std::int32_t>::min()}) {
         ByteArrayBuffer buffer;
-        buffer.pushByteArray(frame(8, "headhead") + frame(length, "headhead"));
+        buffer.pushByteArray(makePacket(8, "headhead") + makePacket(length, "headhead"));
         EXPECT_TRUE(buffer.split());
         EXPECT_THROW(buffer.split(), engine::FormatError) << length;
     }
 }
 
 TEST(ByteArrayBuffer, packetsLargerThan16MegabytesAreRefused) {
-    constexpr std::int32_t longest = 16 << 20;
+    constexpr std::int32_t maxPacketSize = 16 << 20;
     ByteArrayBuffer buffer;
-    buffer.pushByteArray(frame(longest, "headhead"));
+    buffer.pushByteArray(makePacket(maxPacketSize, "headhead"));
     EXPECT_FALSE(buffer.split());
-    ByteArrayBuffer other;
-    other.pushByteArray(frame(longest + 1, "headhead"));
-    EXPECT_THROW(other.split(), engine::FormatError);
+    ByteArrayBuffer otherBuffer;
+    otherBuffer.pushByteArray(makePacket(maxPacketSize + 1, "headhead"));
+    EXPECT_THROW(otherBuffer.split(), engine::FormatError);
 }
 
 }  // namespace

@@ -27,9 +27,9 @@ protected:
 
     GameServerTest() {
         Deployment& deployment = Deployment::getInstance();
-        deployment.checksumPrefix = keys.checksumPrefix;
-        deployment.tokenKey = keys.tokenKey;
-        deployment.tokenStartVector = keys.tokenStartVector;
+        deployment.checksumPrefix = connectionSettings.checksumPrefix;
+        deployment.tokenKey = connectionSettings.tokenKey;
+        deployment.tokenStartVector = connectionSettings.tokenStartVector;
         engine::network::simulateReachability(engine::network::Reachability::none);
         ConfigManager::getInstance().configs["lang"] = engine::make<LangConfigData>();
         ConfigManager::getInstance().firstConfigLoaded = 1;
@@ -49,16 +49,16 @@ protected:
         SessionState::isFirstEnterGame = true;
     }
 
-    bool shows(const char* window) const { return windows.isWindowShowing(window); }
+    bool isWindowShown(const char* window) const { return windows.isWindowShowing(window); }
     /// The player presses this button of the open message box.
     bool press(PromptWindow::Button button) {
         runFrame(0);  // builds the message box
-        return PromptWindow::press(button);
+        return PromptWindow::pressButton(button);
     }
 
     // The client's clock is stopped, so the servers must accept a large difference to their own time.
-    const standin::ConnectionSettings keys{.maxClockDifferenceSeconds = 100'000};
-    standin::GameServers servers{keys};
+    const standin::ConnectionSettings connectionSettings{.maxClockDifferenceSeconds = 100'000};
+    standin::GameServers servers{connectionSettings};
     ConnectionManager& connections = ConnectionManager::getInstace();
     WindowMananger& windows = WindowMananger::getInstance();
 

@@ -44,20 +44,21 @@ TEST_F(LoginTest, theLoginConnectsToTheGameServerAndLoadsTheRole) {
     EXPECT_EQ(PlayerData::getInstance().data().roleId, roleIdOfAlma);
     EXPECT_EQ(PlayerData::getInstance().data().nickname(), "Alma");
     EXPECT_FALSE(SessionState::isFirstEnterGame);
-    EXPECT_FALSE(shows("ActivityIndicatorWindow"));
+    EXPECT_FALSE(isWindowShown("ActivityIndicatorWindow"));
     EXPECT_FALSE(SessionState::isInGame()) << "it waits for the scripts";
 
-    play(25);
-    runFramesUntil([&] { return servers.heartbeats() == 2 && connections.hearBeatTimes == 0; });
+    runFramesFor(25);
+    runFramesUntil([&] { return servers.heartbeatCount() == 2 && connections.hearBeatTimes == 0; });
     EXPECT_THAT(servers.clientErrors(), testing::IsEmpty());
-    for (const std::string& secret : {keys.tokenKey, keys.checksumPrefix, ServerConfig::flag})
-        EXPECT_THAT(logged, Not(HasSubstr(secret)));
+    for (const std::string& secret :
+         {connectionSettings.tokenKey, connectionSettings.checksumPrefix, ServerConfig::flag})
+        EXPECT_THAT(loggedText, Not(HasSubstr(secret)));
 }
 
 TEST_F(LoginTest, theLoginWorksWithSplitAndCombinedPackets) {
     for (const ServerFaults& faults :
          {ServerFaults{.sendsSingleBytes = true}, ServerFaults{.uselessPacketsPerAnswer = 100}}) {
-        servers.faults(faults);
+        servers.setFaults(faults);
         chooseServer();
         enterServer();
         runFramesUntil(hasRole);
@@ -73,7 +74,7 @@ TEST_F(LoginTest, aPlayerWithoutARoleCanRequestARandomName) {
     MsgUtil::addEventListener(EventsDefine::BACK_RANDOM_NAME,
                               [&](const engine::Value& text) { name = *text.asText(); });
     enterServer();
-    runFramesUntil([&] { return !shows("ActivityIndicatorWindow"); });
+    runFramesUntil([&] { return !isWindowShown("ActivityIndicatorWindow"); });
     EXPECT_EQ(chosenRoleId, 0);
     EXPECT_EQ(GlobalVar::serverRoleData, nullptr);
     MsgUtil::callFunc(EventsDefine::GET_RANDOM_NAME, 1);
@@ -88,15 +89,15 @@ TEST_F(LoginTest, thePlayerStopsWaitingWhenTheGatewayRefusesHisLogin) {
         {{.closesAtFirstRequest = true}, "the player reads: 10001"},
         {{.answerBytesBeforeCut = 7}, "the player reads: 10001"}};
     for (const auto& [faults, text] : cases) {
-        servers.faults(faults);
+        servers.setFaults(faults);
         chooseServer();
         openActivityIndicator();
         enterServer();
-        runFramesUntil([&] { return !shows("ActivityIndicatorWindow"); });
-        EXPECT_THAT(logged, HasSubstr(text));
-        logged.clear();
-        play(1);
-        EXPECT_THAT(logged, Not(HasSubstr("the player reads"))) << "one word is enough";
+        runFramesUntil([&] { return !isWindowShown("ActivityIndicatorWindow"); });
+        EXPECT_THAT(loggedText, HasSubstr(text));
+        loggedText.clear();
+        runFramesFor(1);
+        EXPECT_THAT(loggedText, Not(HasSubstr("the player reads"))) << "one word is enough";
     }
 }
 
@@ -106,7 +107,7 @@ TEST_F(LoginTest, thePlayerStopsWaitingWhenTheGatewayIsUnreachable) {
         ServerConfig::single_port = 1;
         openActivityIndicator();
         enterServer();
-        runFramesUntil([&] { return !shows("ActivityIndicatorWindow"); });
+        runFramesUntil([&] { return !isWindowShown("ActivityIndicatorWindow"); });
         EXPECT_FALSE(connections.getConnection(Connection::VALIDATION_SOCKET)->isConnect());
     }
     chooseServer();
@@ -116,138 +117,140 @@ TEST_F(LoginTest, thePlayerStopsWaitingWhenTheGatewayIsUnreachable) {
 }
 
 TEST_F(LoginTest, theLoginFailsIfAServerDoesntAnswerInTime) {
-    servers.faults({.isSilent = true});
+    servers.setFaults({.isSilent = true});
     enterServer();
-    play(Connection::maxWaitSeconds - 1);
-    EXPECT_TRUE(shows("ActivityIndicatorWindow")) << "it may be slow";
-    play(2);
-    EXPECT_FALSE(shows("ActivityIndicatorWindow"));
-    EXPECT_THAT(logged, HasSubstr("the player reads: 10001"));
+    runFramesFor(Connection::maxWaitSeconds - 1);
+    EXPECT_TRUE(isWindowShown("ActivityIndicatorWindow")) << "it may be slow";
+    runFramesFor(2);
+    EXPECT_FALSE(isWindowShown("ActivityIndicatorWindow"));
+    EXPECT_THAT(loggedText, HasSubstr("the player reads: 10001"));
 
     MsgUtil::addEventListener(EventNames::gatewayAdderssSuccess, [this](const engine::Value&) {
         // Now only the game server is silent, because the gateway has already answered.
-        servers.faults({.isSilent = true});
+        servers.setFaults({.isSilent = true});
     });
-    servers.faults({});
+    servers.setFaults({});
     chooseServer();
     openActivityIndicator();
     enterServer();
     runFramesUntil([&] { return connections.getConnection(Connection::MAIN_SOCKET)->isConnect(); });
-    play(Connection::maxWaitSeconds + 1);
-    EXPECT_FALSE(shows("ActivityIndicatorWindow"));
-    EXPECT_THAT(logged, HasSubstr("TipsWindow asks: 10001"));
+    runFramesFor(Connection::maxWaitSeconds + 1);
+    EXPECT_FALSE(isWindowShown("ActivityIndicatorWindow"));
+    EXPECT_THAT(loggedText, HasSubstr("TipsWindow asks: 10001"));
     EXPECT_TRUE(press(PromptWindow::Button::confirm));
-    EXPECT_TRUE(shows("StartWindow"));
+    EXPECT_TRUE(isWindowShown("StartWindow"));
 }
 
 TEST_F(LoginTest, theLoginFailsIfTheGatewaysAnswerIsIncomplete) {
-    servers.faults({.answerBytesBeforeCut = 7, .staysOpenAfterCut = true});
+    servers.setFaults({.answerBytesBeforeCut = 7, .staysOpenAfterCut = true});
     enterServer();
     const auto gateway = connections.getConnection(Connection::VALIDATION_SOCKET);
     runFramesUntil([&] { return gateway->receivedByteCount() > 0; });
-    play(2 * Connection::maxWaitSeconds + 1);
-    EXPECT_FALSE(shows("ActivityIndicatorWindow"));
-    EXPECT_THAT(logged, HasSubstr("the player reads: 10001"));
+    runFramesFor(2 * Connection::maxWaitSeconds + 1);
+    EXPECT_FALSE(isWindowShown("ActivityIndicatorWindow"));
+    EXPECT_THAT(loggedText, HasSubstr("the player reads: 10001"));
 }
 
 TEST_F(LoginTest, aPlayerWhoseLoginWasRefusedCanTryAgain) {
-    servers.faults({.loginError = -1});
+    servers.setFaults({.loginError = -1});
     enterServer();
-    runFramesUntil([&] { return !shows("ActivityIndicatorWindow"); });
+    runFramesUntil([&] { return !isWindowShown("ActivityIndicatorWindow"); });
     EXPECT_FALSE(connections.getConnection(Connection::MAIN_SOCKET)->isConnect())
         << "when the server hangs up, he would read of a lost line";
-    servers.faults({});
+    servers.setFaults({});
     chooseServer();
     enterServer();
     runFramesUntil(hasRole);
 }
 
 TEST_F(LoginTest, thePlayerIsOfferedAnotherServerIfHisServerIsFull) {
-    servers.faults({.gatewayError = -125});
+    servers.setFaults({.gatewayError = -125});
     enterServer();
-    runFramesUntil([&] { return shows("TipsWindow"); });
-    EXPECT_FALSE(shows("ActivityIndicatorWindow"));
+    runFramesUntil([&] { return isWindowShown("TipsWindow"); });
+    EXPECT_FALSE(isWindowShown("ActivityIndicatorWindow"));
     EXPECT_TRUE(press(PromptWindow::Button::confirm));
     EXPECT_TRUE(isOtherServerRequested);
 }
 
 TEST_F(LoginTest, theQueuePositionIsResetWhenTheConnectionCloses) {
-    servers.faults({.queue = 700});
+    servers.setFaults({.queueLength = 700});
     enterServer();
     runFramesUntil([] { return GlobalVar::serverOrderCount > 0; });
-    EXPECT_TRUE(shows("TipsWindow"));
-    EXPECT_FALSE(shows("ActivityIndicatorWindow"));
+    EXPECT_TRUE(isWindowShown("TipsWindow"));
+    EXPECT_FALSE(isWindowShown("ActivityIndicatorWindow"));
     connections.closeAllSocket();  // happens when the player leaves the queue
     EXPECT_EQ(GlobalVar::serverOrderCount, 0);
 
     chooseServer();
     enterServer();
     runFramesUntil([] { return GlobalVar::serverOrderCount > 0; });
-    play(60);
+    runFramesFor(60);
     EXPECT_GT(GlobalVar::serverOrderCount, 0) << "who stands in a queue waits for as long as it takes";
-    EXPECT_TRUE(shows("TipsWindow"));
-    servers.faults({});
+    EXPECT_TRUE(isWindowShown("TipsWindow"));
+    servers.setFaults({});
     runFramesUntil(hasRole);
     EXPECT_EQ(GlobalVar::serverOrderCount, 0);
-    EXPECT_FALSE(shows("TipsWindow"));
+    EXPECT_FALSE(isWindowShown("TipsWindow"));
 }
 
 TEST_F(LoginTest, theQueueMessageStaysClosedAfterThePlayerConfirmsIt) {
-    servers.faults({.queue = 700});
+    servers.setFaults({.queueLength = 700});
     enterServer();
     runFramesUntil([] { return GlobalVar::serverOrderCount > 0; });
     EXPECT_TRUE(press(PromptWindow::Button::confirm));
-    runFramesUntil([place = GlobalVar::serverOrderCount] { return GlobalVar::serverOrderCount < place; });
-    EXPECT_FALSE(shows("TipsWindow"));
+    runFramesUntil([queuePosition = GlobalVar::serverOrderCount] {
+        return GlobalVar::serverOrderCount < queuePosition;
+    });
+    EXPECT_FALSE(isWindowShown("TipsWindow"));
     ServerProxy::showQueuePosition(GlobalVar::serverOrderCount);  // the player presses the enter button again
-    servers.faults({});
+    servers.setFaults({});
     runFramesUntil(hasRole);
-    EXPECT_FALSE(shows("TipsWindow"));
+    EXPECT_FALSE(isWindowShown("TipsWindow"));
 }
 
 TEST_F(LoginTest, thePlayerIsNotifiedIfHisConnectionBreaksInTheQueue) {
-    servers.faults({.queue = 700});
+    servers.setFaults({.queueLength = 700});
     enterServer();
     runFramesUntil([] { return GlobalVar::serverOrderCount > 0; });
-    servers.faults({.isSilent = true});
+    servers.setFaults({.isSilent = true});
     connections.errorAlert("lost", true);
-    play(1);
-    EXPECT_FALSE(shows("TipsWindow")) << "it tells of a queue that is gone";
+    runFramesFor(1);
+    EXPECT_FALSE(isWindowShown("TipsWindow")) << "it tells of a queue that is gone";
     connections.stopReconnect();
     openActivityIndicator();
     connections.errorAlert("lost", false);
-    EXPECT_THAT(logged, HasSubstr("TipsWindow asks: lost"));
-    EXPECT_FALSE(shows("ActivityIndicatorWindow"));
+    EXPECT_THAT(loggedText, HasSubstr("TipsWindow asks: lost"));
+    EXPECT_FALSE(isWindowShown("ActivityIndicatorWindow"));
     EXPECT_TRUE(press(PromptWindow::Button::confirm));
-    EXPECT_TRUE(shows("StartWindow"));
+    EXPECT_TRUE(isWindowShown("StartWindow"));
 }
 
 TEST_F(LoginTest, thePlayerCanChooseAServerAgainAfterALostConnection) {
-    using enum SessionState::Place;
+    using enum SessionState::Phase;
     const auto useAllReconnectAttempts = [this] {
         ServerConfig::single_port = 1;  // no server listens there
-        while (!shows("ReconnectWindow")) play(1);
+        while (!isWindowShown("ReconnectWindow")) runFramesFor(1);
     };
-    const std::pair<SessionState::Place, std::function<void()>> ends[]{
-        {comingBack, [] {}},
-        {asked, useAllReconnectAttempts},
-        {lost, [this] { connections.errorAlert("lost", false); }},
+    const std::pair<SessionState::Phase, std::function<void()>> interruptions[]{
+        {reconnecting, [] {}},
+        {askingToRetry, useAllReconnectAttempts},
+        {connectionLost, [this] { connections.errorAlert("lost", false); }},
     };
-    for (const auto& [place, end] : ends) {
-        servers.faults({.queue = 7});
+    for (const auto& [expectedPlace, interrupt] : interruptions) {
+        servers.setFaults({.queueLength = 7});
         chooseServer();
         enterServer();
         runFramesUntil([] { return GlobalVar::serverOrderCount > 0; });
         connections.errorAlert("broken", true);
-        end();
-        ASSERT_EQ(SessionState::place(), place);
+        interrupt();
+        ASSERT_EQ(SessionState::phase(), expectedPlace);
 
-        servers.faults({});
+        servers.setFaults({});
         chooseServer();
         enterServer();
         runFramesUntil(&hasRole);
-        play(6);
-        EXPECT_FALSE(shows("ReconnectingWindow") || shows("ReconnectWindow"));
+        runFramesFor(6);
+        EXPECT_FALSE(isWindowShown("ReconnectingWindow") || isWindowShown("ReconnectWindow"));
         EXPECT_TRUE(connections.getConnection(Connection::MAIN_SOCKET)->isConnect());
         MsgUtil::callFunc(EventsDefine::RELOGIN);
     }
@@ -259,79 +262,80 @@ TEST_F(LoginTest, losingTheOldConnectionDoesntDisturbANewLogin) {
     chooseServer();
     enterServer();
     servers.closeConnections(GameServers::End::closed);
-    play(1);
-    runFramesUntil([&] { return servers.logins() == 2; });
+    runFramesFor(1);
+    runFramesUntil([&] { return servers.loginCount() == 2; });
 }
 
 TEST_F(LoginTest, aQueuedPlayerReturnsToTheLoginIfHisReconnectIsRefused) {
-    servers.faults({.queue = 700});
+    servers.setFaults({.queueLength = 700});
     enterServer();
     runFramesUntil([] { return GlobalVar::serverOrderCount > 0; });
-    servers.faults({.loginError = -7});
+    servers.setFaults({.loginError = -7});
     servers.closeConnections(GameServers::End::closed);
     runFramesUntil([] { return SessionState::reconnect() == 1; });
-    while (SessionState::reconnect() == 1) play(0.5);
-    runFramesUntil([&] { return logged.find("TipsWindow asks: 10003") != logged.npos; });
+    while (SessionState::reconnect() == 1) runFramesFor(0.5);
+    runFramesUntil([&] { return loggedText.find("TipsWindow asks: 10003") != loggedText.npos; });
     EXPECT_TRUE(press(PromptWindow::Button::confirm));
-    EXPECT_TRUE(shows("StartWindow"));
+    EXPECT_TRUE(isWindowShown("StartWindow"));
 }
 
 TEST_F(LoginTest, thePlayerReturnsToTheLoginIfHisRoleIsRefused) {
     for (const auto& [error, text] : {std::pair(-1011, "123630"), std::pair(-1, "10003")}) {
-        servers.faults({.enterGameError = error});
+        servers.setFaults({.enterGameError = error});
         chooseServer();
         enterServer();
-        runFramesUntil([&] { return shows("TipsWindow"); });
-        EXPECT_THAT(logged, HasSubstr("TipsWindow asks: " + std::string(text)));
+        runFramesUntil([&] { return isWindowShown("TipsWindow"); });
+        EXPECT_THAT(loggedText, HasSubstr("TipsWindow asks: " + std::string(text)));
         EXPECT_FALSE(connections.getConnection(Connection::MAIN_SOCKET)->isConnect());
         EXPECT_TRUE(press(PromptWindow::Button::confirm));
-        EXPECT_TRUE(shows("StartWindow"));
+        EXPECT_TRUE(isWindowShown("StartWindow"));
     }
 }
 
 TEST_F(LoginTest, theLoginFailsIfTheRolesDataNeverArrives) {
-    servers.faults({.sendsNoRoleData = true});
+    servers.setFaults({.sendsNoRoleData = true});
     bool isRoleAccepted = false;
     MsgUtil::addEventListener("50100004", [&](const engine::Value&) { isRoleAccepted = true; });
     enterServer();
     runFramesUntil([&] { return isRoleAccepted; });
-    play(2 * Connection::maxWaitSeconds + 1);
-    EXPECT_THAT(logged, HasSubstr("TipsWindow asks: 10001"));
+    runFramesFor(2 * Connection::maxWaitSeconds + 1);
+    EXPECT_THAT(loggedText, HasSubstr("TipsWindow asks: 10001"));
 }
 
 TEST_F(LoginTest, manyPacketsAreHandledInOrderOverSeveralFrames) {
-    std::vector<std::string> heard;
-    MsgUtil::addEventListener(
-        "80105001", [&](const engine::Value& packet) { heard.push_back(ByteCode::of(packet)->getBody()); });
-    enterServer();
-    runFramesUntil(hasRole);
-    std::string hundredPackets;
-    for (int i = 0; i < 100; ++i) hundredPackets += standin::reply(80105001, 0, std::to_string(i));
-    servers.pushBytes(hundredPackets);
-    std::size_t most = 0;
-    while (heard.size() < 100) {
-        const std::size_t before = heard.size();
-        connections.onBagTimer();
-        most = std::max(most, heard.size() - before);
-    }
-    EXPECT_EQ(most, 30u);
-    for (int i = 0; i < 100; ++i) EXPECT_EQ(heard[i], std::to_string(i));
-}
-
-TEST_F(LoginTest, aPacketListenerMayCloseItsOwnConnection) {
-    std::vector<std::string> heard;
+    std::vector<std::string> receivedBodies;
     MsgUtil::addEventListener("80105001", [&](const engine::Value& packet) {
-        heard.push_back(ByteCode::of(packet)->getBody());
-        if (heard.size() == 5) connections.closeAllSocket();
+        receivedBodies.push_back(ByteCode::of(packet)->getBody());
     });
     enterServer();
     runFramesUntil(hasRole);
     std::string hundredPackets;
-    for (int i = 0; i < 100; ++i) hundredPackets += standin::reply(80105001, 0, "x");
+    for (int i = 0; i < 100; ++i) hundredPackets += standin::encodeReply(80105001, 0, std::to_string(i));
     servers.pushBytes(hundredPackets);
-    runFramesUntil([&] { return heard.size() > 5; });
-    play(1);
-    EXPECT_EQ(heard.size(), 30u) << "the frame's packets come to their end, the others don't";
+    std::size_t maxPacketsPerFrame = 0;
+    while (receivedBodies.size() < 100) {
+        const std::size_t previousCount = receivedBodies.size();
+        connections.onBagTimer();
+        maxPacketsPerFrame = std::max(maxPacketsPerFrame, receivedBodies.size() - previousCount);
+    }
+    EXPECT_EQ(maxPacketsPerFrame, 30u);
+    for (int i = 0; i < 100; ++i) EXPECT_EQ(receivedBodies[i], std::to_string(i));
+}
+
+TEST_F(LoginTest, aPacketListenerMayCloseItsOwnConnection) {
+    std::vector<std::string> receivedBodies;
+    MsgUtil::addEventListener("80105001", [&](const engine::Value& packet) {
+        receivedBodies.push_back(ByteCode::of(packet)->getBody());
+        if (receivedBodies.size() == 5) connections.closeAllSocket();
+    });
+    enterServer();
+    runFramesUntil(hasRole);
+    std::string hundredPackets;
+    for (int i = 0; i < 100; ++i) hundredPackets += standin::encodeReply(80105001, 0, "x");
+    servers.pushBytes(hundredPackets);
+    runFramesUntil([&] { return receivedBodies.size() > 5; });
+    runFramesFor(1);
+    EXPECT_EQ(receivedBodies.size(), 30u) << "the frame's packets come to their end, the others don't";
     EXPECT_EQ(SessionState::reconnect(), 0) << "nothing has failed";
 }
 
@@ -352,12 +356,13 @@ TEST_F(LoginTest, aPacketHandlerCanLogThePlayerOut) {
         call("logOutAt", message);
         chooseServer();
         enterServer();
-        runFramesUntil([&, before = connections.logoutCount] { return connections.logoutCount > before; });
-        EXPECT_TRUE(shows("StartWindow")) << message;
+        runFramesUntil(
+            [&, previousCount = connections.logoutCount] { return connections.logoutCount > previousCount; });
+        EXPECT_TRUE(isWindowShown("StartWindow")) << message;
         EXPECT_FALSE(hasRole()) << message;
         EXPECT_FALSE(connections.getConnection(Connection::MAIN_SOCKET)->isConnect()) << message;
     }
-    EXPECT_EQ(scripts.lua()->findTable("_G").get<int>("heard"), 0);
+    EXPECT_EQ(luaManager.lua()->findTable("_G").get<int>("heard"), 0);
 }
 
 TEST_F(LoginTest, aPlayerWhoLogsOutBeforeTheScriptsStartStaysAtTheLogin) {
@@ -365,8 +370,8 @@ TEST_F(LoginTest, aPlayerWhoLogsOutBeforeTheScriptsStartStaysAtTheLogin) {
     runFramesUntil(hasRole);
     MsgUtil::callFunc(EventsDefine::RELOGIN);
     startScripts("function addLuaWindow() end");
-    EXPECT_TRUE(scripts.isBind());
-    EXPECT_TRUE(shows("LoginBgWindow"));
+    EXPECT_TRUE(luaManager.isBind());
+    EXPECT_TRUE(isWindowShown("LoginBgWindow"));
     EXPECT_FALSE(GlobalVar::gameWorld);
 }
 
@@ -377,74 +382,75 @@ TEST_F(LoginTest, theLoginBackgroundStaysUntilTheLoadingScreenCoversIt) {
         function clearLua() end
         function getConfigInLuaInt() return 0 end
     )");
-    store("/abmanifest/MapsDependsInfo.txt", "");
+    storeResource("/abmanifest/MapsDependsInfo.txt", "");
     for (const bool logsOut : {true, false}) {
         chooseServer();
         openWindow("LoginBgWindow");
         enterServer();
         runFramesUntil(hasRole);
-        play(0.5);  // the login windows stay until the loading screen has its picture, or for a second
-        EXPECT_TRUE(shows("LoadingScreenWindow"));
-        EXPECT_TRUE(shows("LoginBgWindow"));
+        runFramesFor(
+            0.5);  // the login windows stay until the loading screen has its picture, or for a second
+        EXPECT_TRUE(isWindowShown("LoadingScreenWindow"));
+        EXPECT_TRUE(isWindowShown("LoginBgWindow"));
         if (logsOut) MsgUtil::callFunc(EventsDefine::RELOGIN);
-        play(1);
-        EXPECT_EQ(shows("LoginBgWindow"), logsOut);
+        runFramesFor(1);
+        EXPECT_EQ(isWindowShown("LoginBgWindow"), logsOut);
         EXPECT_EQ(SessionState::isInGame(), !logsOut);
     }
     // The loading screen closes even if no main scene opens.
-    runFramesUntil([this] { return !shows("LoadingScreenWindow"); });
+    runFramesUntil([this] { return !isWindowShown("LoadingScreenWindow"); });
 }
 
 TEST_F(LoginTest, theGameReloadsOutdatedFilesThatTheLoginHasUsed) {
-    standin::WebServer content(0, [](const standin::Request&) { return standin::Answer{200, "{}"}; });
-    ServerConfig::cdn_server = content.host();
-    const std::string atlas = "/uiatlas/commomAtlas.txt";
-    engine::files::write(folder / "game.apk", engine::makeZip({{"assets/qzResources" + atlas, "old"}}));
+    standin::WebServer contentServer(0, [](const standin::Request&) { return standin::Answer{200, "{}"}; });
+    ServerConfig::cdn_server = contentServer.host();
+    const std::string atlasPath = "/uiatlas/commomAtlas.txt";
+    engine::files::write(folder / "game.apk", engine::makeZip({{"assets/qzResources" + atlasPath, "old"}}));
     startScripts("function addLuaWindow() end function getConfigInLuaInt() return 0 end");
-    const auto published = engine::make<FileListLoadParam>();
-    published->initFromText(atlas + ",new,3,1,0\n", false);
-    FileLists& lists = FileLists::getInstance();
+    const auto publishedFiles = engine::make<FileListLoadParam>();
+    publishedFiles->initFromText(atlasPath + ",new,3,1,0\n", false);
+    FileLists& fileLists = FileLists::getInstance();
     for (const bool isContentServerSilent : {false, true}) {
-        lists.webFileParam = nullptr;
-        lists.fileVersionLoaded = false;
-        EXPECT_TRUE(load(LoadFileType::TXT, atlas));
-        lists.webFileParam = published;
-        lists.fileVersionLoaded = true;
-        if (isContentServerSilent) content.fail("", standin::Fault::stall);
+        fileLists.webFileParam = nullptr;
+        fileLists.fileVersionLoaded = false;
+        EXPECT_TRUE(load(LoadFileType::TXT, atlasPath));
+        fileLists.webFileParam = publishedFiles;
+        fileLists.fileVersionLoaded = true;
+        if (isContentServerSilent) contentServer.failRequests("", standin::Fault::stall);
         Version::GetInstance().CheckResVersionNeedUpdate();
         runFramesUntil([&] { return isContentServerSilent || Version::GetInstance().hasServerAnswered(); });
         chooseServer();
         enterServer();
         runFramesUntil(hasRole);
-        play(1.5);
-        EXPECT_EQ(loader.hasResource(atlas), isContentServerSilent);
+        runFramesFor(1.5);
+        EXPECT_EQ(loader.hasResource(atlasPath), isContentServerSilent);
         MsgUtil::callFunc(EventsDefine::RELOGIN);
     }
 }
 
 TEST_F(LoginTest, serverErrorsAreShownWithTheTextsOfTheErrorTable) {
-    const auto table = engine::make<ErrorCodeConfigData>();
-    table->configs = {{7, "too late"}, {1048, "still closed"}, {1008, "somebody else logged in"}};
-    const auto receive = [&](std::int32_t error) {
-        logged.clear();
-        Connection::handler(standin::reply(50105001, error, {}));
-        engine::log::deliver();
+    const auto errorTable = engine::make<ErrorCodeConfigData>();
+    errorTable->configs = {{7, "too late"}, {1048, "still closed"}, {1008, "somebody else logged in"}};
+    const auto receiveError = [&](std::int32_t errorCode) {
+        loggedText.clear();
+        Connection::handler(standin::encodeReply(50105001, errorCode, {}));
+        engine::log::deliverPendingLines();
     };
 
-    receive(-7);
-    EXPECT_THAT(logged, Not(HasSubstr("the player reads"))) << "before the table is loaded";
-    ConfigManager::getInstance().configs["error"] = table;
-    receive(-7);
-    EXPECT_THAT(logged, HasSubstr("the player reads: too late"));
-    receive(-8);
-    EXPECT_THAT(logged, HasSubstr("the player reads: error:8  msgid:50105001"));
-    receive(std::numeric_limits<std::int32_t>::min());
-    EXPECT_THAT(logged, HasSubstr("error:2147483647"));
+    receiveError(-7);
+    EXPECT_THAT(loggedText, Not(HasSubstr("the player reads"))) << "before the table is loaded";
+    ConfigManager::getInstance().configs["error"] = errorTable;
+    receiveError(-7);
+    EXPECT_THAT(loggedText, HasSubstr("the player reads: too late"));
+    receiveError(-8);
+    EXPECT_THAT(loggedText, HasSubstr("the player reads: error:8  msgid:50105001"));
+    receiveError(std::numeric_limits<std::int32_t>::min());
+    EXPECT_THAT(loggedText, HasSubstr("error:2147483647"));
     PlayerData::getInstance().phpData.no_func_open_tips = 1;
-    receive(-1048);
-    EXPECT_THAT(logged, Not(HasSubstr("the player reads")));
-    receive(-1008);
-    EXPECT_TRUE(shows("TipsWindow"));
+    receiveError(-1048);
+    EXPECT_THAT(loggedText, Not(HasSubstr("the player reads")));
+    receiveError(-1008);
+    EXPECT_TRUE(isWindowShown("TipsWindow"));
     EXPECT_EQ(SessionState::offlineTips(), 1);
     EXPECT_EQ(SessionState::reconnect(), 0);
 }
@@ -455,7 +461,7 @@ TEST(Connection, ipv4AddressesAreConvertedForIPv6Networks) {
                                                       {"game.example", "game.example"},
                                                       {"2001:db8::1", "2001:db8::1"},
                                                       {"10.1", "10.1"}};
-    for (const auto& [host, mapped] : hosts) EXPECT_EQ(Connection::FromIPv4ToIPv6(host), mapped);
+    for (const auto& [host, expectedHost] : hosts) EXPECT_EQ(Connection::FromIPv4ToIPv6(host), expectedHost);
 }
 
 }  // namespace

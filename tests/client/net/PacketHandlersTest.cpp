@@ -24,8 +24,9 @@ protected:
         const engine::script::Module root(state.lua());
         bindLuaUtil(root);
         bindMsgPacket(root);
-        MsgUtil::addEventListener(
-            "50105001", [this](const engine::Value& packet) { core += ByteCode::of(packet)->getBody(); });
+        MsgUtil::addEventListener("50105001", [this](const engine::Value& packet) {
+            bodiesReceivedByCpp += ByteCode::of(packet)->getBody();
+        });
         run(R"(
             heard = ""
             function class(name) return {classname = name} end
@@ -37,15 +38,15 @@ protected:
     }
 
     void receive(const std::string& body, std::int32_t error = 0) {
-        Connection::handler(standin::reply(50105001, error, body));
+        Connection::handler(standin::encodeReply(50105001, error, body));
     }
     std::string heard() { return state.findTable("_G").get<std::string>("heard"); }
     template <class T>
-    void set(const char* name, const T& value) {
+    void setGlobal(const char* name, const T& value) {
         state.findTable("_G").set(name, value);
     }
 
-    std::string core;  // bodies of the packets that reach the client's C++ code
+    std::string bodiesReceivedByCpp;  // bodies of the packets that reach the client's C++ code
 };
 
 TEST_F(PacketHandlersTest, packetHandlersAreCalledInOrderWithTheirTableAndPacket) {
@@ -62,7 +63,7 @@ TEST_F(PacketHandlersTest, packetHandlersAreCalledInOrderWithTheirTableAndPacket
     )");
     receive("a", -7);
     EXPECT_EQ(heard(), "bag maila ");
-    EXPECT_EQ(core, "a");
+    EXPECT_EQ(bodiesReceivedByCpp, "a");
 }
 
 TEST_F(PacketHandlersTest, scriptsGetPositiveErrorNumbersAfterTheErrorTableIsLoaded) {
@@ -88,7 +89,7 @@ TEST_F(PacketHandlersTest, eachScriptClassHasOneHandlerPerPacketType) {
     )");
     receive("a");
     EXPECT_EQ(heard(), "maila seconda ");
-    EXPECT_EQ(core, "") << "one of them kept the packet";
+    EXPECT_EQ(bodiesReceivedByCpp, "") << "one of them kept the packet";
 
     // The function `shared` can be registered only once. So `mail` gets it, and `bag` keeps its old function.
     run("local shared = note 'shared'\n"
@@ -96,7 +97,7 @@ TEST_F(PacketHandlersTest, eachScriptClassHasOneHandlerPerPacketType) {
         "LuaUtil.addLuaMsg(50105002, mail, shared)\n"
         "LuaUtil.addLuaMsg(50105002, bag, shared)\n"
         "heard = ''");
-    Connection::handler(standin::reply(50105002, 0, "b"));
+    Connection::handler(standin::encodeReply(50105002, 0, "b"));
     EXPECT_EQ(heard(), "oldb sharedb ");
 }
 
@@ -132,7 +133,7 @@ TEST_F(PacketHandlersTest, anErrorInAPacketHandlerDoesntAffectTheNextPacket) {
     }
     receive("a");
     EXPECT_EQ(heard(), "maila ");
-    EXPECT_EQ(core, "a");
+    EXPECT_EQ(bodiesReceivedByCpp, "a");
     EXPECT_THAT(errorThrownBy("LuaUtil.addLuaMsg(50105001, {}, note 'x')"), testing::HasSubstr("classname"));
     run("LuaUtil.addLuaMsg(50105002, {}, note 'x') LuaUtil.addLuaMsg(50105002, bag, note 'bag')");
     std::string logged;
@@ -144,7 +145,7 @@ TEST_F(PacketHandlersTest, anErrorInAPacketHandlerDoesntAffectTheNextPacket) {
 }
 
 TEST_F(PacketHandlersTest, scriptsCanDecodeAPacketThemselves) {
-    set("frame", engine::Bytes{standin::reply(50105001, -3, "body")});
+    setGlobal("frame", engine::Bytes{standin::encodeReply(50105001, -3, "body")});
     run(R"(
         local packet = LuaUtil.decodeProtoBufByteArray(frame)
         assert(packet.id == 50105001 and packet.errno == -3 and packet.data == "body" and packet.msgStr == nil)

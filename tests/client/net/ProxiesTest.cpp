@@ -20,27 +20,27 @@ void receiveUnlockedFeatures(std::initializer_list<std::pair<int, int>> flags) {
         function.function_id = id;
         function.function_flag = flag;
     }
-    Connection::handler(standin::reply(80112002, 0, ProtobufNet::Serialize(push)));
+    Connection::handler(standin::encodeReply(80112002, 0, ProtobufNet::Serialize(push)));
 }
 
 TEST(Proxies, theClientStoresWhichFeaturesAreUnlocked) {
     ProxyManager::initProxy();
-    const auto player = ProxyManager::getProxy("PlayerProxy");
-    ASSERT_TRUE(player);
+    const auto playerProxy = ProxyManager::getProxy("PlayerProxy");
+    ASSERT_TRUE(playerProxy);
     ProxyManager::initProxy();
-    EXPECT_EQ(ProxyManager::getProxy("PlayerProxy"), player);
+    EXPECT_EQ(ProxyManager::getProxy("PlayerProxy"), playerProxy);
 
-    std::string opened;
+    std::string unlockEvents;
     MsgUtil::addEventListener(EventsDefine::FUNCTION_OPEN_UPDATE, [&](const engine::Value& ids) {
-        for (const engine::Value& id : *ids.asList()) opened += id.text() + " ";
-        opened += "| ";
+        for (const engine::Value& id : *ids.asList()) unlockEvents += id.text() + " ";
+        unlockEvents += "| ";
     });
     const FuncOpenData& functions = PlayerData::getInstance().funcOpenData;
     receiveUnlockedFeatures({{5, 1}});
     receiveUnlockedFeatures({{5, 1}, {7, 1}, {8, 0}});
     receiveUnlockedFeatures({{5, 0}});
     receiveUnlockedFeatures({});
-    EXPECT_EQ(opened, "5 | 7 | ");
+    EXPECT_EQ(unlockEvents, "5 | 7 | ");
     EXPECT_FALSE(functions.checkFuncOpenById(5));
     EXPECT_TRUE(functions.checkFuncOpenById(7));
 

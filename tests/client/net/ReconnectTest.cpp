@@ -26,7 +26,7 @@ using testing::HasSubstr;
 class ReconnectTest : public GameServerTest {
 protected:
     void enterGame(int extraReconnectAttempts = 3) {
-        store("/abmanifest/MapsDependsInfo.txt", "");
+        storeResource("/abmanifest/MapsDependsInfo.txt", "");
         startScripts("reconnect_time = " + std::to_string(extraReconnectAttempts) + R"(
             answers, back = "", nil
             local game = {classname = "game"}
@@ -57,19 +57,19 @@ protected:
     /// login into the game take game time.
     void waitUntilInGame() {
         runFramesUntil([] { return PlayerData::getInstance().data().roleId != 0; });
-        while (!SessionState::isInGame()) play(step);
+        while (!SessionState::isInGame()) runFramesFor(secondsPerFrame);
     }
 
-    std::string answers() { return scripts.lua()->findTable("_G").get<std::string>("answers"); }
-    std::vector<std::string> received() const {
+    std::string answers() { return luaManager.lua()->findTable("_G").get<std::string>("answers"); }
+    std::vector<std::string> bodiesReceivedByServer() const {
         std::vector<std::string> bodies;
-        for (const standin::Message& message : servers.received()) bodies.push_back(message.body);
+        for (const standin::Message& message : servers.receivedRequests()) bodies.push_back(message.body);
         return bodies;
     }
     /// Sends a text and waits for its answer. Then the server has also read everything that was sent before.
-    void exchange(const std::string& text) {
+    void sendAndWaitForAnswer(const std::string& text) {
         call("send", text);
-        runFramesUntil([&] { return scripts.lua()->findTable("_G").get<std::string>("latest") == text; });
+        runFramesUntil([&] { return luaManager.lua()->findTable("_G").get<std::string>("latest") == text; });
     }
     void breakConnection(GameServers::End end) {
         servers.closeConnections(end);
@@ -79,7 +79,7 @@ protected:
     /// server's answers take only real time.
     void waitForReconnect() {
         while (SessionState::reconnect() != 0) {
-            if (SessionState::reconnect() == 1) play(step);
+            if (SessionState::reconnect() == 1) runFramesFor(secondsPerFrame);
             runFramesUntil([] { return SessionState::reconnect() != 2; });
         }
     }
@@ -88,23 +88,23 @@ protected:
 TEST_F(ReconnectTest, aMessageThatCouldntBeSentArrivesAfterTheReconnect) {
     enterGame();
     EXPECT_EQ(GlobalVar::roleId, roleIdOfAlma);
-    play(25);
-    runFramesUntil([&] { return servers.heartbeats() == 2 && connections.hearBeatTimes == 0; });
+    runFramesFor(25);
+    runFramesUntil([&] { return servers.heartbeatCount() == 2 && connections.hearBeatTimes == 0; });
 
     servers.closeConnections(GameServers::End::reset);
     call("send", "important");
     EXPECT_EQ(SessionState::reconnect(), 1);
-    EXPECT_TRUE(shows("ReconnectingWindow"));
+    EXPECT_TRUE(isWindowShown("ReconnectingWindow"));
     call("send", "dropped");
-    EXPECT_THAT(logged, HasSubstr("sendSocket result = no line"));
+    EXPECT_THAT(loggedText, HasSubstr("sendSocket result = no line"));
     waitForReconnect();
     runFramesUntil([&] { return answers() == "important "; });
     // The first heartbeat after a reconnect is sent at once.
-    runFramesUntil([&] { return servers.heartbeats() == 3; });
-    EXPECT_THAT(received(), ElementsAre("important"));
-    EXPECT_EQ(scripts.lua()->findTable("_G").get<std::int64_t>("back"), roleIdOfAlma);
-    EXPECT_EQ(servers.logins(), 2);
-    EXPECT_FALSE(shows("ReconnectingWindow"));
+    runFramesUntil([&] { return servers.heartbeatCount() == 3; });
+    EXPECT_THAT(bodiesReceivedByServer(), ElementsAre("important"));
+    EXPECT_EQ(luaManager.lua()->findTable("_G").get<std::int64_t>("back"), roleIdOfAlma);
+    EXPECT_EQ(servers.loginCount(), 2);
+    EXPECT_FALSE(isWindowShown("ReconnectingWindow"));
 
     call("send", "next");
     runFramesUntil([&] { return answers() == "important next "; });
@@ -113,21 +113,21 @@ TEST_F(ReconnectTest, aMessageThatCouldntBeSentArrivesAfterTheReconnect) {
 
 TEST_F(ReconnectTest, aLogoutByScriptsEndsTheAttemptsToReconnect) {
     enterGame();
-    const std::pair<SessionState::Place, std::function<void()>> ways[]{
-        {SessionState::Place::login, &LuaUtil::relogin},
-        {SessionState::Place::lost, [] { LuaUtil::setValue(107, "that's enough"); }}};
+    const std::pair<SessionState::Phase, std::function<void()>> logouts[]{
+        {SessionState::Phase::login, &LuaUtil::relogin},
+        {SessionState::Phase::connectionLost, [] { LuaUtil::setValue(107, "that's enough"); }}};
     for (const auto event : {EventsDefine::ADD_CHECK_CHAT_SOCKET, EventsDefine::UPDATE_RECONNECT_TIMES})
-        for (const auto& [place, lead] : ways) {
-            const std::int32_t key = MsgUtil::addEventListener(event, [&lead](const engine::Value&) {
-                if (SessionState::reconnect() == 1) lead();
+        for (const auto& [expectedPlace, logOut] : logouts) {
+            const std::int32_t key = MsgUtil::addEventListener(event, [&logOut](const engine::Value&) {
+                if (SessionState::reconnect() == 1) logOut();
             });
             servers.closeConnections(GameServers::End::closed);
-            runFramesUntil([] { return SessionState::place() != SessionState::Place::game; });
-            play(0.3);
-            EXPECT_EQ(SessionState::place(), place) << event;
-            const auto line = connections.getConnection(Connection::MAIN_SOCKET);
-            EXPECT_FALSE(line->isConnecting() || line->isConnect()) << event;
-            EXPECT_FALSE(shows("ReconnectingWindow")) << event;
+            runFramesUntil([] { return SessionState::phase() != SessionState::Phase::inGame; });
+            runFramesFor(0.3);
+            EXPECT_EQ(SessionState::phase(), expectedPlace) << event;
+            const auto connection = connections.getConnection(Connection::MAIN_SOCKET);
+            EXPECT_FALSE(connection->isConnecting() || connection->isConnect()) << event;
+            EXPECT_FALSE(isWindowShown("ReconnectingWindow")) << event;
 
             MsgUtil::removeEventListener(event, key);
             LuaUtil::relogin();
@@ -142,8 +142,8 @@ TEST_F(ReconnectTest, messagesStoredBeforeThePlayerEntersTheGameAreNotSentLater)
     enterGame();
     breakConnection(GameServers::End::closed);
     waitForReconnect();
-    exchange("next");
-    EXPECT_THAT(received(), ElementsAre("next"));
+    sendAndWaitForAnswer("next");
+    EXPECT_THAT(bodiesReceivedByServer(), ElementsAre("next"));
 }
 
 TEST_F(ReconnectTest, theProgressOfOneRoleDoesntAffectTheNextRole) {
@@ -161,36 +161,36 @@ TEST_F(ReconnectTest, theProgressOfOneRoleDoesntAffectTheNextRole) {
     waitForReconnect();
     EXPECT_TRUE(isMarketUnlocked());
     servers.giveRole("alma", "Otto", 2, 31);
-    const std::function<void()> leaves[]{
+    const std::function<void()> waysToLeaveRole[]{
         [] { MsgUtil::callFunc(EventsDefine::START_LOGIN_GAME, roleIdOfAlma + 1); },
         [] { MsgUtil::callFunc(EventsDefine::RELOGIN); }};
-    for (const auto& leave : leaves) {
+    for (const auto& leaveRole : waysToLeaveRole) {
         servers.push(80112002, ProtobufNet::Serialize(push));
         runFramesUntil(isMarketUnlocked);
         MsgUtil::callFunc(EventNames::CHAPTER_rPassNewPoint, 12);
         ThingUtil::instance().hidePlayer(7);
         PlayerData::getInstance().selectedId(8);
-        leave();
+        leaveRole();
         EXPECT_FALSE(isMarketUnlocked());
         EXPECT_EQ(GlobalVar::maxPassPoint, 0);
         EXPECT_FALSE(ThingUtil::instance().isHidingItem(7));
         EXPECT_EQ(PlayerData::getInstance().selectedId(), 0);
         EXPECT_EQ(GlobalVar::roleId, 0);
-        if (SessionState::place() != SessionState::Place::login) waitUntilInGame();
+        if (SessionState::phase() != SessionState::Phase::login) waitUntilInGame();
     }
 }
 
 TEST_F(ReconnectTest, theClientReconnectsAfterALostConnectionOrInvalidData) {
     enterGame();
-    const std::function<void()> ends[]{[&] { servers.closeConnections(GameServers::End::closed); },
-                                       [&] { servers.closeConnections(GameServers::End::reset); },
-                                       [&] { servers.pushBytes(std::string(12, '\0')); },
-                                       [&] { servers.pushBytes(std::string(12, '\xff')); }};
+    const std::function<void()> interruptions[]{[&] { servers.closeConnections(GameServers::End::closed); },
+                                                [&] { servers.closeConnections(GameServers::End::reset); },
+                                                [&] { servers.pushBytes(std::string(12, '\0')); },
+                                                [&] { servers.pushBytes(std::string(12, '\xff')); }};
     for (int i = 0; i < 4; ++i) {
-        ends[i]();
+        interruptions[i]();
         runFramesUntil([] { return SessionState::reconnect() == 1; });
         waitForReconnect();
-        exchange(std::to_string(i));
+        sendAndWaitForAnswer(std::to_string(i));
     }
 }
 
@@ -215,25 +215,26 @@ TEST_F(ReconnectTest, aPlayerWhoseRoleWasDeletedEntersWithAnotherRole) {
 
 TEST_F(ReconnectTest, thePlayerCanEnterAfterScriptsHaveSetTheReconnectFlags) {
     enterGame();
-    for (const auto write : {+[] { SessionState::reconnect(1); }, +[] { SessionState::offlineTips(1); }}) {
+    for (const auto setReconnectFlag :
+         {+[] { SessionState::reconnect(1); }, +[] { SessionState::offlineTips(1); }}) {
         MsgUtil::callFunc(EventsDefine::RELOGIN);
         chooseServer();
-        write();
+        setReconnectFlag();
         MsgUtil::callFunc(EventsDefine::SERVER_PROXY_CONNECT);
         waitUntilInGame();
     }
     servers.closeConnections(GameServers::End::closed);
     // The loop above has called offlineTips(1), so the client doesn't reconnect.
-    runFramesUntil([] { return SessionState::place() == SessionState::Place::lost; });
+    runFramesUntil([] { return SessionState::phase() == SessionState::Phase::connectionLost; });
 }
 
 TEST_F(ReconnectTest, theClientReconnectsEvenIfAScriptHasSetTheReconnectFlag) {
     enterGame();
     SessionState::reconnect(1);
     servers.closeConnections(GameServers::End::closed);
-    runFramesUntil([&] { return shows("ReconnectingWindow"); });
+    runFramesUntil([&] { return isWindowShown("ReconnectingWindow"); });
     waitForReconnect();
-    exchange("next");
+    sendAndWaitForAnswer("next");
 }
 
 TEST_F(ReconnectTest, noMessageIsLostIfTheConnectionBreaksDuringResending) {
@@ -245,9 +246,9 @@ TEST_F(ReconnectTest, noMessageIsLostIfTheConnectionBreaksDuringResending) {
     for (const char* text : {"one", "two"}) connections.CachingSendMsgData(text, 10105001);
     breakConnection(GameServers::End::closed);
     waitForReconnect();
-    EXPECT_EQ(servers.logins(), 3);
+    EXPECT_EQ(servers.loginCount(), 3);
     runFramesUntil([&] { return answers() == "one two "; });
-    EXPECT_THAT(received(), ElementsAre("one", "two"));
+    EXPECT_THAT(bodiesReceivedByServer(), ElementsAre("one", "two"));
 }
 
 TEST_F(ReconnectTest, thePlayerIsAskedToRetryWhenAllReconnectAttemptsHaveFailed) {
@@ -257,19 +258,19 @@ TEST_F(ReconnectTest, thePlayerIsAskedToRetryWhenAllReconnectAttemptsHaveFailed)
                               [&](const engine::Value& number) { attempts += number.text() + " "; });
     const std::int32_t port = std::exchange(ServerConfig::single_port, 1);
     breakConnection(GameServers::End::closed);
-    play(14);
+    runFramesFor(14);
     EXPECT_EQ(attempts, "1 2 3 ");
-    EXPECT_FALSE(shows("ReconnectWindow"));
-    play(2);
+    EXPECT_FALSE(isWindowShown("ReconnectWindow"));
+    runFramesFor(2);
     EXPECT_EQ(attempts, "1 2 3 4 ");
-    EXPECT_TRUE(shows("ReconnectWindow"));
+    EXPECT_TRUE(isWindowShown("ReconnectWindow"));
     EXPECT_EQ(SessionState::connectCount, 1);
     EXPECT_EQ(SessionState::reconnect(), 0);
 
     ServerConfig::single_port = port;
     connections.errorAlert("", true);  // the player requests more attempts
     waitForReconnect();
-    EXPECT_FALSE(shows("ReconnectWindow"));
+    EXPECT_FALSE(isWindowShown("ReconnectWindow"));
     EXPECT_EQ(SessionState::connectCount, 0);
 }
 
@@ -278,24 +279,24 @@ TEST_F(ReconnectTest, theClientStopsReconnectingIfTheServerKeepsClosingTheConnec
     for (const bool isRoleEntering : {false, true}) {
         // The client counts connections that break soon after a reconnect, and gives up if there are too many
         // in a row. The current connection isn't counted, because it lasts at least 10 seconds.
-        play(10);
+        runFramesFor(10);
         if (isRoleEntering) SessionState::markLoginWindowOpened();
-        servers.faults({.sendsNoRoleData = isRoleEntering});
+        servers.setFaults({.sendsNoRoleData = isRoleEntering});
         for (int attempt = 1; attempt <= 6; ++attempt) {
             breakConnection(GameServers::End::closed);
             waitForReconnect();
             // Normally, the client counts only connections that break within 5 seconds. While a role enters
             // the game, the limit is 10 seconds.
-            if (isRoleEntering) play(6);
+            if (isRoleEntering) runFramesFor(6);
         }
         breakConnection(GameServers::End::closed);
-        play(1);
-        EXPECT_TRUE(shows("ReconnectWindow"));
-        servers.faults({});
+        runFramesFor(1);
+        EXPECT_TRUE(isWindowShown("ReconnectWindow"));
+        servers.setFaults({});
         EXPECT_TRUE(press(PromptWindow::Button::confirm));
         waitForReconnect();
         waitUntilInGame();
-        exchange("next");
+        sendAndWaitForAnswer("next");
     }
 }
 
@@ -304,22 +305,22 @@ TEST_F(ReconnectTest, theClientReconnectsQuicklyOnABadNetwork) {
     enterGame();
     const std::int32_t port = ServerConfig::single_port;
     for (const double secondsOffline : {14, 2, 2, 2, 2, 2, 0, 0, 0, 0}) {
-        play(2);
+        runFramesFor(2);
         if (secondsOffline > 0) ServerConfig::single_port = 1;
         breakConnection(GameServers::End::reset);
-        play(secondsOffline);
+        runFramesFor(secondsOffline);
         ServerConfig::single_port = port;
         waitForReconnect();
-        ASSERT_FALSE(shows("ReconnectWindow"));
+        ASSERT_FALSE(isWindowShown("ReconnectWindow"));
     }
     for (int i = 0; i < 10; ++i) {
         if (i == 5) servers.removeRoles();  // from now on, the player has no role and must create one
-        play(8);
+        runFramesFor(8);
         breakConnection(GameServers::End::reset);
-        const double since = clock.realSeconds();
+        const double startTime = clock.realSeconds();
         waitForReconnect();
-        ASSERT_FALSE(shows("ReconnectWindow"));
-        EXPECT_LT(clock.realSeconds() - since, 0.5);
+        ASSERT_FALSE(isWindowShown("ReconnectWindow"));
+        EXPECT_LT(clock.realSeconds() - startTime, 0.5);
     }
 }
 
@@ -330,7 +331,7 @@ TEST_F(ReconnectTest, theClientReconnectsEvenIfListenersThrow) {
     connections.CachingSendMsgData("kept", 10105001);
     breakConnection(GameServers::End::closed);
     waitForReconnect();
-    EXPECT_EQ(SessionState::place(), SessionState::Place::game);
+    EXPECT_EQ(SessionState::phase(), SessionState::Phase::inGame);
     runFramesUntil([&] { return answers() == "kept "; });
 }
 
@@ -338,12 +339,12 @@ TEST_F(ReconnectTest, requestingMoreReconnectAttemptsTooLateLeadsToTheLogin) {
     enterGame();
     ServerConfig::single_port = 1;
     breakConnection(GameServers::End::closed);
-    while (!shows("ReconnectWindow")) play(1);
-    play(60);
+    while (!isWindowShown("ReconnectWindow")) runFramesFor(1);
+    runFramesFor(60);
     EXPECT_TRUE(press(PromptWindow::Button::confirm));
-    EXPECT_TRUE(shows("StartWindow"));
-    EXPECT_TRUE(shows("OperateAlertWindow"));
-    EXPECT_THAT(logged, HasSubstr("the player reads: 100762"));
+    EXPECT_TRUE(isWindowShown("StartWindow"));
+    EXPECT_TRUE(isWindowShown("OperateAlertWindow"));
+    EXPECT_THAT(loggedText, HasSubstr("the player reads: 100762"));
 }
 
 // While the client reconnects, its banner covers the button that ends a pause. So the client must also
@@ -352,59 +353,59 @@ TEST_F(ReconnectTest, theClientReconnectsWhileTheGameIsPaused) {
     enterGame();
     engine::Clock::getInstance().timeScale(0);
     breakConnection(GameServers::End::closed);
-    play(1);
+    runFramesFor(1);
     ASSERT_NE(SessionState::reconnect(), 1);
     waitForReconnect();
-    EXPECT_FALSE(shows("ReconnectingWindow"));
+    EXPECT_FALSE(isWindowShown("ReconnectingWindow"));
 
-    const int heartbeats = servers.heartbeats();
+    const int heartbeats = servers.heartbeatCount();
     for (int i = 1; i <= 3; ++i) {
-        play(11);
+        runFramesFor(11);
         runFramesUntil(
-            [&] { return servers.heartbeats() >= heartbeats + i && connections.hearBeatTimes == 0; });
+            [&] { return servers.heartbeatCount() >= heartbeats + i && connections.hearBeatTimes == 0; });
     }
-    exchange("next");
+    sendAndWaitForAnswer("next");
     engine::Clock::getInstance().timeScale(1);
 }
 
 TEST_F(ReconnectTest, reconnectingEndsSoonIfTheServerDoesntAnswer) {
     enterGame();
     // Fills a server's queue of new connections. Then further attempts to connect get no answer.
-    const engine::Listener busy(0);
-    std::vector<std::unique_ptr<engine::TcpSocket>> queue;
+    const engine::ListeningSocket busyServer(0);
+    std::vector<std::unique_ptr<engine::TcpSocket>> pendingSockets;
     do {
-        queue.push_back(std::make_unique<engine::TcpSocket>(engine::IpAddress::Family::ipv4));
-        queue.back()->beginConnect({engine::IpAddress::Family::ipv4, "127.0.0.1"}, busy.port);
-    } while (queue.back()->waitForConnect(std::chrono::milliseconds(20)));
+        pendingSockets.push_back(std::make_unique<engine::TcpSocket>(engine::IpAddress::Family::ipv4));
+        pendingSockets.back()->beginConnect({engine::IpAddress::Family::ipv4, "127.0.0.1"}, busyServer.port);
+    } while (pendingSockets.back()->waitForConnect(std::chrono::milliseconds(20)));
 
-    ServerConfig::single_port = busy.port;
+    ServerConfig::single_port = busyServer.port;
     breakConnection(GameServers::End::closed);
-    play(4 * Connection::maxWaitSeconds - 1);
-    EXPECT_FALSE(shows("ReconnectWindow"));
-    play(3);
-    EXPECT_TRUE(shows("ReconnectWindow"));
+    runFramesFor(4 * Connection::maxWaitSeconds - 1);
+    EXPECT_FALSE(isWindowShown("ReconnectWindow"));
+    runFramesFor(3);
+    EXPECT_TRUE(isWindowShown("ReconnectWindow"));
 }
 
 TEST_F(ReconnectTest, theLastAttemptToReconnectCanSucceed) {
     enterGame(0);
     breakConnection(GameServers::End::closed);
     waitForReconnect();
-    EXPECT_FALSE(shows("ReconnectWindow"));
+    EXPECT_FALSE(isWindowShown("ReconnectWindow"));
     EXPECT_TRUE(connections.getConnection(Connection::MAIN_SOCKET)->isConnect());
 }
 
 TEST_F(ReconnectTest, unansweredHeartbeatsSendThePlayerToTheLogin) {
     enterGame();
-    servers.faults({.isSilent = true});
-    play(45);
-    EXPECT_THAT(logged, HasSubstr("TipsWindow asks: 10015"));
+    servers.setFaults({.isSilent = true});
+    runFramesFor(45);
+    EXPECT_THAT(loggedText, HasSubstr("TipsWindow asks: 10015"));
     EXPECT_EQ(SessionState::reconnect(), 0);
     connections.errorAlert("", true);
     EXPECT_EQ(SessionState::reconnect(), 0) << "no way back by itself";
 
-    servers.faults({});
+    servers.setFaults({});
     EXPECT_TRUE(press(PromptWindow::Button::confirm));
-    EXPECT_TRUE(shows("StartWindow"));
+    EXPECT_TRUE(isWindowShown("StartWindow"));
     SessionState::markLoginWindowOpened();  // as StartWindow does once it is built
     chooseServer();
     MsgUtil::callFunc(EventsDefine::SERVER_PROXY_CONNECT);
@@ -413,31 +414,34 @@ TEST_F(ReconnectTest, unansweredHeartbeatsSendThePlayerToTheLogin) {
 
 TEST_F(ReconnectTest, otherRepliesDontCountAsTheAnswerToTheLogin) {
     enterGame();
-    play(6);
-    servers.faults({.isSilent = true});
+    runFramesFor(6);
+    servers.setFaults({.isSilent = true});
     breakConnection(GameServers::End::closed);
-    const int heartbeats = servers.heartbeats();
-    play(Connection::maxWaitSeconds);
-    EXPECT_EQ(servers.heartbeats(), heartbeats);
+    const int heartbeats = servers.heartbeatCount();
+    runFramesFor(Connection::maxWaitSeconds);
+    EXPECT_EQ(servers.heartbeatCount(), heartbeats);
     call("send", std::string("swallowed like the login"));
-    runFramesUntil([this] { return !received().empty() && received().back() == "swallowed like the login"; });
-    servers.faults({});
-    exchange("answered");
-    play(1);
-    EXPECT_THAT(logged, HasSubstr("TipsWindow asks: 10001"));
+    runFramesUntil([this] {
+        return !bodiesReceivedByServer().empty() &&
+               bodiesReceivedByServer().back() == "swallowed like the login";
+    });
+    servers.setFaults({});
+    sendAndWaitForAnswer("answered");
+    runFramesFor(1);
+    EXPECT_THAT(loggedText, HasSubstr("TipsWindow asks: 10001"));
 }
 
 TEST_F(ReconnectTest, aPlayerRefusedAfterAReconnectReturnsToTheLogin) {
     enterGame();
     for (const int error : {-9, -125, -1002}) {
         // The main scene can't be loaded, so this window asks the player to try again.
-        runFramesUntil([this] { return shows("TipsWindow"); });
-        servers.faults({.loginError = error});
+        runFramesUntil([this] { return isWindowShown("TipsWindow"); });
+        servers.setFaults({.loginError = error});
         breakConnection(GameServers::End::closed);
         waitForReconnect();
         if (error != -1002) press(PromptWindow::Button::confirm);
-        EXPECT_TRUE(shows("StartWindow")) << error;
-        servers.faults({});
+        EXPECT_TRUE(isWindowShown("StartWindow")) << error;
+        servers.setFaults({});
         chooseServer();
         MsgUtil::callFunc(EventsDefine::SERVER_PROXY_CONNECT);
         waitUntilInGame();
@@ -447,38 +451,38 @@ TEST_F(ReconnectTest, aPlayerRefusedAfterAReconnectReturnsToTheLogin) {
 TEST_F(ReconnectTest, theMessageAboutALostConnectionReplacesOtherQuestions) {
     enterGame();
     // The main scene can't be loaded, so this window asks the player to try again.
-    runFramesUntil([this] { return shows("TipsWindow"); });
+    runFramesUntil([this] { return isWindowShown("TipsWindow"); });
     EXPECT_TRUE(press(PromptWindow::Button::cancel));
-    const auto ask = [] {
+    const auto openQuestion = [] {
         MessageBox{.des = "Shall the download go on?", .type = MessageBox::question}.open();
     };
-    ask();
+    openQuestion();
     connections.errorAlert("lost", false);
     EXPECT_FALSE(press(PromptWindow::Button::cancel)) << "the question has gone";
-    ask();
+    openQuestion();
     EXPECT_TRUE(press(PromptWindow::Button::cancel));
-    play(11);
+    runFramesFor(11);
     EXPECT_TRUE(press(PromptWindow::Button::confirm));
-    EXPECT_TRUE(shows("StartWindow"));
+    EXPECT_TRUE(isWindowShown("StartWindow"));
 }
 
 TEST_F(ReconnectTest, theRetryQuestionReappearsUntilThePlayerAnswersIt) {
     enterGame();
     // The main scene can't be loaded, so this window asks the player to try again.
-    runFramesUntil([this] { return shows("TipsWindow"); });
+    runFramesUntil([this] { return isWindowShown("TipsWindow"); });
     CWebUpdateBackMgr::getInstance().isUpdatingBgOver = true;
     breakConnection(GameServers::End::closed);
     // The reconnect closes the message box. The client opens it again, because the player hasn't answered it.
     waitForReconnect();
-    play(2);
-    EXPECT_TRUE(shows("TipsWindow"));
+    runFramesFor(2);
+    EXPECT_TRUE(isWindowShown("TipsWindow"));
 
     MessageBox{.des = "Shall the download go on?", .type = MessageBox::question}.open();
     EXPECT_TRUE(press(PromptWindow::Button::cancel));
-    play(2);
+    runFramesFor(2);
     EXPECT_TRUE(press(PromptWindow::Button::cancel));
-    play(2);
-    EXPECT_FALSE(shows("TipsWindow"));
+    runFramesFor(2);
+    EXPECT_FALSE(isWindowShown("TipsWindow"));
 }
 
 // Every few seconds, the connection breaks or the server is unreachable. A script keeps sending messages.
@@ -488,40 +492,41 @@ TEST_F(ReconnectTest, manyReconnectsNeitherLoseNorRepeatMessages) {
     const auto happensWithChanceOneIn = [&](unsigned count) { return random() % count == 0; };
     const std::int32_t port = ServerConfig::single_port;
     std::set<std::string> expectedMessages;
-    int breaks = 0;
+    int breakCount = 0;
 
     for (int second = 0; second < 3600; ++second) {
-        play(1);
-        if (shows("ReconnectWindow")) connections.errorAlert("", true);
+        runFramesFor(1);
+        if (isWindowShown("ReconnectWindow")) connections.errorAlert("", true);
         if (ServerConfig::single_port != port && happensWithChanceOneIn(20)) ServerConfig::single_port = port;
         // The server needs real time to answer.
         runFramesUntil([&] { return SessionState::reconnect() != 2 && connections.hearBeatTimes == 0; });
-        if (SessionState::reconnect() == 0 && !shows("ReconnectWindow") && happensWithChanceOneIn(7)) {
+        if (SessionState::reconnect() == 0 && !isWindowShown("ReconnectWindow") &&
+            happensWithChanceOneIn(7)) {
             // If the connection breaks while a message is being transferred, the message is lost, and the
             // client can't notice that. So the test waits for an answer first.
-            exchange("break " + std::to_string(++breaks));
+            sendAndWaitForAnswer("break " + std::to_string(++breakCount));
             servers.closeConnections(happensWithChanceOneIn(2) ? GameServers::End::reset
                                                                : GameServers::End::closed);
             if (happensWithChanceOneIn(4)) ServerConfig::single_port = 1;
         }
         for (int i = 0; i < 3; ++i) {
             const std::string text = std::to_string(second) + "." + std::to_string(i);
-            logged.clear();
+            loggedText.clear();
             call("send", text);
-            if (logged.find("sendSocket result = -1") != std::string::npos) expectedMessages.insert(text);
+            if (loggedText.find("sendSocket result = -1") != std::string::npos) expectedMessages.insert(text);
         }
     }
     ServerConfig::single_port = port;
-    if (shows("ReconnectWindow")) connections.errorAlert("", true);
+    if (isWindowShown("ReconnectWindow")) connections.errorAlert("", true);
     waitForReconnect();
-    exchange("the end");
+    sendAndWaitForAnswer("the end");
 
-    std::vector<std::string> arrived = received();
-    std::ranges::sort(arrived);
-    EXPECT_EQ(std::ranges::adjacent_find(arrived), arrived.end()) << "nothing twice";
+    std::vector<std::string> arrivedMessages = bodiesReceivedByServer();
+    std::ranges::sort(arrivedMessages);
+    EXPECT_EQ(std::ranges::adjacent_find(arrivedMessages), arrivedMessages.end()) << "nothing twice";
     for (const std::string& text : expectedMessages)
-        EXPECT_TRUE(std::ranges::binary_search(arrived, text)) << text << " is lost";
-    EXPECT_GT(breaks, 100);
+        EXPECT_TRUE(std::ranges::binary_search(arrivedMessages, text)) << text << " is lost";
+    EXPECT_GT(breakCount, 100);
     EXPECT_GT(expectedMessages.size(), 50u);
     EXPECT_THAT(servers.clientErrors(), testing::IsEmpty());
 }

@@ -12,7 +12,7 @@ namespace client {
 namespace {
 
 using standin::GameServers;
-using enum SessionState::Place;
+using enum SessionState::Phase;
 
 /// A phone with an SDK and with servers. Its scripts don't let the game open a main scene.
 class SessionStateTest : public PhoneTest {
@@ -32,7 +32,7 @@ protected:
                 LuaUtil.sendSocket(1)
             end
         )");
-        store("/abmanifest/MapsDependsInfo.txt", "");
+        storeResource("/abmanifest/MapsDependsInfo.txt", "");
         openWindow("LoginBgWindow");
         openWindow("StartWindow");
     }
@@ -41,40 +41,42 @@ protected:
 
     /// True if the visible windows belong to the place where the player is, and nothing makes him wait.
     bool canPlayerContinue() const {
-        const bool isQuestionShown = shows("TipsWindow") || shows("ReconnectWindow");
-        const bool isAtLogin =
-            shows("LoginBgWindow") && (shows("StartWindow") || shows("ServerSelectWindow"));
-        const bool waits = shows("LoadingScreenWindow") || shows("ActivityIndicatorWindow");
-        switch (SessionState::place()) {
-            case login: return isAtLogin && !waits;
-            case game: return isConnected() && !waits && !isAtLogin;
-            case SessionState::Place::asked:
-            case lost: return isQuestionShown;
+        const bool isQuestionShown = isWindowShown("TipsWindow") || isWindowShown("ReconnectWindow");
+        const bool isAtLogin = isWindowShown("LoginBgWindow") &&
+                               (isWindowShown("StartWindow") || isWindowShown("ServerSelectWindow"));
+        const bool isWaiting =
+            isWindowShown("LoadingScreenWindow") || isWindowShown("ActivityIndicatorWindow");
+        switch (SessionState::phase()) {
+            case login: return isAtLogin && !isWaiting;
+            case inGame: return isConnected() && !isWaiting && !isAtLogin;
+            case SessionState::Phase::askingToRetry:
+            case connectionLost: return isQuestionShown;
             default: return false;  // in the other places, the player has to wait
         }
     }
     /// Waits until the player can continue, but at most this many seconds of game time. In each step, the
     /// servers also get some real time to answer.
     bool waitUntilPlayerCanContinue(double seconds) {
-        for (double waited = 0; waited < seconds && !canPlayerContinue(); waited += step) {
+        for (double waited = 0; waited < seconds && !canPlayerContinue(); waited += secondsPerFrame) {
             runFramesUntil([frames = 0]() mutable { return ++frames > 20; });
-            play(step);
+            runFramesFor(secondsPerFrame);
         }
         return canPlayerContinue();
     }
 
     /// Presses the buttons that lead the player into the game.
     void enterGame() {
-        servers.faults({});
-        for (int i = 0; i < 20 && SessionState::place() != game; ++i) {
-            if (!press(PromptWindow::Button::confirm) && shows("ServerSelectWindow")) enterServer();
-            if (shows("StartWindow")) play(1.5);  // this window starts the login of the SDK by itself
+        servers.setFaults({});
+        for (int i = 0; i < 20 && SessionState::phase() != inGame; ++i) {
+            if (!press(PromptWindow::Button::confirm) && isWindowShown("ServerSelectWindow")) enterServer();
+            if (isWindowShown("StartWindow"))
+                runFramesFor(1.5);  // this window starts the login of the SDK by itself
             waitUntilPlayerCanContinue(3);
         }
     }
     void enterServer() {
-        if (SessionState::place() == entering || SessionState::isInGame()) return;
-        if (SessionState::place() == login) chooseServer();
+        if (SessionState::phase() == enteringGame || SessionState::isInGame()) return;
+        if (SessionState::phase() == login) chooseServer();
         ServerConfig::userID = "alma";
         openWindow("ActivityIndicatorWindow");
         MsgUtil::callFunc(EventsDefine::SERVER_PROXY_CONNECT);
@@ -83,13 +85,15 @@ protected:
 
 TEST_F(SessionStateTest, randomEventsNeverLeaveThePlayerStuck) {
     PhoneStandIn& phone = PhoneStandIn::getInstance();
-    const auto press = [this](PromptWindow::Button button) { return [=, this] { this->press(button); }; };
+    const auto makePressAction = [this](PromptWindow::Button button) {
+        return [=, this] { this->press(button); };
+    };
     std::int32_t port = ServerConfig::single_port;
-    const std::pair<const char*, std::function<void()>> ways[]{
+    const std::pair<const char*, std::function<void()>> events[]{
         {"enters at any moment", [this] { enterServer(); }},
-        {"plays", [this] { play(7); }},
-        {"confirms", press(PromptWindow::Button::confirm)},
-        {"cancels", press(PromptWindow::Button::cancel)},
+        {"plays", [this] { runFramesFor(7); }},
+        {"confirms", makePressAction(PromptWindow::Button::confirm)},
+        {"cancels", makePressAction(PromptWindow::Button::cancel)},
         {"the line breaks", [this] { servers.closeConnections(GameServers::End::reset); }},
         {"the line ends, and a script sends",
          [this] {
@@ -104,16 +108,16 @@ TEST_F(SessionStateTest, randomEventsNeverLeaveThePlayerStuck) {
          [&] {
              if (ServerConfig::single_port == 1) ServerConfig::single_port = port;
          }},
-        {"the server is silent", [this] { servers.faults({.isSilent = true}); }},
-        {"the server speaks", [this] { servers.faults({}); }},
+        {"the server is silent", [this] { servers.setFaults({.isSilent = true}); }},
+        {"the server speaks", [this] { servers.setFaults({}); }},
         {"somebody else logs in", [this] { servers.push(50105001, "", -1008); }},
         {"a script logs out", &LuaUtil::relogin},
         {"a script logs out after a break", &LuaUtil::reconnectLoginOut},
         {"a clean-up logs out",
          [this] {
-             scripts.lua()->findTable("_G").set("logsOutAgain", true);
+             luaManager.lua()->findTable("_G").set("logsOutAgain", true);
              MsgUtil::callFunc(EventsDefine::RELOGIN);
-             scripts.lua()->findTable("_G").set("logsOutAgain", false);
+             luaManager.lua()->findTable("_G").set("logsOutAgain", false);
          }},
         {"the core logs out", [] { MsgUtil::callFunc(EventsDefine::RELOGIN); }},
         {"the SDK logs out", [&] { phone.logOut(); }},
@@ -125,16 +129,17 @@ TEST_F(SessionStateTest, randomEventsNeverLeaveThePlayerStuck) {
         {"the world comes late", [] { MsgUtil::callFunc(EventsDefine::CONFIG_LOADED); }},
     };
     std::mt19937 random(43);
-    std::vector<const char*> taken;
+    std::vector<const char*> pastEvents;
     for (int i = 0; i < 150; ++i) {
-        const auto& [name, way] = ways[random() % std::size(ways)];
+        const auto& [name, triggerEvent] = events[random() % std::size(events)];
         if (random() % 2 != 0) enterGame();
-        taken.push_back(name);
-        way();
-        if (random() % 2 != 0) play(step);
+        pastEvents.push_back(name);
+        triggerEvent();
+        if (random() % 2 != 0) runFramesFor(secondsPerFrame);
         if (random() % 3 == 0) continue;  // the next event comes before this one is over
-        ASSERT_TRUE(waitUntilPlayerCanContinue(60)) << fmt::format("{}\n{}", fmt::join(taken, "\n"), logged);
-        logged.clear();
+        ASSERT_TRUE(waitUntilPlayerCanContinue(60))
+            << fmt::format("{}\n{}", fmt::join(pastEvents, "\n"), loggedText);
+        loggedText.clear();
     }
 }
 

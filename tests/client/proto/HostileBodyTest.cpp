@@ -30,11 +30,12 @@ void expectStableEncoding(std::string_view body, ProtoMessage& message) {
 
 TEST(HostileBody, truncatedMessagesCanBeDecoded) {
     for (const auto& message : messagesOfAllClasses()) {
-        SampleMessages(Values::ordinary).fill(*message);
+        SampleMessages(SampleValues::ordinary).fill(*message);
         const std::string body = ProtoFactory::Serialize(*message);
         // Long bodies repeat the same structures, so the beginning is enough.
-        for (std::size_t cut = 0; cut < std::min<std::size_t>(body.size(), 250); ++cut)
-            expectStableEncoding(std::string_view(body).substr(0, cut), *message);
+        for (std::size_t truncatedSize = 0; truncatedSize < std::min<std::size_t>(body.size(), 250);
+             ++truncatedSize)
+            expectStableEncoding(std::string_view(body).substr(0, truncatedSize), *message);
     }
 }
 
@@ -42,10 +43,10 @@ TEST(HostileBody, randomBytesCanBeDecodedAsAMessage) {
     std::minstd_rand random;
     for (const auto& message : messagesOfAllClasses()) {
         for (int round = 0; round < 40; ++round) {
-            std::string noise(random() % 100, 0);
+            std::string randomBytes(random() % 100, 0);
             // Every second round has only small bytes, because many of them are valid keys and lengths.
-            for (char& byte : noise) byte = static_cast<char>(random() % (round % 2 ? 256 : 64));
-            expectStableEncoding(noise, *message);
+            for (char& byte : randomBytes) byte = static_cast<char>(random() % (round % 2 ? 256 : 64));
+            expectStableEncoding(randomBytes, *message);
         }
     }
 }

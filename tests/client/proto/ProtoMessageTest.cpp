@@ -78,13 +78,13 @@ TEST(ProtoMessage, messagesAreEncodedToTheBytesThatServersExpect) {
               "0a0208010a021002");
 }
 
-struct Body {
-    const char* message;
+struct EncodedMessage {
+    const char* messageName;
     const char* hex;
 };
 
 TEST(ProtoMessage, emptyMessagesStillEncodeTheirFloatingPointMembers) {
-    for (const auto& [message, hex] : std::initializer_list<Body>{
+    for (const auto& [messageName, hex] : std::initializer_list<EncodedMessage>{
              {"Proto10100001", ""},
              {"Proto50139015", "1500000000"},
              {"Proto50143001", "090000000000000000"},
@@ -95,12 +95,12 @@ TEST(ProtoMessage, emptyMessagesStillEncodeTheirFloatingPointMembers) {
              {"ProtoBelongEquipGift", "1209210000000000000000"},
              {"ProtoGalaxyTeamSimple", "490000000000000000"},
          })
-        EXPECT_EQ(engine::toHex(ProtoFactory::Serialize(*ProtoFactory::create_instance(message))), hex)
-            << message;
+        EXPECT_EQ(engine::toHex(ProtoFactory::Serialize(*ProtoFactory::create_instance(messageName))), hex)
+            << messageName;
 }
 
 TEST(ProtoMessage, encodingADecodedMessageGivesTheSameBytes) {
-    for (const auto& [message, hex] : std::initializer_list<Body>{
+    for (const auto& [messageName, hex] : std::initializer_list<EncodedMessage>{
              {"Proto10115005", "08ac02"},
              {"Proto10116013", "1000"},
              {"Proto10122009", "08ffffffffffffffffff012001"},
@@ -117,43 +117,43 @@ TEST(ProtoMessage, encodingADecodedMessageGivesTheSameBytes) {
              {"ProtoRecharge", "0801110000000000001840183c"},
              {"ProtoScriptTimeCloister", "10ffffffffffffffffff01"},
          })
-        EXPECT_EQ(
-            engine::toHex(ProtoFactory::Serialize(*ProtoFactory::Deserialize(engine::fromHex(hex), message))),
-            hex)
-            << message;
+        EXPECT_EQ(engine::toHex(
+                      ProtoFactory::Serialize(*ProtoFactory::Deserialize(engine::fromHex(hex), messageName))),
+                  hex)
+            << messageName;
 }
 
 TEST(ProtoMessage, nestedStructuresOfAnyLengthCanBeEncoded) {
     Proto50100001 reply;
     for (const std::size_t length : {1, 127, 128, 2, 3'000'000, 20000, 16000, 3})
         reply.role_list.emplace_back().name = std::string(length, 'x');
-    const auto read = ProtobufNet::unSerialize<Proto50100001>(ProtobufNet::Serialize(reply));
-    ASSERT_EQ(read->role_list.size(), reply.role_list.size());
-    for (std::size_t i = 0; i < read->role_list.size(); ++i)
-        EXPECT_EQ(read->role_list[i].name, reply.role_list[i].name);
+    const auto decodedReply = ProtobufNet::unSerialize<Proto50100001>(ProtobufNet::Serialize(reply));
+    ASSERT_EQ(decodedReply->role_list.size(), reply.role_list.size());
+    for (std::size_t i = 0; i < decodedReply->role_list.size(); ++i)
+        EXPECT_EQ(decodedReply->role_list[i].name, reply.role_list[i].name);
 }
 
 TEST(ProtoMessage, aMessageClassDescribesItsMembers) {
     const ProtoClass& type = ProtoActionVo::protoClass;
-    std::vector<int> codes;
+    std::vector<int> fieldTypes;
     std::string structures;
     for (const ProtoField& field : std::span(type.m_field_list, type.m_field_size)) {
-        codes.push_back(static_cast<int>(field.field_type));
-        if (field.message) structures += field.name + std::string(" ") + field.message->name + "; ";
+        fieldTypes.push_back(static_cast<int>(field.field_type));
+        if (field.messageClass) structures += field.name + std::string(" ") + field.messageClass->name + "; ";
     }
-    EXPECT_THAT(codes, ElementsAre(1, 1, 108, 8, 1, 1, 108, 1, 108, 9, 1, 1));
+    EXPECT_THAT(fieldTypes, ElementsAre(1, 1, 108, 8, 1, 1, 108, 1, 108, 9, 1, 1));
     EXPECT_EQ(structures, "hurts ProtoHurtVo; buffs ProtoBuffVo; buffs2 ProtoBuffVo; energies ProtoPair; ");
 }
 
 TEST(ProtoMessage, unknownMembersAreSkippedDuringDecoding) {
-    const std::string unknown =
+    const std::string unknownMembers =
         "5005"                // a number
         "510102030405060708"  // eight bytes
         "5202aabb"            // a text
         "5501020304"          // four bytes
         "0005"                // member 0 doesn't exist
         "5354";               // an empty group
-    EXPECT_EQ(decodeMessageFromHex<Proto10115007>(unknown + "0807")->id, 7);
+    EXPECT_EQ(decodeMessageFromHex<Proto10115007>(unknownMembers + "0807")->id, 7);
 }
 
 TEST(ProtoMessage, theTypeOfAMemberDecidesHowItsValueIsDecoded) {

@@ -35,7 +35,7 @@ protected:
         UrlManager::CDNResPath = "/res";
         lists.fileVersionLoaded = true;
     }
-    void store(const std::string& path, const std::string& bytes = "x") {
+    void storeResource(const std::string& path, const std::string& bytes = "x") {
         engine::files::write(UrlManager::ResourcesRootPath() + path, bytes);
     }
 
@@ -45,12 +45,12 @@ protected:
 };
 
 TEST_F(FileLocationsTest, fileListsAndVersionsShowWhereTheNewestCopyIs) {
-    store("/f");
+    storeResource("/f");
     const struct {
-        const char* what;
+        const char* description;
         std::int64_t packagedVersion, localVersion, webVersion;
         const char *packagedMd5, *localMd5, *webMd5;
-        std::int32_t place;
+        std::int32_t expectedLocation;
     } cases[]{
         {"no list names it", 1, 1, 1, "", "", "", 2},
         {"the local copy is up to date", 5, 5, 5, "a", "b", "b", 1},
@@ -67,11 +67,13 @@ TEST_F(FileLocationsTest, fileListsAndVersionsShowWhereTheNewestCopyIs) {
         lists.inlayResVersion = c.packagedVersion;
         lists.localResVersion = c.localVersion;
         lists.webResVersion = c.webVersion;
-        const auto line = [](const std::string& md5) { return md5.empty() ? "" : "/f," + md5 + ",1,1,1\n"; };
-        lists.inlayFileParam = makeFileList(line(c.packagedMd5));
-        lists.localFileParam = makeFileList(line(c.localMd5), true);
-        lists.webFileParam = makeFileList(line(c.webMd5));
-        EXPECT_EQ(UrlManager::isNewestFileInInlay("/f"), c.place) << c.what;
+        const auto makeListLine = [](const std::string& md5) {
+            return md5.empty() ? "" : "/f," + md5 + ",1,1,1\n";
+        };
+        lists.inlayFileParam = makeFileList(makeListLine(c.packagedMd5));
+        lists.localFileParam = makeFileList(makeListLine(c.localMd5), true);
+        lists.webFileParam = makeFileList(makeListLine(c.webMd5));
+        EXPECT_EQ(UrlManager::isNewestFileInInlay("/f"), c.expectedLocation) << c.description;
     }
     EXPECT_EQ(UrlManager::isNewestFileInInlay("/x/gameInfo.os"), 0);
 
@@ -89,8 +91,8 @@ TEST_F(FileLocationsTest, localCopiesAreUsedUntilTheFileListsAreLoaded) {
     for (const char* loadingScreenAtlas : {"/uiatlas/commomAtlas.ab", "/uiatlas/loginAtlas.ab"})
         EXPECT_EQ(UrlManager::isNewestFileInInlay(loadingScreenAtlas), 0) << loadingScreenAtlas;
     EXPECT_EQ(UrlManager::isNewestFileInInlay("/other"), 2);
-    store("/images/login_bg.jpg");
-    store("/other");
+    storeResource("/images/login_bg.jpg");
+    storeResource("/other");
     EXPECT_EQ(UrlManager::isNewestFileInInlay("/images/login_bg.jpg"), 1);
     EXPECT_EQ(UrlManager::isNewestFileInInlay("/other"), 1);
     // If the update was skipped, there is only the file list of the package.
@@ -98,23 +100,26 @@ TEST_F(FileLocationsTest, localCopiesAreUsedUntilTheFileListsAreLoaded) {
     lists.inlayFileParam = makeFileList("/f,a,1,1,1\n");
     EXPECT_EQ(UrlManager::isNewestFileInInlay("/f"), 0);
     // An update has begun to replace this file, so the packaged copy is outdated.
-    store("/f");
+    storeResource("/f");
     lists.localResVersion = 1;
     lists.localFileParam = makeFileList("/f,,\n", true);
     EXPECT_EQ(UrlManager::isNewestFileInInlay("/f"), 2);
 }
 
 TEST_F(FileLocationsTest, resourceAddressesDependOnThePlatform) {
-    const std::string data = root + "/game.apk";
-    EXPECT_EQ(UrlManager::getResByType("/f", 0).rsUrl, "jar:file://" + data + "!/assets/qzResources/f");
+    const std::string packagePath = root + "/game.apk";
+    EXPECT_EQ(UrlManager::getResByType("/f", 0).rsUrl,
+              "jar:file://" + packagePath + "!/assets/qzResources/f");
     EXPECT_EQ(UrlManager::getResByType("/f", 1).rsUrl, "file://" + root + "/data/qzResources/f");
     EXPECT_EQ(UrlManager::getResByType("/f", 2).rsUrl, "http://content.test/res/f");
-    EXPECT_EQ(UrlManager::GetInlayFilePath("sdkConfig.txt"), "jar:file://" + data + "!/assets/sdkConfig.txt");
+    EXPECT_EQ(UrlManager::GetInlayFilePath("sdkConfig.txt"),
+              "jar:file://" + packagePath + "!/assets/sdkConfig.txt");
     EXPECT_EQ(UrlManager::GetAudioPath("bgm01"), "/audio/bgm01.ab");
     EXPECT_EQ(UrlManager::GetConfigPath("item"), "/configs/item.byte");
 
     engine::platform(engine::Platform::macosEditor);
-    EXPECT_EQ(UrlManager::getResByType("/f", 0).rsUrl, "file://" + data + "/StreamingAssets/qzResources/f");
+    EXPECT_EQ(UrlManager::getResByType("/f", 0).rsUrl,
+              "file://" + packagePath + "/StreamingAssets/qzResources/f");
     EXPECT_EQ(UrlManager::getResByType("/f", 1).rsUrl, "file://" + root + "/data/qzResources/f");
 
     engine::platform(engine::Platform::windowsPlayer);
@@ -130,33 +135,33 @@ TEST_F(FileLocationsTest, resourceAddressesDependOnThePlatform) {
 
 TEST_F(FileLocationsTest, packagedFilesCanBeRenamedAndEncrypted) {
     const auto& application = engine::Application::getInstance();
-    const std::string data = root + "/App_Data";
-    engine::Application::getInstance().dataPath(data);
-    const std::string resources = application.dataPath() + "/Resources/";
+    const std::string dataPath = root + "/App_Data";
+    engine::Application::getInstance().dataPath(dataPath);
+    const std::string resourcesFolder = application.dataPath() + "/Resources/";
     const std::string nameTableEncryptionKey = "0123456789abcdef";
-    engine::files::write(resources + "resKey.txt", "1:secret");
-    engine::files::write(resources + "PandoraBox.txt", nameTableEncryptionKey);
+    engine::files::write(resourcesFolder + "resKey.txt", "1:secret");
+    engine::files::write(resourcesFolder + "PandoraBox.txt", nameTableEncryptionKey);
     engine::files::write(
-        resources + "Epimetheus.txt",
+        resourcesFolder + "Epimetheus.txt",
         *AESClass::AesEncrypt("qzResources/f|x/1\nsdkConfig.txt|x/2\n", nameTableEncryptionKey));
     UrlManager::ReadResKey();
     UrlManager::ReadPandoraBox();
     UrlManager::ReadEpimetheus();
 
-    EXPECT_EQ(UrlManager::getResByType("/f", 0).rsUrl, "jar:file://" + data + "!/assets/x/1");
-    EXPECT_EQ(UrlManager::GetInlayFilePath("sdkConfig.txt"), "jar:file://" + data + "!/assets/x/2");
+    EXPECT_EQ(UrlManager::getResByType("/f", 0).rsUrl, "jar:file://" + dataPath + "!/assets/x/1");
+    EXPECT_EQ(UrlManager::GetInlayFilePath("sdkConfig.txt"), "jar:file://" + dataPath + "!/assets/x/2");
     EXPECT_TRUE(UrlManager::isEncryptUrl("jar:file:///a!/assets/x/1"));
     EXPECT_FALSE(UrlManager::isEncryptUrl("jar:file:///a!/assets/login_ui_logo.png"));
     EXPECT_FALSE(UrlManager::isEncryptUrl("http://content.test/f"));
     EXPECT_EQ(UrlManager::ResDecryptEx(RC4Crypto::RC4.EncryptEx({"text"}, "secret")->data, "/f"), "text");
 
-    engine::files::write(resources + "resKey.txt", "2:" + nameTableEncryptionKey);
+    engine::files::write(resourcesFolder + "resKey.txt", "2:" + nameTableEncryptionKey);
     UrlManager::ReadResKey();
     EXPECT_EQ(UrlManager::ResDecryptEx(
                   AESClass::AesEncrypt(engine::Bytes{"text"}, nameTableEncryptionKey)->data, "/f"),
               "text");
     EXPECT_THROW(UrlManager::ResDecryptEx("noise", "/f"), engine::Error);
-    engine::files::write(resources + "resKey.txt", "plain");
+    engine::files::write(resourcesFolder + "resKey.txt", "plain");
     UrlManager::ReadResKey();
     EXPECT_EQ(UrlManager::ResDecryptEx("text", "/f"), "text");
 }
@@ -164,8 +169,8 @@ TEST_F(FileLocationsTest, packagedFilesCanBeRenamedAndEncrypted) {
 TEST_F(FileLocationsTest, cleaningTheCacheNeverDeletesTheWholeDisk) {
     EXPECT_THROW(UrlManager::CleanGameCache("", false), engine::ArgumentError);
     EXPECT_THROW(UrlManager::CleanGameCache("/x/..", false), engine::ArgumentError);
-    store("/a/b");
-    store("/c");
+    storeResource("/a/b");
+    storeResource("/c");
     UrlManager::CleanGameCache(UrlManager::ResourcesRootPath(), false);
     EXPECT_TRUE(engine::files::folderExists(UrlManager::ResourcesRootPath()));
     EXPECT_TRUE(engine::files::filesIn(UrlManager::ResourcesRootPath()).empty());
@@ -176,14 +181,14 @@ TEST_F(FileLocationsTest, aFileListCanBeReadAndSaved) {
     const auto list =
         makeFileList(std::string(engine::byteOrderMark) + "/a,1,10,2,7\r\n\r\n/b,2,\r\n/a,3,30,1,2\n");
     EXPECT_EQ(list->list().size(), 2u);
-    const auto a = *list->list().find("/a");
-    EXPECT_EQ(a->md5(), "3");
-    EXPECT_EQ(a->size(), 30);
-    EXPECT_EQ(a->loadLv(), 2);
-    const auto added = engine::make<CWebUpdateVo>();
-    added->path("/c");
-    list->setAutpUpdateVo(added);
-    a->md5("4");
+    const auto firstEntry = *list->list().find("/a");
+    EXPECT_EQ(firstEntry->md5(), "3");
+    EXPECT_EQ(firstEntry->size(), 30);
+    EXPECT_EQ(firstEntry->loadLv(), 2);
+    const auto addedEntry = engine::make<CWebUpdateVo>();
+    addedEntry->path("/c");
+    list->setAutpUpdateVo(addedEntry);
+    firstEntry->md5("4");
     EXPECT_EQ(list->genSaveString(), "/a,4,\n/b,2,\n/a,4,\n/c,,\n");
     EXPECT_EQ(makeFileList(list->genSaveString(), true)->list().size(), 3u);
 }
@@ -194,9 +199,9 @@ TEST_F(FileLocationsTest, damagedFileListsAndUnsafePathsAreRejected) {
         const auto list = makeFileList("/good,1,1,1,1\n" + std::string(line) + "\n");
         EXPECT_TRUE(list->isBroken()) << line;
         EXPECT_TRUE(list->list().empty()) << line;
-        const auto local = makeFileList("/good,1,\n" + std::string(line) + "\n", true);
-        EXPECT_EQ(local->list().size(), 1u) << line;
-        EXPECT_FALSE(local->isBroken()) << line;
+        const auto localList = makeFileList("/good,1,\n" + std::string(line) + "\n", true);
+        EXPECT_EQ(localList->list().size(), 1u) << line;
+        EXPECT_FALSE(localList->isBroken()) << line;
     }
     const auto list = makeFileList("/../../etc/passwd,1,1,1,1\n/a/..\\..\\b,1,1,1,1\n/fine..name,1,1,1,1\n");
     EXPECT_FALSE(list->isBroken());

@@ -30,12 +30,12 @@ std::string md5(const std::string& bytes) {
     return engine::toHex(engine::md5(bytes));
 }
 
-const std::string picture = engine::Image(2, 3).encodePng();
-const std::string atlas =
+const std::string encodedPicture = engine::Image(2, 3).encodePng();
+const std::string atlasBundle =
     engine::makeZip({{"bundle.json", R"({"assets": [{"name": "bag", "kind": "template", "file": "bag"}]})"},
                      {"bag", R"({"name": "bag", "components": [
          {"class": "Atlas", "sprites": [{"name": "sword", "width": 40, "height": 60}]}]})"}});
-const std::string video =
+const std::string videoBundle =
     engine::makeZip({{"bundle.json", R"({"assets": [{"name": "intro", "kind": "videoClip", "file": "v"}]})"},
                      {"v", "....ftypisom"}});
 
@@ -55,8 +55,8 @@ protected:
         server = std::make_unique<httplib::Server>();
         server->set_keep_alive_max_count(1);
         server->Get(R"(/res(/.*))", [this](const httplib::Request& request, httplib::Response& response) {
-            const auto file = published.find(request.matches[1]);
-            if (file == published.end())
+            const auto file = publishedFiles.find(request.matches[1]);
+            if (file == publishedFiles.end())
                 response.status = 404;
             else
                 response.set_content(file->second, "application/octet-stream");
@@ -65,23 +65,23 @@ protected:
             port = server->bind_to_any_port("127.0.0.1");
         else
             ASSERT_TRUE(server->bind_to_port("127.0.0.1", port));
-        thread = std::thread([this] { server->listen_after_bind(); });
+        serverThread = std::thread([this] { server->listen_after_bind(); });
         while (!server->is_running()) std::this_thread::yield();
     }
     void stopServer() {
-        if (!thread.joinable()) return;
+        if (!serverThread.joinable()) return;
         server->stop();
-        thread.join();
+        serverThread.join();
     }
 
     /// Adds a file to the list of the package or of the server.
-    static void list(std::shared_ptr<FileListLoadParam>& holder, const std::string& path,
-                     const std::string& digest) {
-        if (!holder) holder = engine::make<FileListLoadParam>();
+    static void addToFileList(std::shared_ptr<FileListLoadParam>& fileList, const std::string& path,
+                              const std::string& digest) {
+        if (!fileList) fileList = engine::make<FileListLoadParam>();
         const auto entry = engine::make<CWebUpdateVo>();
         entry->path(path);
         entry->md5(digest);
-        holder->setAutpUpdateVo(entry);
+        fileList->setAutpUpdateVo(entry);
     }
     /// Adds a file to the list of the local folder, under its lock, since a thread may be storing the list.
     void addToLocalFileList(const std::string& path, const std::string& digest) {
@@ -103,12 +103,12 @@ protected:
     }
 
     // The server's files, by path. The server's thread reads this map during requests.
-    std::map<std::string, std::string> published;
+    std::map<std::string, std::string> publishedFiles;
     FileLists& lists = FileLists::getInstance();
 
 private:
     std::unique_ptr<httplib::Server> server;
-    std::thread thread;
+    std::thread serverThread;
     int port = 0;
 };
 
@@ -117,42 +117,43 @@ TEST_F(LoadRequestTest, eachFileIsLoadedFromThePlaceWithItsNewestCopy) {
     UrlManager::ReadResKey();
     engine::files::write(
         folder / "game.apk",
-        engine::makeZip({{"assets/qzResources/images/bag.png", UrlManager::ResEncryptEx(picture)}}));
-    store("/words.txt", "Welcome");
-    published["/uiatlas/bag.ab"] = atlas;
-    list(lists.inlayFileParam, "/images/bag.png", md5(picture));
+        engine::makeZip({{"assets/qzResources/images/bag.png", UrlManager::ResEncryptEx(encodedPicture)}}));
+    storeResource("/words.txt", "Welcome");
+    publishedFiles["/uiatlas/bag.ab"] = atlasBundle;
+    addToFileList(lists.inlayFileParam, "/images/bag.png", md5(encodedPicture));
     addToLocalFileList("/words.txt", md5("Welcome"));
-    list(lists.webFileParam, "/uiatlas/bag.ab", md5(atlas));
+    addToFileList(lists.webFileParam, "/uiatlas/bag.ab", md5(atlasBundle));
     stopServer();
 
-    std::map<std::string, std::shared_ptr<LoadParam>> holders;
-    const DownCompleteDelegate take = [&](LoadRequest& request, const Value&) {
-        holders[request.url()] = loader.getResource(request, "window");
+    std::map<std::string, std::shared_ptr<LoadParam>> loadedFiles;
+    const DownCompleteDelegate keepLoadedFile = [&](LoadRequest& request, const Value&) {
+        loadedFiles[request.url()] = loader.getResource(request, "window");
     };
-    loader.LoadImg("/images/bag.png", take);
-    loader.LoadTxt("/words.txt", take);
-    loader.LoadModuleResource("/uiatlas/bag.ab", take, {.errorFun = failureCallback("atlas")});
-    waitUntil([&] { return holders.size() == 2 && heard.size() == 1; });
+    loader.LoadImg("/images/bag.png", keepLoadedFile);
+    loader.LoadTxt("/words.txt", keepLoadedFile);
+    loader.LoadModuleResource("/uiatlas/bag.ab", keepLoadedFile, {.errorFun = failureCallback("atlas")});
+    waitUntil([&] { return loadedFiles.size() == 2 && notifications.size() == 1; });
     tick(10.1);
-    waitUntil([&] { return heard.size() == 2; });
+    waitUntil([&] { return notifications.size() == 2; });
 
     startServer();
     tick(10.1);
-    waitUntil([&] { return holders.size() == 3; });
-    const auto image = std::dynamic_pointer_cast<TextureLoadParam>(holders["/images/bag.png"]);
+    waitUntil([&] { return loadedFiles.size() == 3; });
+    const auto image = std::dynamic_pointer_cast<TextureLoadParam>(loadedFiles["/images/bag.png"]);
     EXPECT_EQ(image->texture2d()->height(), 3);
-    EXPECT_EQ(std::dynamic_pointer_cast<JsonLoadParam>(holders["/words.txt"])->text(), "Welcome");
-    const auto bag = std::dynamic_pointer_cast<AtlasLoadParam>(holders["/uiatlas/bag.ab"])->uiatlas();
-    EXPECT_EQ(bag->name(), "bag");
-    EXPECT_EQ(bag->find("sword")->height, 60);
+    EXPECT_EQ(std::dynamic_pointer_cast<JsonLoadParam>(loadedFiles["/words.txt"])->text(), "Welcome");
+    const auto bagAtlas =
+        std::dynamic_pointer_cast<AtlasLoadParam>(loadedFiles["/uiatlas/bag.ab"])->uiatlas();
+    EXPECT_EQ(bagAtlas->name(), "bag");
+    EXPECT_EQ(bagAtlas->find("sword")->height, 60);
     // The picture in the package is encrypted, but the stored copy isn't.
-    EXPECT_EQ(engine::files::read(UrlManager::ResourcesRootPath() + "/images/bag.png"), picture);
-    expectStored("/uiatlas/bag.ab", md5(atlas), atlas);
+    EXPECT_EQ(engine::files::read(UrlManager::ResourcesRootPath() + "/images/bag.png"), encodedPicture);
+    expectStored("/uiatlas/bag.ab", md5(atlasBundle), atlasBundle);
 
-    for (const auto& [path, holder] : holders) loader.returnResource(holder, "window");
+    for (const auto& [path, loadedFile] : loadedFiles) loader.returnResource(loadedFile, "window");
     tick(200);
-    for (const auto& [path, holder] : holders) EXPECT_TRUE(holder->isDestroyed()) << path;
-    EXPECT_FALSE(bag);
+    for (const auto& [path, loadedFile] : loadedFiles) EXPECT_TRUE(loadedFile->isDestroyed()) << path;
+    EXPECT_FALSE(bagAtlas);
 }
 
 TEST_F(LoadRequestTest, scriptsThatDifferFromThePublishedOnesAreRefused) {
@@ -169,36 +170,36 @@ TEST_F(LoadRequestTest, scriptsThatDifferFromThePublishedOnesAreRefused) {
         {"/lua/good.gl", LoadFileType::BINARY, "CODE", true},
     };
     for (const auto& [path, type, digest, isAccepted] : cases) {
-        published[path] = "code";
-        list(lists.webFileParam, path, digest == std::string("CODE") ? md5("code") : digest);
+        publishedFiles[path] = "code";
+        addToFileList(lists.webFileParam, path, digest == std::string("CODE") ? md5("code") : digest);
         EXPECT_EQ(load<LoadParam>(type, path) != nullptr, isAccepted) << path;
     }
-    EXPECT_THAT(logged, HasSubstr("load error: it isn't the published file"));
+    EXPECT_THAT(loggedText, HasSubstr("load error: it isn't the published file"));
     expectStored("/lua/casualDes.gl", "T0", "code");
     expectStored("/lua/good.gl", md5("code"), "code");
-    waitUntil([&] { return logged.find("/configs/role.byte isn't kept") != logged.npos; });
-    for (const char* changed : {"/lua/casual.gl", "/configs/item.byte", "/configs/role.byte"})
-        EXPECT_FALSE(isStored(changed)) << changed;
+    waitUntil([&] { return loggedText.find("/configs/role.byte isn't kept") != loggedText.npos; });
+    for (const char* changedPath : {"/lua/casual.gl", "/configs/item.byte", "/configs/role.byte"})
+        EXPECT_FALSE(isStored(changedPath)) << changedPath;
 }
 
 TEST_F(LoadRequestTest, aRetriedLoadUsesAFileThatWasStoredMeanwhile) {
-    published["/lua/main.gl"] = "<html>Please log in</html>";
+    publishedFiles["/lua/main.gl"] = "<html>Please log in</html>";
     // The server doesn't have the second of these files.
     for (const std::string path : {"/lua/main.gl", "/words.txt"}) {
-        list(lists.webFileParam, path, md5("run()"));
+        addToFileList(lists.webFileParam, path, md5("run()"));
         loader.Load(LoadFileType::BINARY, path, successCallback(path), {.errorFun = failureCallback(path)});
     }
-    waitUntil([&] { return heard.size() == 2; });
+    waitUntil([&] { return notifications.size() == 2; });
 
     stopServer();
     for (const char* path : {"/lua/main.gl", "/words.txt"}) {
-        store(path, "run()");
+        storeResource(path, "run()");
         addToLocalFileList(path, md5("run()"));
     }
     tick(10.1);
-    waitUntil([&] { return heard.size() == 4; });
-    heard.erase(heard.begin(), heard.begin() + 2);
-    EXPECT_THAT(heard, UnorderedElementsAre("/lua/main.gl", "/words.txt"));
+    waitUntil([&] { return notifications.size() == 4; });
+    notifications.erase(notifications.begin(), notifications.begin() + 2);
+    EXPECT_THAT(notifications, UnorderedElementsAre("/lua/main.gl", "/words.txt"));
 }
 
 TEST_F(LoadRequestTest, damagedLocalFilesAreDownloadedAgain) {
@@ -206,20 +207,20 @@ TEST_F(LoadRequestTest, damagedLocalFilesAreDownloadedAgain) {
         const char* path;
         std::int32_t type;
         std::string bytes;
-    } cases[]{{"/uiatlas/bag.ab", LoadFileType::ATLAS, atlas},
-              {"/model/bag.ab", LoadFileType::MOTOR3D, atlas},
-              {"/anim/bag.ab", LoadFileType::ANIMATION_CALCULUS, atlas},
-              {"/images/bag.png", LoadFileType::IMG, picture},
+    } cases[]{{"/uiatlas/bag.ab", LoadFileType::ATLAS, atlasBundle},
+              {"/model/bag.ab", LoadFileType::MOTOR3D, atlasBundle},
+              {"/anim/bag.ab", LoadFileType::ANIMATION_CALCULUS, atlasBundle},
+              {"/images/bag.png", LoadFileType::IMG, encodedPicture},
               {"/lua/casual.gl", LoadFileType::BINARY, "code"}};
     for (const auto& [path, type, bytes] : cases) {
-        published[path] = bytes;
-        list(lists.webFileParam, path, md5(bytes));
+        publishedFiles[path] = bytes;
+        addToFileList(lists.webFileParam, path, md5(bytes));
         addToLocalFileList(path, md5(bytes));
-        store(path, std::string(bytes.size(), '\0'));
-        const auto holder = load<LoadParam>(type, path);
-        ASSERT_TRUE(holder) << path;
-        if (const auto lazy = std::dynamic_pointer_cast<LazyBundleLoadParam>(holder)) {
-            EXPECT_TRUE(lazy->objects().empty()) << "only now somebody looks into it";
+        storeResource(path, std::string(bytes.size(), '\0'));
+        const auto loadedFile = load<LoadParam>(type, path);
+        ASSERT_TRUE(loadedFile) << path;
+        if (const auto lazyBundle = std::dynamic_pointer_cast<LazyBundleLoadParam>(loadedFile)) {
+            EXPECT_TRUE(lazyBundle->objects().empty()) << "only now somebody looks into it";
             EXPECT_EQ(load<LazyBundleLoadParam>(type, path)->objects().size(), 1u);
         }
         expectStored(path, md5(bytes), bytes);
@@ -234,9 +235,10 @@ TEST_F(LoadRequestTest, damagedLocalFilesAreDownloadedAgain) {
 TEST_F(LoadRequestTest, aWifiLoginPageNeverReplacesPackagedFiles) {
     lists.fileVersionLoaded = false;
     engine::files::write(folder / "game.apk",
-                         engine::makeZip({{"assets/qzResources/uiatlas/bag.ab", atlas},
-                                          {"assets/qzResources/images/bag.png", picture}}));
-    published["/uiatlas/bag.ab"] = published["/images/bag.png"] = published["/words.txt"] = "<html>";
+                         engine::makeZip({{"assets/qzResources/uiatlas/bag.ab", atlasBundle},
+                                          {"assets/qzResources/images/bag.png", encodedPicture}}));
+    publishedFiles["/uiatlas/bag.ab"] = publishedFiles["/images/bag.png"] = publishedFiles["/words.txt"] =
+        "<html>";
     EXPECT_TRUE(load<AtlasLoadParam>(LoadFileType::ATLAS, "/uiatlas/bag.ab")->uiatlas());
     EXPECT_EQ(load<JsonLoadParam>(LoadFileType::TXT, "/words.txt")->text(), "<html>");
     stopServer();
@@ -247,23 +249,23 @@ TEST_F(LoadRequestTest, aWifiLoginPageNeverReplacesPackagedFiles) {
 }
 
 TEST_F(LoadRequestTest, aFileWithTwoDotsInItsPathIsLoadedButNotStored) {
-    published["/evil.txt"] = "x";
-    published["/evil.ab"] = video;
+    publishedFiles["/evil.txt"] = "x";
+    publishedFiles["/evil.ab"] = videoBundle;
     EXPECT_EQ(load<JsonLoadParam>(LoadFileType::TXT, "/a/../evil.txt")->text(), "x");
-    EXPECT_THAT(logged, HasSubstr("/a/../evil.txt isn't kept"));
+    EXPECT_THAT(loggedText, HasSubstr("/a/../evil.txt isn't kept"));
     EXPECT_TRUE(load<VideoLoadParam>(LoadFileType::VIDEO, "/a/../evil.ab")->videoClip());
     EXPECT_FALSE(engine::files::exists(UrlManager::ResourcesRootPath() + "/evil.ab"));
 }
 
 TEST_F(LoadRequestTest, aVideoIsStoredLocallyWhenItIsComplete) {
-    published["/video/intro.ab"] = video;
-    list(lists.webFileParam, "/video/intro.ab", "changed");
+    publishedFiles["/video/intro.ab"] = videoBundle;
+    addToFileList(lists.webFileParam, "/video/intro.ab", "changed");
     EXPECT_FALSE(load<VideoLoadParam>(LoadFileType::VIDEO, "/video/intro.ab"));
     EXPECT_TRUE(engine::files::filesIn(UrlManager::ResourcesRootPath() + "/video").empty());
 
-    list(lists.webFileParam, "/video/intro.ab", md5(video));
+    addToFileList(lists.webFileParam, "/video/intro.ab", md5(videoBundle));
     EXPECT_TRUE(load<VideoLoadParam>(LoadFileType::VIDEO, "/video/intro.ab")->videoClip());
-    EXPECT_EQ(engine::files::read(UrlManager::ResourcesRootPath() + "/video/intro.ab"), video);
+    EXPECT_EQ(engine::files::read(UrlManager::ResourcesRootPath() + "/video/intro.ab"), videoBundle);
     EXPECT_EQ(UrlManager::isNewestFileInInlay("/video/intro.ab"), 1);
 
     // From now on, the video is read from the local folder.
@@ -273,7 +275,7 @@ TEST_F(LoadRequestTest, aVideoIsStoredLocallyWhenItIsComplete) {
 }
 
 TEST_F(LoadRequestTest, filesCanBeLoadedFromAPackagedArchive) {
-    published["/configs/gameInfo.os"] =
+    publishedFiles["/configs/gameInfo.os"] =
         R"({"/packed/a.png": "pack.zip", "/packed/b": "pack.zip", "/packed/none": "pack.zip", "/lost/c": "lost.zip"})";
     bool isArchiveTableLoaded = false;
     MsgUtil::addEventListener("FILE_PACK_INIT", [&](const Value&) { isArchiveTableLoaded = true; });
@@ -283,9 +285,9 @@ TEST_F(LoadRequestTest, filesCanBeLoadedFromAPackagedArchive) {
     engine::platform(engine::Platform::android);
     engine::files::write(
         folder / "game.apk",
-        engine::makeZip({{"assets/pack.zip", engine::makeZip({{"a.png", picture}, {"b", "bytes"}})}}));
+        engine::makeZip({{"assets/pack.zip", engine::makeZip({{"a.png", encodedPicture}, {"b", "bytes"}})}}));
     for (const char* path : {"/packed/a.png", "/packed/b", "/packed/none", "/packed/text.txt", "/lost/c"})
-        list(lists.inlayFileParam, path, "md5");
+        addToFileList(lists.inlayFileParam, path, "md5");
 
     EXPECT_EQ(load<TextureLoadParam>(LoadFileType::IMG, "/packed/a.png")->texture2d()->width(), 2);
     EXPECT_EQ(load<BinrayLoadParam>(LoadFileType::BINARY, "/packed/b")->bytes(), "bytes");
@@ -296,13 +298,13 @@ TEST_F(LoadRequestTest, filesCanBeLoadedFromAPackagedArchive) {
     // If an archive is missing, loading a file from it fails at once. If the archive lacks the file, the load
     // fails after the time limit.
     EXPECT_FALSE(load<BinrayLoadParam>(LoadFileType::BINARY, "/lost/c"));
-    EXPECT_THAT(logged, HasSubstr("  Load zip error:"));
+    EXPECT_THAT(loggedText, HasSubstr("  Load zip error:"));
     loader.clearAllLoading();
 
-    heard.clear();
+    notifications.clear();
     loader.LoadMpt("/packed/none", successCallback("none"), {.errorFun = [&](LoadRequest& request) {
                        EXPECT_TRUE(request.isTimeOut);
-                       heard.push_back("no such file");
+                       notifications.push_back("no such file");
                    }});
     clock.timeScale(0);  // the time limit doesn't run while the game is paused
     for (int i = 0; i < 10; ++i) {
@@ -310,19 +312,19 @@ TEST_F(LoadRequestTest, filesCanBeLoadedFromAPackagedArchive) {
         clock.beginFrame();
         tick();
     }
-    EXPECT_TRUE(heard.empty());
+    EXPECT_TRUE(notifications.empty());
     clock.timeScale(1);
     clock.advance(3600);  // as if the phone slept for an hour, which doesn't count towards the time limit
     clock.beginFrame();
     tick();
-    EXPECT_TRUE(heard.empty());
+    EXPECT_TRUE(notifications.empty());
     for (int i = 0; i < 7; ++i) {
         clock.advance(5);
         clock.beginFrame();
         tick();
     }
-    EXPECT_THAT(heard, ElementsAre("no such file"));
-    EXPECT_THAT(logged, HasSubstr(" out time! zip load. "));
+    EXPECT_THAT(notifications, ElementsAre("no such file"));
+    EXPECT_THAT(loggedText, HasSubstr(" out time! zip load. "));
 }
 
 }  // namespace

@@ -27,58 +27,62 @@ class LoadedFileTypesTest : public LoaderTest {
 protected:
     template <class Holder>
     std::shared_ptr<Holder> load(std::int32_t type, const std::string& bytes) {
-        const std::string address = file("file " + std::to_string(++count), bytes);
+        const std::string address = writeFile("file " + std::to_string(++fileCount), bytes);
         return std::dynamic_pointer_cast<Holder>(LoaderTest::load(type, address, {.isReal = true}));
     }
 
-    int count = 0;
+    int fileCount = 0;
 };
 
 TEST_F(LoadedFileTypesTest, textFilesAreParsedAsJsonOnRequest) {
-    const auto object = load<JsonLoadParam>(LoadFileType::JSON, "\xEF\xBB\xBF{\"res\": 7}");
-    EXPECT_EQ(object->jsonObj()["res"].toInt32(), 7);
-    EXPECT_EQ(object->text(), "\xEF\xBB\xBF{\"res\": 7}");
-    for (const char* other : {"[1]", "<html>", ""}) {
-        const auto text = load<JsonLoadParam>(LoadFileType::TXT, other);
-        EXPECT_TRUE(text->jsonObj().isNull()) << other;
-        EXPECT_EQ(text->text(), other);
-        EXPECT_TRUE(text->checkRes());
+    const auto jsonFile = load<JsonLoadParam>(LoadFileType::JSON, "\xEF\xBB\xBF{\"res\": 7}");
+    EXPECT_EQ(jsonFile->jsonObj()["res"].toInt32(), 7);
+    EXPECT_EQ(jsonFile->text(), "\xEF\xBB\xBF{\"res\": 7}");
+    for (const char* nonObjectText : {"[1]", "<html>", ""}) {
+        const auto textFile = load<JsonLoadParam>(LoadFileType::TXT, nonObjectText);
+        EXPECT_TRUE(textFile->jsonObj().isNull()) << nonObjectText;
+        EXPECT_EQ(textFile->text(), nonObjectText);
+        EXPECT_TRUE(textFile->checkRes());
     }
 }
 
 TEST_F(LoadedFileTypesTest, eachTypeOfBundleReturnsItsMainAsset) {
-    const auto font = load<FontLoadParam>(
+    const auto fontFile = load<FontLoadParam>(
         LoadFileType::FONT,
         makeTestBundle({{"a.png", "texture", png},
                         {"f", "template", R"({"name": "heiti", "components": [{"class": "Font"}]})"}}));
-    EXPECT_EQ(font->font()->name(), "heiti");
+    EXPECT_EQ(fontFile->font()->name(), "heiti");
 
-    const auto sound = load<AudioLoadParam>(LoadFileType::AUDIO,
-                                            makeTestBundle({{"first", "audioClip", makeToneWav(440, 1)},
-                                                            {"second", "audioClip", makeToneWav(440, 1)}}));
-    EXPECT_EQ(sound->audioClip()->name(), "second");
-    const std::string source = R"({"name": "t", "components": [{"class": "AudioSource", "clip": "first"}]})";
-    const auto chosen = load<AudioLoadParam>(LoadFileType::AUDIO,
-                                             makeTestBundle({{"first", "audioClip", makeToneWav(440, 1)},
-                                                             {"t", "template", source},
-                                                             {"second", "audioClip", makeToneWav(440, 1)}}));
-    EXPECT_EQ(chosen->audioClip()->name(), "first");
+    const auto soundFile = load<AudioLoadParam>(
+        LoadFileType::AUDIO, makeTestBundle({{"first", "audioClip", makeToneWav(440, 1)},
+                                             {"second", "audioClip", makeToneWav(440, 1)}}));
+    EXPECT_EQ(soundFile->audioClip()->name(), "second");
+    const std::string audioSourceTemplate =
+        R"({"name": "t", "components": [{"class": "AudioSource", "clip": "first"}]})";
+    const auto soundFileWithSource = load<AudioLoadParam>(
+        LoadFileType::AUDIO, makeTestBundle({{"first", "audioClip", makeToneWav(440, 1)},
+                                             {"t", "template", audioSourceTemplate},
+                                             {"second", "audioClip", makeToneWav(440, 1)}}));
+    EXPECT_EQ(soundFileWithSource->audioClip()->name(), "first");
 
-    const std::string closed = makeTestBundle({{"first", "new kind", "1"}, {"second", "new kind", "2"}});
-    EXPECT_EQ(load<ControllerLoadParam>(LoadFileType::CONTROLLER, closed)->animatorController(), nullptr);
-    const std::string door =
+    const std::string unknownAssetBundle =
+        makeTestBundle({{"first", "new kind", "1"}, {"second", "new kind", "2"}});
+    EXPECT_EQ(load<ControllerLoadParam>(LoadFileType::CONTROLLER, unknownAssetBundle)->animatorController(),
+              nullptr);
+    const std::string controllerBundle =
         makeTestBundle({{"door", "controller", R"({"layers": [{"states": {"shut": {}}}]})"}});
-    EXPECT_EQ(load<ControllerLoadParam>(LoadFileType::CONTROLLER, door)->animatorController()->name(),
-              "door");
+    EXPECT_EQ(
+        load<ControllerLoadParam>(LoadFileType::CONTROLLER, controllerBundle)->animatorController()->name(),
+        "door");
 
-    const auto story = load<PlayableLoadParam>(LoadFileType::PLAYABLE,
-                                               makeTestBundle({{"story", "timeline", R"({"tracks": []})"}}));
-    EXPECT_EQ(story->playableFile()->name(), "story");
-    EXPECT_FALSE(story->signalAsset());
-    const auto signals =
+    const auto timelineFile = load<PlayableLoadParam>(
+        LoadFileType::PLAYABLE, makeTestBundle({{"story", "timeline", R"({"tracks": []})"}}));
+    EXPECT_EQ(timelineFile->playableFile()->name(), "story");
+    EXPECT_FALSE(timelineFile->signalAsset());
+    const auto signalFile =
         load<PlayableLoadParam>(LoadFileType::PLAYABLE, makeTestBundle({{"marks", "timelineSignals", "{}"}}));
-    EXPECT_EQ(signals->signalAsset()->name(), "marks");
-    EXPECT_FALSE(signals->playableFile());
+    EXPECT_EQ(signalFile->signalAsset()->name(), "marks");
+    EXPECT_FALSE(signalFile->playableFile());
 
     const auto profile = load<ProfileLoadParam>(
         LoadFileType::PROFILE,
@@ -96,26 +100,26 @@ TEST_F(LoadedFileTypesTest, eachTypeOfBundleReturnsItsMainAsset) {
         LoadFileType::AB_MANIFEST,
         makeTestBundle({{"m", "manifest", R"({"bundles": {"a": ["b"], "b": ["c"], "c": []}})"}}));
     EXPECT_THAT(*manifest->assetsDependenciesDic().find("a"), ElementsAre("b", "c"));
-    EXPECT_THAT(logged, HasSubstr("abManifest --- a\n     deps --- b\n"));
+    EXPECT_THAT(loggedText, HasSubstr("abManifest --- a\n     deps --- b\n"));
 
-    const auto scene = load<SceneABLoadParam>(LoadFileType::SCENE_AB,
-                                              makeTestBundle({{"street", "scene", R"({"objects": []})"}}));
-    const auto bundle = scene->getAB();
+    const auto sceneFile = load<SceneABLoadParam>(
+        LoadFileType::SCENE_AB, makeTestBundle({{"street", "scene", R"({"objects": []})"}}));
+    const auto bundle = sceneFile->getAB();
     EXPECT_EQ(engine::Bundle::findByScene("street"), bundle.get());
-    loader.returnResource(scene, "test", true);
+    loader.returnResource(sceneFile, "test", true);
     EXPECT_FALSE(bundle);
 }
 
 TEST_F(LoadedFileTypesTest, aLightmapBundleConsistsOfATextAndPictures) {
-    const auto light = load<LightMapLoadParam>(
+    const auto lightmapFile = load<LightMapLoadParam>(
         LoadFileType::LIGHTMAP,
         makeTestBundle(
             {{"info", "text", "{}"}, {"a", "texture", png}, {"x", "text", "?"}, {"b", "texture", png}}));
-    EXPECT_EQ(light->configStr(), "{}");
-    ASSERT_EQ(light->lightmapDataList().size(), 3u);
-    EXPECT_FALSE(light->lightmapDataList()[1]);
-    EXPECT_EQ(light->lightmapDataDic().size(), 2u);
-    EXPECT_EQ(light->lightmapDataDic().at("b"), light->lightmapDataList()[2]);
+    EXPECT_EQ(lightmapFile->configStr(), "{}");
+    ASSERT_EQ(lightmapFile->lightmapDataList().size(), 3u);
+    EXPECT_FALSE(lightmapFile->lightmapDataList()[1]);
+    EXPECT_EQ(lightmapFile->lightmapDataDic().size(), 2u);
+    EXPECT_EQ(lightmapFile->lightmapDataDic().at("b"), lightmapFile->lightmapDataList()[2]);
 }
 
 TEST_F(LoadedFileTypesTest, damagedBundlesContainNoAssets) {
@@ -127,20 +131,20 @@ TEST_F(LoadedFileTypesTest, damagedBundlesContainNoAssets) {
         EXPECT_TRUE(load<LightMapLoadParam>(LoadFileType::LIGHTMAP, bytes)->objects().empty());
         EXPECT_FALSE(load<ZipLoadParam>(LoadFileType::ZIP, bytes)->checkRes());
     }
-    EXPECT_THAT(logged, HasSubstr("atlasLoadParam._decodeRes error: "));
+    EXPECT_THAT(loggedText, HasSubstr("atlasLoadParam._decodeRes error: "));
 
     // If a scene bundle has no scene, it is never ready, and its load fails after the time limit.
-    heard.clear();
-    logged.clear();
-    loader.LoadSceneAB(file("scene", "no bundle"), successCallback("scene"),
+    notifications.clear();
+    loggedText.clear();
+    loader.LoadSceneAB(writeFile("scene", "no bundle"), successCallback("scene"),
                        {.errorFun = failureCallback("scene"), .isReal = true});
-    waitUntil([this] { return logged.find("no bundle: ") != logged.npos; });
-    for (int i = 0; i < 7 && heard.empty(); ++i) {
+    waitUntil([this] { return loggedText.find("no bundle: ") != loggedText.npos; });
+    for (int i = 0; i < 7 && notifications.empty(); ++i) {
         clock.advance(5);
         clock.beginFrame();
         tick();
     }
-    EXPECT_THAT(heard, ElementsAre("scene failed"));
+    EXPECT_THAT(notifications, ElementsAre("scene failed"));
 }
 
 TEST_F(LoadedFileTypesTest, destroyingAnAtlasWhileItDecodesClosesItsBundle) {

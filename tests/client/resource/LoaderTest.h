@@ -33,15 +33,15 @@ protected:
         engine::platform(engine::Platform::android);
         engine::Application::getInstance().persistentDataPath(folder / "data");
         engine::Application::getInstance().dataPath(folder / "game.apk");
-        engine::Clock::getInstance().hold();
+        engine::Clock::getInstance().freeze();
         engine::registerEngineClasses();
-        engine::log::listen([this](const engine::LogLine& line) { logged += line.text + '\n'; });
+        engine::log::listen([this](const engine::LogLine& line) { loggedText += line.text + '\n'; });
         tick(0.01);  // runs the loader's first clean-up, which is due at once
     }
     ~LoaderTest() override {
         loader.clearAllLoading();
         loader.clearAllRes();
-        engine::network::stop();
+        engine::network::stopTransfers();
         engine::background::stop();
         engine::mainThread::runPostedTasks();
         engine::Scenes::getInstance().dispose();
@@ -50,7 +50,7 @@ protected:
 
     void tick(double seconds = 0) {
         clock.advance(seconds);
-        engine::log::deliver();
+        engine::log::deliverPendingLines();
         engine::mainThread::runPostedTasks();
         loader.OnFrame();
     }
@@ -66,44 +66,44 @@ protected:
     /// Loads a file and returns it, or null if the load fails. The file stays in use until the test calls
     /// `loader.returnResource(file, "test")`.
     std::shared_ptr<LoadParam> load(std::int32_t type, const std::string& url, LoadOptions options = {}) {
-        std::shared_ptr<LoadParam> holder;
+        std::shared_ptr<LoadParam> loadedFile;
         bool isFinished = false;
         options.errorFun = [&](LoadRequest&) { isFinished = true; };
         loader.Load(
             type, url,
             [&](LoadRequest& request, const engine::Value&) {
-                holder = loader.getResource(request, "test");
+                loadedFile = loader.getResource(request, "test");
                 isFinished = true;
             },
             options);
         waitUntil([&] { return isFinished; });
         loader.removeErrorMapUrl(url);
-        return holder;
+        return loadedFile;
     }
 
     /// Writes a file and returns its address.
-    std::string file(const std::string& name, const std::string& bytes = "x") const {
+    std::string writeFile(const std::string& name, const std::string& bytes = "x") const {
         engine::files::write(folder / name, bytes);
         return "file://" + folder / name;
     }
     /// Writes a file into the local resource folder.
-    static void store(const std::string& path, const std::string& bytes) {
+    static void storeResource(const std::string& path, const std::string& bytes) {
         engine::files::write(UrlManager::ResourcesRootPath() + path, bytes);
     }
 
-    // These functions return callbacks that add "NAME" or "NAME failed" to `heard`.
+    // These functions return callbacks that add "NAME" or "NAME failed" to `notifications`.
     DownCompleteDelegate successCallback(const std::string& name) {
-        return [this, name](LoadRequest&, const engine::Value&) { heard.push_back(name); };
+        return [this, name](LoadRequest&, const engine::Value&) { notifications.push_back(name); };
     }
     ErrorDelegate failureCallback(const std::string& name) {
-        return [this, name](LoadRequest&) { heard.push_back(name + " failed"); };
+        return [this, name](LoadRequest&) { notifications.push_back(name + " failed"); };
     }
 
     engine::TemporaryFolder folder;
     engine::Clock& clock = engine::Clock::getInstance();
     LoadManager& loader = LoadManager::getInstance();
-    std::vector<std::string> heard;
-    std::string logged;
+    std::vector<std::string> notifications;
+    std::string loggedText;
 };
 
 }  // namespace client

@@ -22,7 +22,7 @@ class ModelsTest : public LoaderTest {
 protected:
     template <class Holder>
     std::shared_ptr<Holder> load(std::int32_t type, const std::string& path, const std::string& bundle) {
-        store(path, bundle);
+        storeResource(path, bundle);
         return std::dynamic_pointer_cast<Holder>(LoaderTest::load(type, path));
     }
     std::shared_ptr<M3dLoadParam> loadSparks() {
@@ -33,78 +33,78 @@ protected:
 };
 
 TEST_F(ModelsTest, returnedModelInstancesAreReusedInTheSameOrder) {
-    const auto sparks = loadSparks();
-    std::vector<Handle<SceneObject>> first;
+    const auto sparksBundle = loadSparks();
+    std::vector<Handle<SceneObject>> instances;
     SceneObject& parent = SceneObject::make("parent");
     for (int i = 0; i < 10; ++i) {
-        first.push_back(sparks->getHolon("spark"));
-        EXPECT_EQ(first.back()->name(), "spark");
-        EXPECT_TRUE(first.back()->isLive());
-        first.back()->parent(parent);
+        instances.push_back(sparksBundle->getHolon("spark"));
+        EXPECT_EQ(instances.back()->name(), "spark");
+        EXPECT_TRUE(instances.back()->isLive());
+        instances.back()->parent(parent);
     }
     // Returned instances wait in a queue, and are given out again in the same order.
     for (int round = 0; round < 100; ++round) {
-        for (const auto& instance : first) {
-            loader.returnResource(sparks, "other", "spark", instance);
+        for (const auto& instance : instances) {
+            loader.returnResource(sparksBundle, "other", "spark", instance);
             EXPECT_FALSE(instance->shown());
             EXPECT_FALSE(instance->parent());
         }
-        for (const auto& instance : first) EXPECT_EQ(sparks->getHolon("spark"), instance);
+        for (const auto& instance : instances) EXPECT_EQ(sparksBundle->getHolon("spark"), instance);
     }
-    EXPECT_EQ(sparks->instanceNum, 10);
+    EXPECT_EQ(sparksBundle->instanceNum, 10);
 }
 
 TEST_F(ModelsTest, aReusedModelInstanceIsResetAndHasOneOwner) {
-    const auto sparks = loadSparks();
-    const auto spark = sparks->getHolon("spark");
+    const auto sparksBundle = loadSparks();
+    const auto spark = sparksBundle->getHolon("spark");
     spark->transform().localScale({0, 0, 0});
-    const auto growing = engine::Tween::scale(*spark, 5, 1);
-    loader.returnResource(sparks, "test", "spark", spark);
-    loader.returnResource(sparks, "test", "spark", spark);  // returned a second time by mistake
+    const auto scaleTween = engine::Tween::scale(*spark, 5, 1);
+    loader.returnResource(sparksBundle, "test", "spark", spark);
+    loader.returnResource(sparksBundle, "test", "spark", spark);  // returned a second time by mistake
 
-    EXPECT_EQ(sparks->getHolon("spark"), spark);
-    EXPECT_NE(sparks->getHolon("spark"), spark);
-    EXPECT_FALSE(growing->isRunning());
+    EXPECT_EQ(sparksBundle->getHolon("spark"), spark);
+    EXPECT_NE(sparksBundle->getHolon("spark"), spark);
+    EXPECT_FALSE(scaleTween->isRunning());
     EXPECT_EQ(spark->transform().localScale(), engine::Vector3(1));
 }
 
 TEST_F(ModelsTest, theInstanceLimitCountsAllModelsOfTheBundle) {
-    const auto sparks = loadSparks();
-    const auto spark = sparks->getHolon("spark", 2);
-    const auto smoke = sparks->getHolon("smoke", 2);
-    EXPECT_FALSE(sparks->getHolon("spark", 2));
-    EXPECT_TRUE(sparks->getHolon("spark"));  // without a limit
+    const auto sparksBundle = loadSparks();
+    const auto spark = sparksBundle->getHolon("spark", 2);
+    const auto smoke = sparksBundle->getHolon("smoke", 2);
+    EXPECT_FALSE(sparksBundle->getHolon("spark", 2));
+    EXPECT_TRUE(sparksBundle->getHolon("spark"));  // without a limit
 
     // A returned instance can be reused even if the limit is reached.
-    loader.returnResource(sparks, "test", "spark", spark);
-    EXPECT_EQ(sparks->getHolon("spark", 0), spark);
+    loader.returnResource(sparksBundle, "test", "spark", spark);
+    EXPECT_EQ(sparksBundle->getHolon("spark", 0), spark);
 
     // Destroyed instances don't count towards the limit, whether they were in use or not.
-    loader.returnResource(sparks, "test", "smoke", smoke);
+    loader.returnResource(sparksBundle, "test", "smoke", smoke);
     smoke->destroyNow();
-    EXPECT_FALSE(sparks->getHolon("spark", 2));
-    EXPECT_EQ(sparks->instanceNum, 2);
+    EXPECT_FALSE(sparksBundle->getHolon("spark", 2));
+    EXPECT_EQ(sparksBundle->instanceNum, 2);
     spark->destroyNow();
-    loader.returnResource(sparks, "test", "spark", spark);
-    EXPECT_EQ(sparks->instanceNum, 1);
-    EXPECT_TRUE(sparks->getHolon("spark", 2));
+    loader.returnResource(sparksBundle, "test", "spark", spark);
+    EXPECT_EQ(sparksBundle->instanceNum, 1);
+    EXPECT_TRUE(sparksBundle->getHolon("spark", 2));
 
-    EXPECT_FALSE(sparks->getHolon("fog"));
-    EXPECT_THAT(logged, HasSubstr("no fog in /effect/sparks.ab"));
+    EXPECT_FALSE(sparksBundle->getHolon("fog"));
+    EXPECT_THAT(loggedText, HasSubstr("no fog in /effect/sparks.ab"));
 }
 
 TEST_F(ModelsTest, freeingABundleDestroysItsUnusedModelInstances) {
-    const auto sparks = loadSparks();
-    const auto usedInstance = sparks->getHolon("spark");
-    const auto waiting = sparks->getHolon("spark");
-    loader.returnResource(sparks, "other", "spark", waiting);
-    const auto bundle = sparks->getAB();
+    const auto sparksBundle = loadSparks();
+    const auto usedInstance = sparksBundle->getHolon("spark");
+    const auto unusedInstance = sparksBundle->getHolon("spark");
+    loader.returnResource(sparksBundle, "other", "spark", unusedInstance);
+    const auto bundle = sparksBundle->getAB();
     loader.clearAllRes();
     EXPECT_FALSE(bundle);
-    EXPECT_FALSE(waiting);
+    EXPECT_FALSE(unusedInstance);
     EXPECT_TRUE(usedInstance->isLive());
-    EXPECT_FALSE(sparks->getHolon("spark"));
-    loader.returnResource(sparks, "test", "spark", usedInstance);
+    EXPECT_FALSE(sparksBundle->getHolon("spark"));
+    loader.returnResource(sparksBundle, "test", "spark", usedInstance);
     EXPECT_FALSE(usedInstance);
 }
 
@@ -125,16 +125,16 @@ TEST_F(ModelsTest, aPackagedBundleIsCopiedIntoTheLocalFolder) {
 }
 
 TEST_F(ModelsTest, newModelsDontUsePhysicallyBasedShading) {
-    const auto heroes = load<M3dLoadParam>(
+    const auto heroBundle = load<M3dLoadParam>(
         LoadFileType::MOTOR3D, "/model/hero.ab",
         makeTestBundle({{"Skin.shader", "shader", skinShader},
                         {"skin", "material", R"({"shader": "Skin", "keywords": ["_PBS_ON"]})"},
                         {"hero", "template",
                          R"({"name": "hero", "children": [{"name": "cape", "shown": false, "components":
                        [{"class": "SkinnedMeshRenderer", "materials": ["skin"]}]}]})"}}));
-    const auto material = heroes->getAB()->find<engine::Material>("skin");
+    const auto material = heroBundle->getAB()->find<engine::Material>("skin");
     EXPECT_EQ(material->number("_PBS"), 1);
-    const auto hero = heroes->getHolon("hero");
+    const auto hero = heroBundle->getHolon("hero");
     EXPECT_EQ(hero->child(0)->get<engine::SkinnedMeshRenderer>()->sharedMaterial(), material);
     EXPECT_EQ(material->number("_PBS"), 0);
     EXPECT_FALSE(material->keyword("_PBS_ON"));
@@ -150,18 +150,19 @@ TEST_F(ModelsTest, newModelsDontUsePhysicallyBasedShading) {
 TEST_F(ModelsTest, theShaderBundleStaysLoadedWhenAllResourcesAreFreed) {
     ShaderMananger& shaders = ShaderMananger::getInstance();
     EXPECT_FALSE(shaders.getShader("Skin"));
-    store("/shader/shaderpackage.ab",
-          makeTestBundle({{"a/Skin.Shader", "shader", skinShader},
-                          {"start.shadervariants", "shaderVariants", R"({"variants": [{"shader": "Skin"}]})"},
-                          {"bad.shadervariants", "shaderVariants", R"({"variants": [{"shader": "Lost"}]})"},
-                          {"wireframe", "material", R"({"shader": "Skin"})"}}));
+    storeResource(
+        "/shader/shaderpackage.ab",
+        makeTestBundle({{"a/Skin.Shader", "shader", skinShader},
+                        {"start.shadervariants", "shaderVariants", R"({"variants": [{"shader": "Skin"}]})"},
+                        {"bad.shadervariants", "shaderVariants", R"({"variants": [{"shader": "Lost"}]})"},
+                        {"wireframe", "material", R"({"shader": "Skin"})"}}));
     shaders.init();
     waitUntil([&] { return static_cast<bool>(shaders.getShader("Skin")); });
     // A shader is also found by the name of its file.
     EXPECT_EQ(shaders.getShader("skin"), shaders.getShader("Skin"));
     EXPECT_FALSE(shaders.getShader("wireframe"));
-    EXPECT_THAT(logged, HasSubstr("shadervariant warmup failed!  bad.shadervariants\n"
-                                  "total warmupInfo, totalShader:1  totalVariants:1\n"));
+    EXPECT_THAT(loggedText, HasSubstr("shadervariant warmup failed!  bad.shadervariants\n"
+                                      "total warmupInfo, totalShader:1  totalVariants:1\n"));
 
     const auto material = shaders.getMaterial("wireframe");
     loader.clearAllRes();

@@ -12,15 +12,16 @@ using testing::ElementsAre;
 class PreLoadManagerTest : public LoaderTest {
 protected:
     void listenTo(const std::string& name) {
-        MsgUtil::addEventListener(
-            name, [this, name](const engine::Value& path) { heard.push_back(name + " " + *path.asText()); });
+        MsgUtil::addEventListener(name, [this, name](const engine::Value& path) {
+            notifications.push_back(name + " " + *path.asText());
+        });
     }
 
     PreLoadManager& preloads = PreLoadManager::getInstance();
 };
 
 TEST_F(PreLoadManagerTest, aPreloadedPictureStaysInTheCacheForThreeMinutes) {
-    store("/images/a.png", engine::Image(1, 1).encodePng());
+    storeResource("/images/a.png", engine::Image(1, 1).encodePng());
     preloads.preLoadImage("/images/a.png");
     waitUntil([this] { return loader.hasResource("/images/a.png"); });
     tick();
@@ -33,25 +34,25 @@ TEST_F(PreLoadManagerTest, aPreloadedPictureStaysInTheCacheForThreeMinutes) {
 TEST_F(PreLoadManagerTest, anEventIsRaisedWhenAPreloadedFileIsReady) {
     listenTo("first");
     listenTo("second");
-    store("/a.txt", "x");
+    storeResource("/a.txt", "x");
     // The file is already being loaded as another type. The events must be raised all the same.
     loader.LoadMpt("/a.txt", {});
     for (const char* event : {"first", "second", "first", ""})
         preloads.preLoadData(LoadFileType::TXT, "/a.txt", 0, event);
-    waitUntil([this] { return heard.size() == 2; });
+    waitUntil([this] { return notifications.size() == 2; });
     tick();
-    EXPECT_THAT(heard, ElementsAre("second /a.txt", "first /a.txt"));
+    EXPECT_THAT(notifications, ElementsAre("second /a.txt", "first /a.txt"));
 }
 
 TEST_F(PreLoadManagerTest, onlyTheLastCallbackForAPreloadedEffectIsCalled) {
-    store("/effect/a.ab", "no bundle");
+    storeResource("/effect/a.ab", "no bundle");
     // Loads the file as a text, so that the test needs no valid bundle.
     preloads.preLoadData(LoadFileType::TXT, "/effect/a.ab", 0, "");
-    preloads.preLoadEffect("/effect/a", [this] { heard.push_back("old"); });
-    preloads.preLoadEffect("/effect/a", [this] { heard.push_back("new"); });
-    waitUntil([this] { return !heard.empty(); });
+    preloads.preLoadEffect("/effect/a", [this] { notifications.push_back("old"); });
+    preloads.preLoadEffect("/effect/a", [this] { notifications.push_back("new"); });
+    waitUntil([this] { return !notifications.empty(); });
     tick();
-    EXPECT_THAT(heard, ElementsAre("new"));
+    EXPECT_THAT(notifications, ElementsAre("new"));
 }
 
 TEST_F(PreLoadManagerTest, theKeepTimeOfAFileAppliesToARangeOfPlayerLevels) {

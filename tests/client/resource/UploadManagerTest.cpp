@@ -39,80 +39,80 @@ using testing::Not;
 class UploadManagerTest : public testing::Test {
 protected:
     UploadManagerTest() {
-        ServerConfig::center_server = centre.web().host();
-        engine::log::listen([this](const engine::LogLine& line) { logged += line.text + '\n'; });
+        ServerConfig::center_server = centreServer.webServer().host();
+        engine::log::listen([this](const engine::LogLine& line) { loggedText += line.text + '\n'; });
     }
-    ~UploadManagerTest() override { engine::network::stop(); }
+    ~UploadManagerTest() override { engine::network::stopTransfers(); }
 
     static void tick() {
-        engine::log::deliver();
+        engine::log::deliverPendingLines();
         engine::mainThread::runPostedTasks();
         FrameTimerManager::getInstance().frameHandle(true);
         std::this_thread::yield();
     }
     /// Stops the clock, and advances it by this many seconds.
-    static void pass(double seconds) {
-        engine::Clock::getInstance().hold();
+    static void advanceClock(double seconds) {
+        engine::Clock::getInstance().freeze();
         engine::Clock::getInstance().advance(seconds);
         tick();
     }
     void waitForAnswers(std::size_t count) const {
         while (answers.size() < count) tick();
     }
-    std::string ask(const std::string& url, const Json::Members& form) {
-        uploads.uploadPhpPost(url, form, done, error);
+    std::string postForm(const std::string& url, const Json::Members& form) {
+        uploads.uploadPhpPost(url, form, onSuccess, onFailure);
         waitForAnswers(1);
         return std::exchange(answers, {}).front();
     }
 
-    standin::CentreServer centre;
+    standin::CentreServer centreServer;
     UploadManager& uploads = UploadManager::getInstance();
     std::vector<std::string> answers;
-    std::string logged;
-    const PhpPostCompleteCallBack done = [this](const std::string& text, const engine::Value& param) {
+    std::string loggedText;
+    const PhpPostCompleteCallBack onSuccess = [this](const std::string& text, const engine::Value& param) {
         answers.push_back(text + param.text());
     };
-    const PhpPostErrorCallBack error = [this](const std::string& text, const engine::Value& param) {
+    const PhpPostErrorCallBack onFailure = [this](const std::string& text, const engine::Value& param) {
         answers.push_back("failed: " + text + param.text());
     };
 };
 
 TEST_F(UploadManagerTest, theCentreServerAnswersAllRequestsOfTheLogin) {
-    const Json::Members who{
+    const Json::Members commonFields{
         {"uid", "dev1"}, {"sdkUserId", ""}, {"userId", ""}, {"v", "1.0.1.1"}, {"package", 5000001}};
-    const auto with = [&](const Json::Members& more) {
-        Json::Members form = who;
-        for (const auto& [name, value] : more) form.set(name, value);
+    const auto formWith = [&](const Json::Members& extraFields) {
+        Json::Members form = commonFields;
+        for (const auto& [name, value] : extraFields) form.set(name, value);
         return form;
     };
-    const Json login = Json::read(AESClass::getDecryptPhpContent(
-        ask(UrlManager::prefixRequestLoginStr(), with({{"ChannelSortId", ""},
-                                                       {"CurrSDKChannelSortId", ""},
-                                                       {"device", ""},
-                                                       {"mac", ""},
-                                                       {"pefix_ext", ""}}))));
-    EXPECT_EQ(login["server"][0]["flag"].toText(), "test1");
-    const Json recommended = Json::read(AESClass::getDecryptPhpContent(
-        ask(UrlManager::prefixRequestRecomStr(), with({{"account", "dev1"}, {"pefix_ext", ""}}))));
-    EXPECT_EQ(recommended["server"][0]["server_port"].toInt32(), 6010);
+    const Json loginAnswer = Json::read(AESClass::getDecryptPhpContent(
+        postForm(UrlManager::prefixRequestLoginStr(), formWith({{"ChannelSortId", ""},
+                                                                {"CurrSDKChannelSortId", ""},
+                                                                {"device", ""},
+                                                                {"mac", ""},
+                                                                {"pefix_ext", ""}}))));
+    EXPECT_EQ(loginAnswer["server"][0]["flag"].toText(), "test1");
+    const Json recommendedServers = Json::read(AESClass::getDecryptPhpContent(
+        postForm(UrlManager::prefixRequestRecomStr(), formWith({{"account", "dev1"}, {"pefix_ext", ""}}))));
+    EXPECT_EQ(recommendedServers["server"][0]["server_port"].toInt32(), 6010);
     for (const std::string& url :
          {UrlManager::prefixRequestServerStateStr(), UrlManager::prefixRequestServerListStr()})
-        EXPECT_EQ(
-            Json::read(ask(url, with({{"server_flag", "test1"}, {"account", "dev1"}, {"pefix_ext", ""}}))),
-            login);
-    EXPECT_EQ(
-        AESClass::getDecryptPhpContent(ask(UrlManager::prefixRequestReportUrl(),
-                                           {{"func", "baseClientConfig"}, {"package", "1"}, {"v", "1.0"}})),
-        R"({"code":1,"msg":"","data":{}})");
+        EXPECT_EQ(Json::read(postForm(
+                      url, formWith({{"server_flag", "test1"}, {"account", "dev1"}, {"pefix_ext", ""}}))),
+                  loginAnswer);
+    EXPECT_EQ(AESClass::getDecryptPhpContent(
+                  postForm(UrlManager::prefixRequestReportUrl(),
+                           {{"func", "baseClientConfig"}, {"package", "1"}, {"v", "1.0"}})),
+              R"({"code":1,"msg":"","data":{}})");
 
     const std::string token = AESClass::randomKeyAndEncryContent(
         AESClass::decodeSdkStrToJson("func=notice&package=5000001&gzencode=1"));
-    uploads.uploadPhpPost(UrlManager::prefixRequestReportUrl(), token, done, error, " for me");
+    uploads.uploadPhpPost(UrlManager::prefixRequestReportUrl(), token, onSuccess, onFailure, " for me");
     waitForAnswers(1);
     EXPECT_THAT(answers, ElementsAre("\"\" for me"));
-    EXPECT_THAT(centre.clientErrors(), IsEmpty());
-    EXPECT_THAT(logged, Not(HasSubstr(token)));
-    EXPECT_THAT(logged, Not(HasSubstr("dev1")));
+    EXPECT_THAT(centreServer.clientErrors(), IsEmpty());
+    EXPECT_THAT(loggedText, Not(HasSubstr(token)));
+    EXPECT_THAT(loggedText, Not(HasSubstr("dev1")));
 }
 
 TEST_F(UploadManagerTest, scriptsCanSendRequestsToTheCentreServer) {
@@ -124,14 +124,14 @@ TEST_F(UploadManagerTest, scriptsCanSendRequestsToTheCentreServer) {
             function(text, param) answer = text .. param end, function(text) answer = text end, " for me")
     )",
                     "test");
-    while (!scripts.findTable("_G").exact<std::string>("answer")) tick();
+    while (!scripts.findTable("_G").getExact<std::string>("answer")) tick();
     EXPECT_EQ(scripts.findTable("_G").get<std::string>("answer"), "\"\" for me");
-    EXPECT_THAT(centre.clientErrors(), IsEmpty());
+    EXPECT_THAT(centreServer.clientErrors(), IsEmpty());
 
     scripts.runCode("UploadManager.getInstance():uploadPhpPost(url, {half = 0.5, whole = 2, yes = true})",
                     "test");
-    while (centre.forms().size() < 2) tick();
-    const Json form = Json::read(centre.forms().back());
+    while (centreServer.receivedForms().size() < 2) tick();
+    const Json form = Json::read(centreServer.receivedForms().back());
     EXPECT_TRUE(form["half"].isNumber() && form["whole"].isNumber() && form["yes"].isBoolean());
     EXPECT_EQ(form["half"].toDouble(), 0.5);
     uploads.dispose();
@@ -145,7 +145,7 @@ TEST_F(UploadManagerTest, scriptsCanUploadPicturesButNoOtherFiles) {
     engine::script::State scripts([](const std::string&) { return std::nullopt; });
     bindUploadManager(engine::script::Module(scripts.lua()));
     const engine::script::Table globals = scripts.findTable("_G");
-    globals.set("url", "http://" + centre.web().host());
+    globals.set("url", "http://" + centreServer.webServer().host());
     globals.set("folder", folder.path);
     globals.set("picture", picture);
     scripts.runCode(R"(
@@ -164,7 +164,7 @@ TEST_F(UploadManagerTest, scriptsCanUploadPicturesButNoOtherFiles) {
     EXPECT_EQ(globals.get<std::string>("heard"), "no file,no file,no picture,");
     EXPECT_TRUE(globals.get<bool>("isUnderWay"));
     EXPECT_FALSE(globals.get<bool>("isOther"));
-    while (centre.web().requests().size() < 2) tick();
+    while (centreServer.webServer().requests().size() < 2) tick();
     uploads.dispose();
 }
 
@@ -173,40 +173,40 @@ TEST_F(UploadManagerTest, aFailedRequestDoesntAffectOtherRequests) {
     const Json::Members form{{"func", "baseClientConfig"}, {"package", "1"}, {"v", "1.0"}};
     EXPECT_THROW(uploads.uploadPhpPost(url, Json::Members{{"gzencode", 1}}), engine::ArgumentError);
 
-    centre.web().fail("", standin::Fault::captivePortalPage, 1);
-    EXPECT_EQ(ask(url, form), "failed: Error decompressing byte array");
-    centre.web().fail("", standin::Fault::unavailable, 1);
-    EXPECT_THAT(ask(url, form), HasSubstr("failed: "));
+    centreServer.webServer().failRequests("", standin::Fault::captivePortalPage, 1);
+    EXPECT_EQ(postForm(url, form), "failed: Error decompressing byte array");
+    centreServer.webServer().failRequests("", standin::Fault::unavailable, 1);
+    EXPECT_THAT(postForm(url, form), HasSubstr("failed: "));
 
     // The server never completes its answer to the first request, which fails after 10 s. The second request
     // is answered before that.
-    centre.web().fail("", standin::Fault::stall, 1);
-    uploads.uploadPhpPost(url, form, done, error, " first");
-    while (centre.web().requests().size() < 3) tick();
-    uploads.uploadPhpPost(url, form, done, error, " second");
+    centreServer.webServer().failRequests("", standin::Fault::stall, 1);
+    uploads.uploadPhpPost(url, form, onSuccess, onFailure, " first");
+    while (centreServer.webServer().requests().size() < 3) tick();
+    uploads.uploadPhpPost(url, form, onSuccess, onFailure, " second");
     waitForAnswers(1);
     EXPECT_THAT(answers[0], HasSubstr(" second"));
-    pass(10.1);
+    advanceClock(10.1);
     EXPECT_EQ(answers[1], "failed: upload time out first");
 }
 
 TEST_F(UploadManagerTest, anUploadCallbackMayThrowOrSendAnotherRequest) {
     const std::string& url = UrlManager::prefixRequestReportUrl();
     const Json::Members form{{"func", "baseClientConfig"}, {"package", "1"}, {"v", "1.0"}};
-    int calls = 0;
-    const PhpPostCompleteCallBack again = [&](const std::string&, const engine::Value&) {
-        if (++calls == 1) uploads.uploadPhpPost(url, form, done);
+    int callbackCalls = 0;
+    const PhpPostCompleteCallBack sendAgainAndThrow = [&](const std::string&, const engine::Value&) {
+        if (++callbackCalls == 1) uploads.uploadPhpPost(url, form, onSuccess);
         throw engine::Error("a window has gone");
     };
-    uploads.uploadPhpPost(url, form, again);
+    uploads.uploadPhpPost(url, form, sendAgainAndThrow);
     waitForAnswers(1);
-    pass(1);
-    EXPECT_EQ(calls, 1);
+    advanceClock(1);
+    EXPECT_EQ(callbackCalls, 1);
 
-    uploads.uploadPhpPost(url, form, done, error);
+    uploads.uploadPhpPost(url, form, onSuccess, onFailure);
     uploads.dispose();
-    pass(1);
-    pass(10);
+    advanceClock(1);
+    advanceClock(10);
     EXPECT_EQ(answers.size(), 1u);
 }
 
@@ -229,16 +229,16 @@ TEST_F(UploadManagerTest, aPictureIsUploadedOnceWithASignature) {
     std::thread thread([&] { server.listen_after_bind(); });
 
     const engine::TemporaryFolder folder;
-    uploads.uploadFile(url, folder / "head.png", "head.png", done, error);
+    uploads.uploadFile(url, folder / "head.png", "head.png", onSuccess, onFailure);
     EXPECT_THAT(answers, ElementsAre("failed: no file"));
     engine::files::write(folder / "settings.json", "a secret");
-    uploads.uploadFile(url, folder / "settings.json", "head.png", done, error);
+    uploads.uploadFile(url, folder / "settings.json", "head.png", onSuccess, onFailure);
     const std::string picture = "\x89PNG\r\n\x1a\n and so on";
     engine::files::write(folder / "head.png", picture);
-    uploads.uploadFile(url, folder / "head.png", "head.png", error, error);
-    uploads.uploadFile(url, folder / "head.png", "head.png", done, error);
+    uploads.uploadFile(url, folder / "head.png", "head.png", onFailure, onFailure);
+    uploads.uploadFile(url, folder / "head.png", "head.png", onSuccess, onFailure);
     waitForAnswers(3);
-    pass(1);
+    advanceClock(1);
     EXPECT_THAT(answers, ElementsAre("failed: no file", "failed: no picture",
                                      "got " + engine::toHex(engine::md5(picture))));
     server.stop();

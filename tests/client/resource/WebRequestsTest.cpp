@@ -15,60 +15,67 @@ namespace {
 class WebRequestsTest : public LoaderTest {
 protected:
     void waitForAnswers(std::size_t count) {
-        while (heard.size() < count) {
+        while (notifications.size() < count) {
             engine::Frame::getInstance().run();
             std::this_thread::yield();
         }
     }
 
-    C_MotorWebRequest& web = C_MotorWebRequest::Instance();
+    C_MotorWebRequest& webRequests = C_MotorWebRequest::Instance();
 };
 
 TEST_F(WebRequestsTest, webRequestsReturnTexturesBundlesSoundsOrFiles) {
-    const auto note = [this](const char* name, bool hasSucceeded) {
-        heard.push_back(std::string(name) + (hasSucceeded ? "" : " failed"));
+    const auto recordResult = [this](const char* name, bool hasSucceeded) {
+        notifications.push_back(std::string(name) + (hasSucceeded ? "" : " failed"));
     };
-    const std::string picture = file("a.png", engine::Image(3, 2).encodePng());
-    web.GetTexture(picture, [&](const auto& texture) { note("texture", texture && texture->width() == 3); });
-    web.GetTexture(picture + "?",
-                   [&](const auto& texture) { note("lost texture", static_cast<bool>(texture)); });
-    web.GetAssetBundle(file("b", makeTestBundle({{"t", "text", "x"}})),
-                       [&](const auto& bundle) { note("bundle", static_cast<bool>(bundle)); });
-    web.GetAudioClip(file("c.wav", makeToneWav(440, 2)),
-                     [&](const auto& clip) { note("sound", clip && clip->length() == 2); });
-    web.GetAudioClip(picture + "?", [&](const auto&) { note("lost sound", true); });
-    web.DownloadFile(picture, folder / "copy",
-                     [&](const auto& request) { note("download", request->error().empty()); });
-    web.Get(picture + "?", [&](const auto& request) { note("get", request->error().empty()); });
+    const std::string pictureAddress = writeFile("a.png", engine::Image(3, 2).encodePng());
+    webRequests.GetTexture(pictureAddress, [&](const auto& texture) {
+        recordResult("texture", texture && texture->width() == 3);
+    });
+    webRequests.GetTexture(pictureAddress + "?", [&](const auto& texture) {
+        recordResult("lost texture", static_cast<bool>(texture));
+    });
+    webRequests.GetAssetBundle(writeFile("b", makeTestBundle({{"t", "text", "x"}})), [&](const auto& bundle) {
+        recordResult("bundle", static_cast<bool>(bundle));
+    });
+    webRequests.GetAudioClip(writeFile("c.wav", makeToneWav(440, 2)),
+                             [&](const auto& clip) { recordResult("sound", clip && clip->length() == 2); });
+    webRequests.GetAudioClip(pictureAddress + "?", [&](const auto&) { recordResult("lost sound", true); });
+    webRequests.DownloadFile(pictureAddress, folder / "copy", [&](const auto& request) {
+        recordResult("download", request->error().empty());
+    });
+    webRequests.Get(pictureAddress + "?",
+                    [&](const auto& request) { recordResult("get", request->error().empty()); });
     waitForAnswers(6);
-    EXPECT_THAT(heard, testing::UnorderedElementsAre("texture", "lost texture failed", "bundle", "sound",
-                                                     "download", "get failed"));
+    EXPECT_THAT(notifications, testing::UnorderedElementsAre("texture", "lost texture failed", "bundle",
+                                                             "sound", "download", "get failed"));
     EXPECT_EQ(engine::files::read(folder / "copy"), engine::files::read(folder / "a.png"));
 }
 
 TEST_F(WebRequestsTest, webRequestsSendFormsAndRawBytes) {
     httplib::Server server;
     server.set_keep_alive_max_count(1);  // otherwise stop() would wait for idle connections
-    std::string token, bytes;
+    std::string token, receivedBytes;
     server.Post("/form", [&](const httplib::Request& request, httplib::Response&) {
         token = request.get_file_value("tokenstr").content;
     });
-    server.Put("/bytes", [&](const httplib::Request& request, httplib::Response&) { bytes = request.body; });
+    server.Put("/bytes",
+               [&](const httplib::Request& request, httplib::Response&) { receivedBytes = request.body; });
     const std::string address = "http://127.0.0.1:" + std::to_string(server.bind_to_any_port("127.0.0.1"));
     std::thread thread([&] { server.listen_after_bind(); });
 
-    web.Post(address + "/form", engine::Json::Members{{"a", 1}},
-             [&](const auto&) { heard.push_back("form"); });
-    web.UploadByPut(address + "/bytes", "raw",
-                    [&](bool isDone) { heard.push_back(isDone ? "bytes" : "failed"); });
-    web.UploadByPut(address + "/nowhere", "raw",
-                    [&](bool isDone) { heard.push_back(isDone ? "lost" : "refused"); });
+    webRequests.Post(address + "/form", engine::Json::Members{{"a", 1}},
+                     [&](const auto&) { notifications.push_back("form"); });
+    webRequests.UploadByPut(address + "/bytes", "raw",
+                            [&](bool isDone) { notifications.push_back(isDone ? "bytes" : "failed"); });
+    webRequests.UploadByPut(address + "/nowhere", "raw",
+                            [&](bool isDone) { notifications.push_back(isDone ? "lost" : "refused"); });
     waitForAnswers(3);
     server.stop();
     thread.join();
-    EXPECT_THAT(heard, testing::UnorderedElementsAre("form", "bytes", "refused"));
+    EXPECT_THAT(notifications, testing::UnorderedElementsAre("form", "bytes", "refused"));
     EXPECT_EQ(AESClass::getDecryptPhpContent(token), R"({"a":1})");
-    EXPECT_EQ(bytes, "raw");
+    EXPECT_EQ(receivedBytes, "raw");
 }
 
 }  // namespace

@@ -21,7 +21,7 @@ protected:
         return std::dynamic_pointer_cast<Holder>(LoaderTest::load(type, url, {.isReal = true}));
     }
     template <class T>
-    T& add(const char* name) {
+    T& addWidget(const char* name) {
         return engine::SceneObject::make(name, window).add<T>();
     }
     template <class T>
@@ -30,56 +30,57 @@ protected:
         return widget.drawCall() && !widget.drawCall()->mesh.isEmpty();
     }
 
-    const std::string content = "file://" + std::filesystem::absolute(SAMPLE_CONTENT "/uiatlas/").string();
+    const std::string atlasFolder =
+        "file://" + std::filesystem::absolute(SAMPLE_CONTENT "/uiatlas/").string();
     engine::SceneObject& window = engine::SceneObject::make("window");
     engine::Panel& panel = window.add<engine::Panel>();
 };
 
 TEST_F(WidgetResourcesTest, spritesAreDrawnUntilTheirAtlasIsFreed) {
-    const auto atlas = load<AtlasLoadParam>(LoadFileType::ATLAS, content + "loginAtlas.ab");
-    ASSERT_TRUE(atlas->uiatlas());
-    EXPECT_EQ(atlas->uiatlas()->name(), "loginAtlas");
-    auto& button = add<engine::Sprite>("button");
-    button.atlas(atlas->uiatlas());
+    const auto atlasFile = load<AtlasLoadParam>(LoadFileType::ATLAS, atlasFolder + "loginAtlas.ab");
+    ASSERT_TRUE(atlasFile->uiatlas());
+    EXPECT_EQ(atlasFile->uiatlas()->name(), "loginAtlas");
+    auto& button = addWidget<engine::Sprite>("button");
+    button.atlas(atlasFile->uiatlas());
     button.spriteName("ui_notice_dlzh");
     button.takeOwnSize();
     EXPECT_EQ(button.width(), 259);
     EXPECT_TRUE(isDrawn(button));
 
-    loader.returnResource(atlas, "test", true);
+    loader.returnResource(atlasFile, "test", true);
     EXPECT_FALSE(button.atlas());
     EXPECT_FALSE(isDrawn(button));
 }
 
 TEST_F(WidgetResourcesTest, theBuiltInFontReplacesAFontThatWasFreed) {
-    auto& label = add<engine::Label>("label");
+    auto& label = addWidget<engine::Label>("label");
     label.text("你好");
     for (const char* name : {"heiti_font", "gemunulibre_font", "zhongheijian_font", "aldrich_font"}) {
-        const auto font = load<FontLoadParam>(LoadFileType::FONT, content + name + ".ab");
-        ASSERT_TRUE(font->font()) << name;
-        EXPECT_EQ(font->font()->name(), name);
-        label.font(font->font());
+        const auto fontFile = load<FontLoadParam>(LoadFileType::FONT, atlasFolder + name + ".ab");
+        ASSERT_TRUE(fontFile->font()) << name;
+        EXPECT_EQ(fontFile->font()->name(), name);
+        label.font(fontFile->font());
         EXPECT_GT(label.printedSize().x, 30) << name;
-        loader.returnResource(font, "test", true);
+        loader.returnResource(fontFile, "test", true);
         EXPECT_FALSE(label.font());
         EXPECT_TRUE(isDrawn(label)) << name;
     }
 }
 
 TEST_F(WidgetResourcesTest, aPictureIsDrawnUntilItsFileIsFreed) {
-    const std::string file = this->file("picture.png", engine::Image(20, 10).encodePng());
-    const auto scene = load<TextureLoadSceneParam>(LoadFileType::IMG_SCENE, file);
-    EXPECT_TRUE(scene->texture2d()->hasMipmaps);
-    loader.returnResource(scene, "test", true);
+    const std::string pictureAddress = this->writeFile("picture.png", engine::Image(20, 10).encodePng());
+    const auto sceneTextureFile = load<TextureLoadSceneParam>(LoadFileType::IMG_SCENE, pictureAddress);
+    EXPECT_TRUE(sceneTextureFile->texture2d()->hasMipmaps);
+    loader.returnResource(sceneTextureFile, "test", true);
 
-    const auto image = load<TextureLoadParam>(LoadFileType::IMG, file);
-    EXPECT_FALSE(image->texture2d()->hasMipmaps);
-    auto& picture = add<engine::Picture>("picture");
-    picture.texture(image->texture2d());
+    const auto textureFile = load<TextureLoadParam>(LoadFileType::IMG, pictureAddress);
+    EXPECT_FALSE(textureFile->texture2d()->hasMipmaps);
+    auto& picture = addWidget<engine::Picture>("picture");
+    picture.texture(textureFile->texture2d());
     picture.takeOwnSize();
     EXPECT_EQ(picture.width(), 20);
     EXPECT_TRUE(isDrawn(picture));
-    loader.returnResource(image, "test", true);
+    loader.returnResource(textureFile, "test", true);
     EXPECT_FALSE(isDrawn(picture));
 }
 

@@ -74,17 +74,18 @@ protected:
     }
     ~ScenesTest() override { scenes.destoryAllScene(); }
 
-    static std::string bundle(int id) { return fmt::format("/maps/{0}/{0}.ab", id); }
+    static std::string bundlePath(int id) { return fmt::format("/maps/{0}/{0}.ab", id); }
     static void storeScene(int id, const std::string& content) {
-        store(bundle(id), makeTestBundle({{fmt::format("scene {}", id), "scene", content}}));
+        storeResource(bundlePath(id), makeTestBundle({{fmt::format("scene {}", id), "scene", content}}));
     }
-    void open(int id) {
+    void openScene(int id) {
         scenes.OpenSceneBySceneId(
-            id, [this, id](std::int32_t errorId) { heard.push_back(fmt::format("{}:{}", id, errorId)); },
+            id,
+            [this, id](std::int32_t errorId) { notifications.push_back(fmt::format("{}:{}", id, errorId)); },
             false, 0);
     }
     void waitForCallbacks(std::size_t count) {
-        waitFor([&] { return heard.size() >= count; });
+        waitFor([&] { return notifications.size() >= count; });
     }
     template <class Condition>
     void waitFor(Condition condition) {
@@ -94,7 +95,7 @@ protected:
         }
     }
     /// Waits until no scene is loading.
-    void rest() {
+    void waitForLoadingEnd() {
         const auto isNoSceneLoading = [this] {
             for (int id = 1; id <= 8; ++id) {
                 const auto scene = scenes.getSceneBySceneId(id);
@@ -122,73 +123,74 @@ protected:
 };
 
 TEST_F(ScenesTest, returningToThePreviousSceneLoadsNoFiles) {
-    open(1);
+    openScene(1);
     EXPECT_EQ(scenes.curShowSceneId(), 1);
     waitForCallbacks(1);
     EXPECT_THAT(loadedSceneNames(), ElementsAre("scene 1"));
-    const auto first = scenes.curShowScene();
-    ASSERT_TRUE(first->sceneRoot());
-    EXPECT_NEAR(first->sceneRoot()->transform().euler().y, 90, 0.01);
+    const auto firstScene = scenes.curShowScene();
+    ASSERT_TRUE(firstScene->sceneRoot());
+    EXPECT_NEAR(firstScene->sceneRoot()->transform().euler().y, 90, 0.01);
     EXPECT_EQ(sceneIdFromAmbientLight(), 1);
 
-    open(2);
+    openScene(2);
     waitForCallbacks(2);
     EXPECT_THAT(loadedSceneNames(), ElementsAre("scene 2"));
     EXPECT_EQ(sceneIdFromAmbientLight(), 2);
-    EXPECT_FALSE(first->sceneRoot());
+    EXPECT_FALSE(firstScene->sceneRoot());
 
-    engine::files::remove(UrlManager::ResourcesRootPath() + bundle(1));
-    open(1);
+    engine::files::remove(UrlManager::ResourcesRootPath() + bundlePath(1));
+    openScene(1);
     waitForCallbacks(3);
     EXPECT_THAT(loadedSceneNames(), ElementsAre("scene 1"));
     EXPECT_EQ(sceneIdFromAmbientLight(), 1);
-    EXPECT_EQ(scenes.curShowScene(), first);
-    EXPECT_THAT(heard, ElementsAre("1:0", "2:0", "1:0"));
+    EXPECT_EQ(scenes.curShowScene(), firstScene);
+    EXPECT_THAT(notifications, ElementsAre("1:0", "2:0", "1:0"));
 }
 
 TEST_F(ScenesTest, aPreloadedSceneCanBeOpened) {
     PreLoadManager::getInstance().preLoadScene(1);
-    waitFor([&] { return loader.hasResource(bundle(1)); });
-    open(1);
+    waitFor([&] { return loader.hasResource(bundlePath(1)); });
+    openScene(1);
     waitForCallbacks(1);
-    EXPECT_THAT(heard, ElementsAre("1:0"));
+    EXPECT_THAT(notifications, ElementsAre("1:0"));
 }
 
 TEST_F(ScenesTest, onlyTheLastOpenedSceneStaysLoadedAndAllCallersAreNotified) {
-    const std::vector<std::vector<int>> orders{{1, 2},    {1, 2, 1},    {1, 2, 3, 1}, {1, 2, 1, 2}, {1, 4},
-                                               {1, 4, 1}, {1, 4, 2, 4}, {2, 5, 2},    {5, 1},       {1, 5},
-                                               {6, 1, 6}, {1, 8, 2},    {1, 1, 2, 2}, {1, 2, 8}};
+    const std::vector<std::vector<int>> sceneSequences{
+        {1, 2},    {1, 2, 1}, {1, 2, 3, 1}, {1, 2, 1, 2}, {1, 4},    {1, 4, 1},    {1, 4, 2, 4},
+        {2, 5, 2}, {5, 1},    {1, 5},       {6, 1, 6},    {1, 8, 2}, {1, 1, 2, 2}, {1, 2, 8}};
     for (const int framesBetweenCalls : {0, 1, 2, 4, 8, 20, 60}) {
-        for (const std::vector<int>& order : orders) {
-            SCOPED_TRACE(fmt::format("{}, every {} frames", fmt::join(order, ", "), framesBetweenCalls));
+        for (const std::vector<int>& sceneIds : sceneSequences) {
+            SCOPED_TRACE(fmt::format("{}, every {} frames", fmt::join(sceneIds, ", "), framesBetweenCalls));
             std::vector<std::string> expected;
-            heard.clear();
-            for (const int id : order) {
-                open(id);
+            notifications.clear();
+            for (const int id : sceneIds) {
+                openScene(id);
                 expected.push_back(fmt::format("{}:{}", id, id < 5 ? 0 : Scene3DCreater::LOAD_FAILED));
                 for (int i = 0; i < framesBetweenCalls; ++i) runFrame(0.001);
             }
-            waitForCallbacks(order.size());
-            rest();
-            EXPECT_THAT(heard, testing::UnorderedElementsAreArray(expected));
-            const int last = order.back();
-            EXPECT_EQ(scenes.curShowSceneId(), last);
-            if (last < 5) {
-                EXPECT_THAT(loadedSceneNames(), ElementsAre(fmt::format("scene {}", last == 4 ? 1 : last)));
-                EXPECT_EQ(sceneIdFromAmbientLight(), last);
+            waitForCallbacks(sceneIds.size());
+            waitForLoadingEnd();
+            EXPECT_THAT(notifications, testing::UnorderedElementsAreArray(expected));
+            const int lastSceneId = sceneIds.back();
+            EXPECT_EQ(scenes.curShowSceneId(), lastSceneId);
+            if (lastSceneId < 5) {
+                EXPECT_THAT(loadedSceneNames(),
+                            ElementsAre(fmt::format("scene {}", lastSceneId == 4 ? 1 : lastSceneId)));
+                EXPECT_EQ(sceneIdFromAmbientLight(), lastSceneId);
                 EXPECT_TRUE(scenes.curShowScene()->sceneRoot());
-            } else if (last < 8) {
+            } else if (lastSceneId < 8) {
                 EXPECT_THAT(loadedSceneNames(), IsEmpty());
             }
             scenes.destoryAllScene();
-            rest();
+            waitForLoadingEnd();
             EXPECT_THAT(loadedSceneNames(), IsEmpty());
         }
     }
 }
 
 TEST_F(ScenesTest, allSpotLightsExceptTheNearestCanBeHidden) {
-    open(1);
+    openScene(1);
     waitForCallbacks(1);
     std::vector<engine::SceneObject*> lamps;
     for (const float x : {0.0f, 10.0f, 20.0f}) {
@@ -197,17 +199,18 @@ TEST_F(ScenesTest, allSpotLightsExceptTheNearestCanBeHidden) {
         lamp.add<engine::Light>().type = engine::Light::Type::spot;
         lamps.push_back(&lamp);
     }
-    for (const std::size_t nearest : {1, 2, 0}) {
-        scenes.curShowScene()->hideOtherSpotLight({static_cast<float>(nearest) * 10 + 3, 0, 0});
-        for (std::size_t i = 0; i < lamps.size(); ++i) EXPECT_EQ(lamps[i]->shown(), i == nearest) << nearest;
+    for (const std::size_t nearestLamp : {1, 2, 0}) {
+        scenes.curShowScene()->hideOtherSpotLight({static_cast<float>(nearestLamp) * 10 + 3, 0, 0});
+        for (std::size_t i = 0; i < lamps.size(); ++i)
+            EXPECT_EQ(lamps[i]->shown(), i == nearestLamp) << nearestLamp;
     }
 }
 
 TEST_F(ScenesTest, aListenerMayReopenASceneThatWasJustDestroyed) {
-    open(1);
+    openScene(1);
     waitForCallbacks(1);
     MsgUtil::addEventListener(EventsDefine::SCENE_LOADED, [this](const engine::Value& id) {
-        if (id.asInt32() == 0) open(1);
+        if (id.asInt32() == 0) openScene(1);
     });
     scenes.destorySceneBySceneId(0);
     waitForCallbacks(2);
@@ -217,26 +220,26 @@ TEST_F(ScenesTest, aListenerMayReopenASceneThatWasJustDestroyed) {
 
 TEST_F(ScenesTest, aSceneThatFailedToLoadCanBeOpenedAgain) {
     for (const int id : {5, 6, 7}) {
-        heard.clear();
-        open(id);
+        notifications.clear();
+        openScene(id);
         waitForCallbacks(1);
-        EXPECT_THAT(heard, ElementsAre(fmt::format("{}:111500", id)));
-        open(id);
+        EXPECT_THAT(notifications, ElementsAre(fmt::format("{}:111500", id)));
+        openScene(id);
         waitForCallbacks(2);
-        EXPECT_THAT(heard, Each(fmt::format("{}:111500", id)));
+        EXPECT_THAT(notifications, Each(fmt::format("{}:111500", id)));
 
         storeScene(id, R"({"objects": [{"name": "scene"}]})");
-        if (id == 6) store("/maps/stones.ab", makeTestBundle({}));
-        open(id);
+        if (id == 6) storeResource("/maps/stones.ab", makeTestBundle({}));
+        openScene(id);
         waitForCallbacks(3);
-        EXPECT_EQ(heard.back(), fmt::format("{}:0", id));
+        EXPECT_EQ(notifications.back(), fmt::format("{}:0", id));
         EXPECT_THAT(loadedSceneNames(), ElementsAre(fmt::format("scene {}", id)));
     }
 }
 
 TEST_F(ScenesTest, scriptsAreNotifiedWhenTheirSceneFailsOrIsShown) {
-    const auto scriptCallbacks = [&] { return scripts.getTable("_G").get<std::string>("heard"); };
-    const auto run = [&](const char* script) { scripts.lua()->runCode(script, "test"); };
+    const auto scriptCallbacks = [&] { return luaManager.getTable("_G").get<std::string>("heard"); };
+    const auto run = [&](const char* script) { luaManager.lua()->runCode(script, "test"); };
     run("open(5, false) open(5, false)");  // both calls pass the same function, which is called back once
     waitFor([&] { return scriptCallbacks() == "hall 5:111500 "; });
     run("heard = '' open(2, false)");
@@ -245,7 +248,7 @@ TEST_F(ScenesTest, scriptsAreNotifiedWhenTheirSceneFailsOrIsShown) {
     EXPECT_EQ(scriptCallbacks(), "hall 2:0 hall 2:0 ");
     run("heard = '' open(1, false)");
     waitFor([&] { return scriptCallbacks() == "hall 1:0 "; });
-    open(2);  // C++ code opens the scene, as for a fight
+    openScene(2);  // C++ code opens the scene, as for a fight
     waitFor([&] { return scriptCallbacks() == "hall 1:0 hall 2:0 "; });
     run(R"(
         local scenes = Scene3DManager.instance
@@ -261,128 +264,128 @@ TEST_F(ScenesTest, scriptsAreNotifiedWhenTheirSceneFailsOrIsShown) {
     EXPECT_FALSE(scenes.curShowScene()->sceneRoot()->shown());
     run("Scene3DManager.instance:checkSceneShowOrHide(2, false)");
     EXPECT_EQ(scenes.curShowSceneId(), 0);
-    rest();
+    waitForLoadingEnd();
     EXPECT_THAT(loadedSceneNames(), IsEmpty());
 }
 
 TEST_F(ScenesTest, aSceneThatIsDestroyedWhileLoadingNeverAppears) {
-    for (const int frames : {0, 1, 3, 6, 10, 30}) {
-        open(1);
-        for (int i = 0; i < frames; ++i) runFrame(0.001);
+    for (const int framesBeforeDestruction : {0, 1, 3, 6, 10, 30}) {
+        openScene(1);
+        for (int i = 0; i < framesBeforeDestruction; ++i) runFrame(0.001);
         scenes.destorySceneBySceneId(1);
         for (int i = 0; i < 100; ++i) runFrame(0.001);
-        EXPECT_THAT(loadedSceneNames(), IsEmpty()) << frames;
+        EXPECT_THAT(loadedSceneNames(), IsEmpty()) << framesBeforeDestruction;
         EXPECT_FALSE(scenes.isLoadSceneAsync);
     }
-    heard.clear();
-    open(1);
+    notifications.clear();
+    openScene(1);
     waitForCallbacks(1);
     MsgUtil::addEventListener(EventsDefine::SCENE_LOADED, [this](const engine::Value& id) {
         if (id.asInt32() == 2) scenes.destorySceneBySceneId(1);
     });
-    open(2);
+    openScene(2);
     waitForCallbacks(2);
     EXPECT_THAT(loadedSceneNames(), ElementsAre("scene 2"));
 
     MsgUtil::addEventListener(EventsDefine::SCENE_LOADED, [this](const engine::Value& id) {
         if (id.asInt32() == 3) scenes.destoryAllScene();
     });
-    open(3);
+    openScene(3);
     waitFor([&] { return scenes.curShowSceneId() == 0; });
-    rest();
+    waitForLoadingEnd();
     EXPECT_THAT(loadedSceneNames(), IsEmpty());
-    EXPECT_EQ(heard.size(), 2u);
+    EXPECT_EQ(notifications.size(), 2u);
 }
 
 TEST_F(ScenesTest, sceneIdZeroReturnsToTheLastSceneBeforeTheFight) {
-    open(0);
+    openScene(0);
     EXPECT_EQ(scenes.curShowSceneId(), 10104) << "the town";
-    open(1);
+    openScene(1);
     scenes.OpenSceneBySceneId(2, {}, false, 77);
-    rest();
+    waitForLoadingEnd();
     EXPECT_THAT(loadedSceneNames(), ElementsAre("scene 2"));
-    open(0);
+    openScene(0);
     EXPECT_EQ(scenes.curShowSceneId(), 1);
 }
 
 TEST_F(ScenesTest, theLoadingScreenStaysVisibleForAMinimumTime) {
     Scene3DCreater::MIN_TIME = 1;
-    std::vector<std::int64_t> shown;
+    std::vector<std::int64_t> progressValues;
     MsgUtil::addEventListener(EventsDefine::WIN_SHOW_HIDE, [&](const engine::Value& value) {
-        shown.push_back(value.asShared<WinParam>()->data.asShared<LoadingScreenData>()->curValue);
+        progressValues.push_back(value.asShared<WinParam>()->data.asShared<LoadingScreenData>()->curValue);
     });
     const double start = clock.realSeconds();
     const auto openSceneWithLoadingScreen = [&](int id) {
         scenes.OpenSceneBySceneId(
-            id, [&](std::int32_t) { heard.emplace_back("ready"); }, true, 0);
-        const std::size_t before = heard.size();
+            id, [&](std::int32_t) { notifications.emplace_back("ready"); }, true, 0);
+        const std::size_t previousCallbackCount = notifications.size();
         // The clock hardly moves while files load. So it doesn't matter how slow the machine is.
         const auto isWaitingForMinimumDisplayTime = [&] {
             return scenes.curShowScene()->loadState() == Scene3DCreater::loadingScene &&
                    !scenes.isLoadSceneAsync;
         };
-        while (heard.size() == before) {
+        while (notifications.size() == previousCallbackCount) {
             if (!isWaitingForMinimumDisplayTime()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
             runFrame(isWaitingForMinimumDisplayTime() ? 0.01 : 0.0001);
         }
     };
     openSceneWithLoadingScreen(1);
     EXPECT_GE(clock.realSeconds() - start, 1);
-    EXPECT_EQ(shown.front(), 5);
-    EXPECT_EQ(shown.back(), 98);
-    EXPECT_TRUE(std::ranges::is_sorted(shown));
-    EXPECT_THAT(shown, AllOf(Contains(48), Contains(97)));
+    EXPECT_EQ(progressValues.front(), 5);
+    EXPECT_EQ(progressValues.back(), 98);
+    EXPECT_TRUE(std::ranges::is_sorted(progressValues));
+    EXPECT_THAT(progressValues, AllOf(Contains(48), Contains(97)));
     openSceneWithLoadingScreen(2);
-    shown.clear();
+    progressValues.clear();
     openSceneWithLoadingScreen(1);
-    EXPECT_THAT(shown, IsEmpty());
+    EXPECT_THAT(progressValues, IsEmpty());
 }
 
 TEST_F(ScenesTest, filesAreReleasedAfterManySceneChanges) {
-    std::string after[2];
-    for (std::string& filesInUse : after) {
+    std::string resourceReports[2];
+    for (std::string& filesInUse : resourceReports) {
         for (int round = 0; round < 20; ++round) {
             for (const int id : {1, 2, 4, 3, 5}) {
-                const std::size_t before = heard.size();
-                open(id);
-                if (round % 2 == 0) waitForCallbacks(before + 1);
+                const std::size_t previousCallbackCount = notifications.size();
+                openScene(id);
+                if (round % 2 == 0) waitForCallbacks(previousCallbackCount + 1);
             }
-            rest();
+            waitForLoadingEnd();
         }
-        open(1);
-        rest();
-        logged.clear();
+        openScene(1);
+        waitForLoadingEnd();
+        loggedText.clear();
         loader.showResList();
-        engine::log::deliver();
-        filesInUse = logged;
+        engine::log::deliverPendingLines();
+        filesInUse = loggedText;
     }
-    EXPECT_THAT(after[0], HasSubstr(bundle(2) + "   1\n"));
-    EXPECT_EQ(after[0], after[1]);
+    EXPECT_THAT(resourceReports[0], HasSubstr(bundlePath(2) + "   1\n"));
+    EXPECT_EQ(resourceReports[0], resourceReports[1]);
     scenes.destoryAllScene();
-    rest();
-    logged.clear();
+    waitForLoadingEnd();
+    loggedText.clear();
     loader.showResList();
-    engine::log::deliver();
-    EXPECT_THAT(logged, Not(HasSubstr("/maps/")));
+    engine::log::deliverPendingLines();
+    EXPECT_THAT(loggedText, Not(HasSubstr("/maps/")));
 }
 
 TEST_F(ScenesTest, theMainSceneOpensWithOrWithoutItsDoorAnimations) {
     GlobalVar::mainSceneID = 1;
     storeScene(1, R"({"objects": [{"name": "scene", "children": [
         {"name": "men", "components": [{"class": "Animator"}]}]}]})");
-    open(1);
+    openScene(1);
     waitForCallbacks(1);
     scenes.destorySceneBySceneId(1);
     EXPECT_EQ(scenes.curShowSceneId(), 0);
     EXPECT_TRUE(scenes.getSceneBySceneId(1));
 
-    store("/model/uiroom/door_animator.ab",
-          makeTestBundle({{"door", "controller", R"({"layers": [{"states": {"shut": {}}}]})"}}));
-    open(2);
+    storeResource("/model/uiroom/door_animator.ab",
+                  makeTestBundle({{"door", "controller", R"({"layers": [{"states": {"shut": {}}}]})"}}));
+    openScene(2);
     waitForCallbacks(2);
-    open(1);
+    openScene(1);
     waitForCallbacks(3);
-    EXPECT_THAT(heard, ElementsAre("1:0", "2:0", "1:0"));
+    EXPECT_THAT(notifications, ElementsAre("1:0", "2:0", "1:0"));
     const auto door = engine::Scenes::getInstance().find("men")->get<engine::Animator>();
     ASSERT_TRUE(door->controller());
     EXPECT_EQ(door->controller()->name(), "door");
@@ -390,15 +393,16 @@ TEST_F(ScenesTest, theMainSceneOpensWithOrWithoutItsDoorAnimations) {
 
 TEST_F(ScenesTest, theMainSceneIsNeverVisibleTogetherWithAnotherScene) {
     GlobalVar::mainSceneID = 2;
-    open(1);
+    openScene(1);
     waitForCallbacks(1);
-    open(2);
+    openScene(2);
     waitFor([&] {
-        int seen = 0;
-        for (const engine::Scene& place : engine::Scenes::getInstance().loaded())
-            for (const engine::SceneObject& top : place.roots()) seen += top.name() == "scene" && top.shown();
-        EXPECT_LE(seen, 1);
-        return heard.size() == 2;
+        int visibleScenes = 0;
+        for (const engine::Scene& loadedScene : engine::Scenes::getInstance().loaded())
+            for (const engine::SceneObject& rootObject : loadedScene.roots())
+                visibleScenes += rootObject.name() == "scene" && rootObject.shown();
+        EXPECT_LE(visibleScenes, 1);
+        return notifications.size() == 2;
     });
 }
 
@@ -407,13 +411,13 @@ TEST_F(ScenesTest, leavingTheMainSceneResetsTheCurrentRoom) {
     engine::SceneObject::make("camRoot");
     CameraControl& rig = *CameraControl::Instance();
     const auto openMainSceneInRoom = [&] {
-        const std::size_t before = heard.size();
-        open(1);
-        waitForCallbacks(before + 1);
+        const std::size_t previousCallbackCount = notifications.size();
+        openScene(1);
+        waitForCallbacks(previousCallbackCount + 1);
         rig.curRoomId = 3;
     };
     openMainSceneInRoom();
-    open(2);
+    openScene(2);
     waitForCallbacks(2);
     EXPECT_EQ(rig.curRoomId, 0);
     openMainSceneInRoom();
@@ -425,16 +429,16 @@ TEST_F(ScenesTest, theCameraShowsASceneThatOpensDuringARoomChange) {
     GlobalVar::mainSceneID = 1;
     auto& camRoot = engine::SceneObject::make("camRoot");
     const auto& camera = engine::SceneObject::make("Main Camera", camRoot).add<engine::Camera>();
-    scripts.lua()->runCode(R"(
+    luaManager.lua()->runCode(R"(
         for id, place in ipairs {{0, 0, 0}, {200, 0, 0}, {300, 0, 0}} do tables.tb_scene[id].defaultLookPos = place end
         tables.tb_scene[2].isOrthographic = 1)",
-                           "test");
-    const auto openSceneDuringRoomChange = [&](int here, int next) {
-        for (const int id : {here, next}) {
-            const std::size_t before = heard.size();
-            open(id);
-            waitForCallbacks(before + 1);
-            if (id == here) CameraControl::Instance()->curRoomId = 3;
+                              "test");
+    const auto openSceneDuringRoomChange = [&](int currentSceneId, int nextSceneId) {
+        for (const int id : {currentSceneId, nextSceneId}) {
+            const std::size_t previousCallbackCount = notifications.size();
+            openScene(id);
+            waitForCallbacks(previousCallbackCount + 1);
+            if (id == currentSceneId) CameraControl::Instance()->curRoomId = 3;
         }
         runFrame(0.01);
     };
@@ -447,18 +451,18 @@ TEST_F(ScenesTest, theCameraShowsASceneThatOpensDuringARoomChange) {
 
 TEST_F(ScenesTest, eachSceneAppliesItsVolumeProfileIfItExists) {
     const auto& volume = engine::SceneObject::make("Global Volume").add<engine::Volume>();
-    scripts.lua()->runCode(R"(
+    luaManager.lua()->runCode(R"(
         tables.tb_scene[2].post_volume, tables.tb_scene[2].volume_profile = 1, "/volume/dusk"
         tables.tb_scene[3].post_volume = 1)",
-                           "test");
+                              "test");
     const auto storeVolumeProfile = [](const char* path, const char* name) {
-        store(path, makeTestBundle({{name, "volumeProfile", R"({"effects": []})"}}));
+        storeResource(path, makeTestBundle({{name, "volumeProfile", R"({"effects": []})"}}));
     };
     const auto openSceneAndWait = [this](int id) {
-        const std::size_t before = heard.size();
-        open(id);
-        waitForCallbacks(before + 1);
-        EXPECT_EQ(heard.back(), fmt::format("{}:0", id));
+        const std::size_t previousCallbackCount = notifications.size();
+        openScene(id);
+        waitForCallbacks(previousCallbackCount + 1);
+        EXPECT_EQ(notifications.back(), fmt::format("{}:0", id));
     };
     storeVolumeProfile("/volume/dusk.ab", "dusk");
     openSceneAndWait(2);
@@ -472,53 +476,54 @@ TEST_F(ScenesTest, eachSceneAppliesItsVolumeProfileIfItExists) {
     openSceneAndWait(2);
     EXPECT_TRUE(volume.enabled());
     EXPECT_TRUE(volume.profile);
-    scripts.lua()->runCode("assert(Scene3DManager.instance.curGlobalVolume == '/volume/dusk.ab')", "test");
+    luaManager.lua()->runCode("assert(Scene3DManager.instance.curGlobalVolume == '/volume/dusk.ab')", "test");
 }
 
 TEST_F(ScenesTest, scriptsCanSwitchTheReflectingFloorOff) {
-    const auto mirrors = [](const char* on) {
-        LuaManager::getInstance().lua()->runCode(fmt::format("DeviceQuality.SetSSPREnable({})", on), "test");
+    const auto setReflections = [](const char* luaBoolean) {
+        LuaManager::getInstance().lua()->runCode(fmt::format("DeviceQuality.SetSSPREnable({})", luaBoolean),
+                                                 "test");
     };
-    mirrors("true");  // does nothing without a scene
+    setReflections("true");  // does nothing without a scene
     storeScene(1, R"({"objects": [{"name": "scene", "children": [{"name": "fs_jb"}]}]})");
-    open(1);
+    openScene(1);
     waitForCallbacks(1);
     const auto floor = scenes.curShowScene()->sceneRoot()->find("fs_jb");
     ASSERT_TRUE(floor && floor->shown());
-    mirrors("false");
+    setReflections("false");
     EXPECT_FALSE(floor->shown());
-    mirrors("true");
+    setReflections("true");
     EXPECT_TRUE(floor->shown());
 }
 
 TEST_F(ScenesTest, theFogOfTheNextSceneStaysWhenThePreviousSceneIsDestroyed) {
     namespace shaderGlobals = engine::shaderGlobals;
     const auto fogEnd = [] { return std::get<float>(*shaderGlobals::find("_XEDepthFogEnd")); };
-    auto& last = engine::SceneObject::make("last").add<XELightFogManager>();
-    last.m_isCustomCharactorLight = last.m_isUseCustomShadowmap = true;
-    last.m_charactorLight = engine::SceneObject::make("lamp").add<engine::Light>();
-    last.SetLight();
-    auto& next = engine::SceneObject::make("next").add<XELightFogManager>();
-    next.m_depthFogEnd = 60;
-    next.SetGlobalFog();
+    auto& previousFog = engine::SceneObject::make("last").add<XELightFogManager>();
+    previousFog.m_isCustomCharactorLight = previousFog.m_isUseCustomShadowmap = true;
+    previousFog.m_charactorLight = engine::SceneObject::make("lamp").add<engine::Light>();
+    previousFog.SetLight();
+    auto& nextFog = engine::SceneObject::make("next").add<XELightFogManager>();
+    nextFog.m_depthFogEnd = 60;
+    nextFog.SetGlobalFog();
     engine::SceneObject::make("one that is called off").add<XELightFogManager>().object().destroyNow();
     EXPECT_EQ(fogEnd(), 60);
     runFrame(0.01);
-    last.object().destroyNow();
+    previousFog.object().destroyNow();
     EXPECT_FALSE(shaderGlobals::keyword("CUSTOMLIGHT_ON"));
     EXPECT_TRUE(shaderGlobals::keyword("FOG_ON"));
     EXPECT_EQ(fogEnd(), 60);
-    next.enabled(false);
+    nextFog.enabled(false);
     EXPECT_FALSE(shaderGlobals::keyword("FOG_ON"));
     EXPECT_TRUE(shaderGlobals::keyword("FOG_LINEAR"));
     EXPECT_EQ(fogEnd(), 0);
 
     // When a scene is destroyed, actors no longer use its light.
-    next.m_isCustomCharactorLight = true;
-    next.enabled(true);
-    next.object().shown(false);
+    nextFog.m_isCustomCharactorLight = true;
+    nextFog.enabled(true);
+    nextFog.object().shown(false);
     EXPECT_TRUE(shaderGlobals::keyword("CUSTOMLIGHT_ON"));
-    next.object().destroyNow();
+    nextFog.object().destroyNow();
     EXPECT_FALSE(shaderGlobals::keyword("CUSTOMLIGHT_ON"));
 }
 
@@ -527,13 +532,13 @@ TEST_F(ScenesTest, theFogOfASceneDisappearsWithTheScene) {
         1, R"({"objects": [{"name": "scene", "components": [{"class": "Surroundings", "hasFog": true}]}]})");
     FightPlayManager& fights = FightPlayManager::instance();
     const auto hasFog = [] { return engine::Surroundings::current().hasFog; };
-    open(1);
+    openScene(1);
     waitForCallbacks(1);
     fights.showHideUltraSpace(true);
     fights.exitFight();
     EXPECT_TRUE(hasFog());
     scenes.destoryAllScene();
-    rest();
+    waitForLoadingEnd();
     fights.exitFight();  // a logout makes this call even when there is no fight
     EXPECT_FALSE(hasFog());
 }
@@ -545,70 +550,71 @@ TEST_F(ScenesTest, roomsGetTheirLightmapsBackAfterASceneChange) {
     engine::lightmaps::replace({{engine::Texture::make(1, 1), {}, {}}});
     const auto makeRoomModel = [&]() -> engine::SceneObject& {
         engine::SceneObject& model = engine::SceneObject::make("room");
-        auto& data = model.add<PrefabLightmapData>();
+        auto& lightmapData = model.add<PrefabLightmapData>();
         for (const char* name : {"wall", "floor"}) {
             auto& renderer = engine::SceneObject::make(name, model).add<engine::MeshRenderer>();
-            const auto index = static_cast<std::int32_t>(data.m_RendererInfo.size());
-            data.m_RendererInfo.push_back({renderer, index, {0.5f, 0.5f, 0, 0}});
+            const auto index = static_cast<std::int32_t>(lightmapData.m_RendererInfo.size());
+            lightmapData.m_RendererInfo.push_back({renderer, index, {0.5f, 0.5f, 0, 0}});
         }
-        data.m_LightmapsColor = {wallLightmap, floorLightmap};
+        lightmapData.m_LightmapsColor = {wallLightmap, floorLightmap};
         return model.copy();  // in the game, each model is a copy, too
     };
     engine::SceneObject& room = makeRoomModel();
-    engine::SceneObject& twin = makeRoomModel();
-    const auto map = [](const engine::SceneObject& of, const char* name) {
-        return of.find(name)->get<engine::MeshRenderer>()->lightmapIndex;
+    engine::SceneObject& secondRoom = makeRoomModel();
+    const auto lightmapIndexOf = [](const engine::SceneObject& model, const char* name) {
+        return model.find(name)->get<engine::MeshRenderer>()->lightmapIndex;
     };
-    for (const auto* each : {&room, &twin}) {
-        EXPECT_EQ(map(*each, "wall"), 1);
-        EXPECT_EQ(map(*each, "floor"), 2);
+    for (const auto* roomModel : {&room, &secondRoom}) {
+        EXPECT_EQ(lightmapIndexOf(*roomModel, "wall"), 1);
+        EXPECT_EQ(lightmapIndexOf(*roomModel, "floor"), 2);
     }
     EXPECT_EQ(engine::lightmaps::all().size(), 3u);
 
     LightingMapManager::modelOfActor = [&](std::int64_t id) -> engine::Handle<engine::SceneObject> {
         return id == 80001 ? &room : nullptr;
     };
-    const auto run = [&](const char* script) { scripts.lua()->runCode(script, "test"); };
+    const auto run = [&](const char* script) { luaManager.lua()->runCode(script, "test"); };
     run("callByName('LightingMapManager', 'onSetRoomLight', '80001')");
     run("callByName('MapUtil', 'DestoryAllLightmapData', nil)");
     EXPECT_THAT(engine::lightmaps::all(), IsEmpty());
-    twin.shown(false);
-    twin.shown(true);
+    secondRoom.shown(false);
+    secondRoom.shown(true);
     ASSERT_EQ(engine::lightmaps::all().size(), 2u);
-    EXPECT_EQ(engine::lightmaps::all()[map(twin, "wall")].colour, wallLightmap)
+    EXPECT_EQ(engine::lightmaps::all()[lightmapIndexOf(secondRoom, "wall")].colour, wallLightmap)
         << "its own, when it shows again";
     run("callByName('LightingMapManager', 'onSetRoomLight', '80001')");
     ASSERT_EQ(engine::lightmaps::all().size(), 2u);
-    EXPECT_EQ(engine::lightmaps::all()[map(room, "wall")].colour, wallLightmap);
-    EXPECT_EQ(engine::lightmaps::all()[map(room, "floor")].colour, floorLightmap);
+    EXPECT_EQ(engine::lightmaps::all()[lightmapIndexOf(room, "wall")].colour, wallLightmap);
+    EXPECT_EQ(engine::lightmaps::all()[lightmapIndexOf(room, "floor")].colour, floorLightmap);
     EXPECT_THROW(run("callByName('LuaUtil', 'deleteFile', '/x')"), engine::script::ScriptError);
 }
 
 TEST_F(ScenesTest, modelsKeepTheirLightmapsUntilTheNextSceneIsShown) {
-    open(1);
+    openScene(1);
     waitForCallbacks(1);
     engine::SceneObject& house = engine::SceneObject::make("house");
     auto& wall = house.add<engine::MeshRenderer>();
-    auto& data = house.add<PrefabLightmapData>();
-    data.m_RendererInfo = {{wall, 0, {1, 1, 0, 0}}};
-    data.m_LightmapsColor = {engine::Texture::make(1, 1)};
+    auto& lightmapData = house.add<PrefabLightmapData>();
+    lightmapData.m_RendererInfo = {{wall, 0, {1, 1, 0, 0}}};
+    lightmapData.m_LightmapsColor = {engine::Texture::make(1, 1)};
     house.shown(false);
     house.shown(true);
     const auto hasLightmap = [&] {
         const auto& maps = engine::lightmaps::all();
-        return maps.size() == 1 && maps[0].colour == data.m_LightmapsColor[0] && wall.lightmapIndex == 0;
+        return maps.size() == 1 && maps[0].colour == lightmapData.m_LightmapsColor[0] &&
+               wall.lightmapIndex == 0;
     };
-    const auto scriptCallbacks = [&] { return scripts.getTable("_G").get<std::string>("heard"); };
-    scripts.lua()->runCode("open(2, false)", "test");
+    const auto scriptCallbacks = [&] { return luaManager.getTable("_G").get<std::string>("heard"); };
+    luaManager.lua()->runCode("open(2, false)", "test");
     EXPECT_TRUE(hasLightmap()) << "while the next one loads";
-    scripts.lua()->runCode("open(1, false)", "test");
+    luaManager.lua()->runCode("open(1, false)", "test");
     waitFor([&] { return scriptCallbacks().ends_with("1:0 "); });
     EXPECT_TRUE(hasLightmap()) << "the player has turned round";
-    scripts.lua()->runCode("open(7, false)", "test");
+    luaManager.lua()->runCode("open(7, false)", "test");
     waitFor([&] { return scriptCallbacks().ends_with("7:111500 "); });
     EXPECT_TRUE(hasLightmap()) << "it still shows, though the scene has failed";
     house.shown(false);  // happens when its scene closes
-    scripts.lua()->runCode("open(2, false)", "test");
+    luaManager.lua()->runCode("open(2, false)", "test");
     waitFor([&] { return scriptCallbacks().ends_with("2:0 "); });
     EXPECT_THAT(engine::lightmaps::all(), IsEmpty());
 }

@@ -29,55 +29,55 @@ using testing::ElementsAre;
 class WorldTest : public ActorsTest {
 protected:
     WorldTest() {
-        store("/abmanifest/MapsDependsInfo.txt",
-              "maps/a.ab=maps/x.ab|maps/y.ab\r\n\r\nmaps/a.ab=maps/z.ab\r\n");
+        storeResource("/abmanifest/MapsDependsInfo.txt",
+                      "maps/a.ab=maps/x.ab|maps/y.ab\r\n\r\nmaps/a.ab=maps/z.ab\r\n");
         for (const char* event : {"FIRST_ENTER_GAME", "SCENE_MAIN_INITCOMPLETE"})
             MsgUtil::addEventListener(event,
                                       [this, event](const engine::Value&) { events.push_back(event); });
         MsgUtil::addEventListener(EventsDefine::WIN_SHOW_HIDE, [this](const engine::Value& param) {
-            if (param.asShared<WinParam>()->action == WinParam::ACTION_CLOSE) ++closed;
+            if (param.asShared<WinParam>()->action == WinParam::ACTION_CLOSE) ++closedWindows;
         });
     }
     ~WorldTest() override {
         world->dispose();
         MsgUtil::removeAllEventListener();
     }
-    void enter(const std::string& data) {
-        start(
+    void enterGame(const std::string& extraScript) {
+        startActorScripts(
             "tables.tb_global_const = {main_ui_scene = {value = 1}, liuhai_phone = {jsonvalue = {'', 'B', "
             "'A|88'}}} "
             "tables.tb_scene[1].canDrag, tables.tb_scene[1].dragSectionH, tables.tb_scene[1].dragSectionV = "
             "1, {-9000, 9000}, {-9000, 9000} " +
-            data);
+            extraScript);
         world->init();
         MsgUtil::callFunc(EventsDefine::CONFIG_LOADED);
     }
     /// Moves the finger to this place on the screen, and runs a frame.
-    void move(float x, TouchPhase phase = TouchPhase::moved) {
-        Input::getInstance().report(Input::mouse, phase, {x, 100});
+    void moveFinger(float x, TouchPhase phase = TouchPhase::moved) {
+        Input::getInstance().reportTouch(Input::mouseFinger, phase, {x, 100});
         runFrame(0.02);
     }
 
     const std::shared_ptr<GameWorld> world = engine::make<GameWorld>();
-    engine::SceneObject& map = engine::SceneObject::make("mapClick");
+    engine::SceneObject& mapClickArea = engine::SceneObject::make("mapClick");
     std::vector<std::string> events;
-    int closed = 0;  ///< how many windows have closed; in these tests, only the loading screen closes
+    int closedWindows = 0;  ///< how many windows have closed; in these tests, only the loading screen closes
 };
 
 TEST(SceneDependencies, sceneDependenciesAreReadLineByLine) {
-    const auto depends = GameWorld::readSceneDependencies("a=x|y\r\n\r\na=z\r\nno sign\r\nb=");
-    EXPECT_EQ(depends, (GameWorld::SceneDependencies{{"a", {"x", "y"}}, {"b", {""}}}));
+    const auto dependencies = GameWorld::readSceneDependencies("a=x|y\r\n\r\na=z\r\nno sign\r\nb=");
+    EXPECT_EQ(dependencies, (GameWorld::SceneDependencies{{"a", {"x", "y"}}, {"b", {""}}}));
     EXPECT_EQ(BezierUtils::CalculateCubicBezierPoint(0.5f, {8, 0, 0}, {4, 0, 0}, {}),
               engine::Vector3(4, 0, 0));
 }
 
 TEST_F(WorldTest, enteringTheGameOpensTheMainScene) {
     SDKInfo::PhoneModel = "A";
-    enter("DataCenter = {}");
+    enterGame("DataCenter = {}");
     // The main scene has no files here. The player gets into the game anyway.
     waitFor([&] { return !events.empty(); });
     EXPECT_THAT(events, ElementsAre("FIRST_ENTER_GAME"));
-    EXPECT_THAT(logged, testing::HasSubstr("enterSceneLoaded 111500"));
+    EXPECT_THAT(loggedText, testing::HasSubstr("enterSceneLoaded 111500"));
     EXPECT_EQ(Scene3DManager::instance().dependenciesOf("/maps/a.ab"),
               (std::vector<std::string>{"maps/x.ab", "maps/y.ab"}));
     EXPECT_TRUE(SessionState::isInGame());
@@ -86,38 +86,38 @@ TEST_F(WorldTest, enteringTheGameOpensTheMainScene) {
     events.clear();
     world->dispose();
     MsgUtil::callFunc(EventsDefine::CONFIG_LOADED);
-    play(0.2);
+    runFramesFor(0.2);
     EXPECT_TRUE(events.empty());
 
     // If the player leaves while the first file of the world loads, no scene opens any more.
     world->init();
     MsgUtil::callFunc(EventsDefine::CONFIG_LOADED);
     world->dispose();
-    play(0.5);
+    runFramesFor(0.5);
     EXPECT_EQ(Scene3DManager::instance().curShowSceneId(), 0);
 }
 
 TEST_F(WorldTest, thePlayerCanRetryIfTheFirstFileOfTheWorldIsMissing) {
     engine::files::remove(UrlManager::ResourcesRootPath() + "/abmanifest/MapsDependsInfo.txt");
     UrlManager::serverResourcesPath = "http://127.0.0.1:1";  // no server answers there
-    std::shared_ptr<TipsData> box;
+    std::shared_ptr<TipsData> retryPrompt;
     MsgUtil::addEventListener(EventsDefine::WIN_SHOW_HIDE, [&](const engine::Value& param) {
-        if (const auto tips = param.asShared<WinParam>()->data.asShared<TipsData>()) box = tips;
+        if (const auto tips = param.asShared<WinParam>()->data.asShared<TipsData>()) retryPrompt = tips;
     });
-    enter("DataCenter = {hideMainScene = true}");
-    waitFor([&] { return box != nullptr; });
+    enterGame("DataCenter = {hideMainScene = true}");
+    waitFor([&] { return retryPrompt != nullptr; });
     EXPECT_TRUE(events.empty());
-    store("/abmanifest/MapsDependsInfo.txt", "");
-    box->onSubClick(box);
+    storeResource("/abmanifest/MapsDependsInfo.txt", "");
+    retryPrompt->onSubClick(retryPrompt);
     waitFor([&] { return !events.empty(); });
 }
 
 TEST_F(WorldTest, theLoadingScreenStaysWhileScriptsOpenAnotherScene) {
-    std::function<void()> lead = [] {};  // what the scripts do when the player enters the game
-    MsgUtil::addEventListener(EventsDefine::FIRST_ENTER_GAME, [&](const engine::Value&) { lead(); });
-    enter("DataCenter = {hideMainScene = true}");
+    std::function<void()> onGameEntered = [] {};  // what the scripts do when the player enters the game
+    MsgUtil::addEventListener(EventsDefine::FIRST_ENTER_GAME, [&](const engine::Value&) { onGameEntered(); });
+    enterGame("DataCenter = {hideMainScene = true}");
     waitFor([&] { return !events.empty(); });
-    EXPECT_EQ(closed, 1) << "nobody needs it";
+    EXPECT_EQ(closedWindows, 1) << "nobody needs it";
 
     const auto enterGameAgain = [] {
         // The client's C++ code makes these calls at each entry into the game.
@@ -125,39 +125,39 @@ TEST_F(WorldTest, theLoadingScreenStaysWhileScriptsOpenAnotherScene) {
         MsgUtil::callFunc(EventsDefine::CONFIG_LOADED);
     };
     const auto showLoadingScreen = [&] {
-        scripts.lua()->runCode("LuaUtil.setValue(104, {maxValue = 100, curValue = 0, tips = ''})", "test");
+        luaManager.lua()->runCode("LuaUtil.setValue(104, {maxValue = 100, curValue = 0, tips = ''})", "test");
     };
-    lead = showLoadingScreen;
+    onGameEntered = showLoadingScreen;
     enterGameAgain();
     waitFor([&] { return events.size() == 2; });
-    EXPECT_EQ(closed, 1) << "they wait for their server";
+    EXPECT_EQ(closedWindows, 1) << "they wait for their server";
 
-    lead = [] {};
+    onGameEntered = [] {};
     enterGameAgain();
     showLoadingScreen();
     waitFor([&] { return events.size() == 3; });
-    EXPECT_EQ(closed, 1) << "they knew earlier where to go";
+    EXPECT_EQ(closedWindows, 1) << "they knew earlier where to go";
 
-    lead = [] {
+    onGameEntered = [] {
         Scene3DManager::instance().OpenSceneBySceneId(
             1, [](std::int32_t) {}, true, 0);
     };
     enterGameAgain();
     waitFor([&] { return events.size() == 4; });
-    EXPECT_EQ(closed, 1) << "it is there for the way";
+    EXPECT_EQ(closedWindows, 1) << "it is there for the way";
 }
 
 TEST_F(WorldTest, theTownIsLoadedLaterIfScriptsOpenAnotherSceneFirst) {
     for (const std::string id : {"1", "2"})
-        store("/maps/" + id + "/" + id + ".ab",
-              makeTestBundle({{"scene " + id, "scene", R"({"objects": [{"name": "scene"}]})"}}));
+        storeResource("/maps/" + id + "/" + id + ".ab",
+                      makeTestBundle({{"scene " + id, "scene", R"({"objects": [{"name": "scene"}]})"}}));
     Scene3DCreater::MIN_TIME = 0;
     Scene3DManager& scenes = Scene3DManager::instance();
     bool isSceneOpen = false;
     // Opens a scene, as the scripts do.
-    const auto lead = [&](std::int32_t id, bool showsProgress = true) {
+    const auto openSceneFromScript = [&](std::int32_t id, bool showsProgress = true) {
         isSceneOpen = false;
-        closed = 0;
+        closedWindows = 0;
         scenes.OpenSceneBySceneId(
             id, [&](std::int32_t) { isSceneOpen = true; }, showsProgress, 0);
     };
@@ -165,62 +165,63 @@ TEST_F(WorldTest, theTownIsLoadedLaterIfScriptsOpenAnotherSceneFirst) {
         waitFor([&] { return isSceneOpen && !events.empty(); });
         EXPECT_EQ(scenes.curShowSceneId(), 2);
         GlobalVar::mainSceneID = 1;
-        lead(1);
+        openSceneFromScript(1);
         waitFor([&] { return isSceneOpen; });
         EXPECT_TRUE(things.getThingById(101)) << "with its houses";
         world->dispose();
         events.clear();
         world->init();
     };
-    enter(R"(tables.tb_scene[1].scene, tables.tb_scene[2] = "scene 1", {scene = "scene 2"}
+    enterGame(R"(tables.tb_scene[1].scene, tables.tb_scene[2] = "scene 1", {scene = "scene 2"}
              tables.tb_scene[1].structureIds, tables.tb_structure = {101}, {[101] = {unOpenShow = 1}}
              DataCenter = {})");
     waitFor([&] { return scenes.getSceneBySceneId(1) != nullptr; });  // the town is loading
-    lead(2, false);
+    openSceneFromScript(2, false);
     waitFor([&] { return !events.empty(); });
-    EXPECT_EQ(closed, 1) << "nobody else closes the loading screen of the town";
+    EXPECT_EQ(closedWindows, 1) << "nobody else closes the loading screen of the town";
     returnToTown();
 
     MsgUtil::callFunc(EventsDefine::CONFIG_LOADED);
     waitFor([&] { return scenes.getSceneBySceneId(1) != nullptr; });
-    lead(2, false);
-    scripts.lua()->runCode("LuaUtil.setValue(104, {maxValue = 100, curValue = 0, tips = ''})", "test");
+    openSceneFromScript(2, false);
+    luaManager.lua()->runCode("LuaUtil.setValue(104, {maxValue = 100, curValue = 0, tips = ''})", "test");
     waitFor([&] { return !events.empty(); });
-    EXPECT_EQ(closed, 0) << "they close what they have shown";
+    EXPECT_EQ(closedWindows, 0) << "they close what they have shown";
     returnToTown();
 
-    scripts.lua()->runCode("DataCenter.hideMainScene = true", "test");
+    luaManager.lua()->runCode("DataCenter.hideMainScene = true", "test");
     MsgUtil::callFunc(EventsDefine::CONFIG_LOADED);
     waitFor([&] { return !events.empty(); });
     GlobalVar::mainSceneID = 2;  // scripts can choose another main scene
-    lead(2);
+    openSceneFromScript(2);
     returnToTown();
-    scripts.lua()->runCode("DataCenter.hideMainScene = false", "test");
-    MsgUtil::addEventListener(EventsDefine::FIRST_ENTER_GAME, [&](const engine::Value&) { lead(2); });
+    luaManager.lua()->runCode("DataCenter.hideMainScene = false", "test");
+    MsgUtil::addEventListener(EventsDefine::FIRST_ENTER_GAME,
+                              [&](const engine::Value&) { openSceneFromScript(2); });
     MsgUtil::callFunc(EventsDefine::CONFIG_LOADED);
     waitFor([&] { return isSceneOpen && !events.empty(); });
-    EXPECT_EQ(closed, 0) << "it is there for the way";
+    EXPECT_EQ(closedWindows, 0) << "it is there for the way";
     returnToTown();
 }
 
 TEST_F(WorldTest, thePlayerIsAskedToRetryIfHisTownCannotBeLoaded) {
-    std::shared_ptr<TipsData> box;
+    std::shared_ptr<TipsData> retryPrompt;
     MsgUtil::addEventListener(EventsDefine::WIN_SHOW_HIDE, [&](const engine::Value& param) {
-        if (const auto tips = param.asShared<WinParam>()->data.asShared<TipsData>()) box = tips;
+        if (const auto tips = param.asShared<WinParam>()->data.asShared<TipsData>()) retryPrompt = tips;
     });
-    int attempts = 0;
-    MsgUtil::addEventListener(EventsDefine::SCENE_LOADED, [&](const engine::Value&) { ++attempts; });
-    enter("DataCenter = {hideMainScene = true}");
+    int loadAttempts = 0;
+    MsgUtil::addEventListener(EventsDefine::SCENE_LOADED, [&](const engine::Value&) { ++loadAttempts; });
+    enterGame("DataCenter = {hideMainScene = true}");
     waitFor([&] { return !events.empty(); });
     Scene3DManager::instance().OpenSceneBySceneId(
         1, [](std::int32_t) {}, true, 0);
-    waitFor([&] { return box != nullptr; });
-    EXPECT_EQ(attempts, 2) << "or the town may come while he reads that it can't";
+    waitFor([&] { return retryPrompt != nullptr; });
+    EXPECT_EQ(loadAttempts, 2) << "or the town may come while he reads that it can't";
 }
 
 TEST_F(WorldTest, theTownStillOpensAfterScriptsHaveClosedAnotherScene) {
     Scene3DManager& scenes = Scene3DManager::instance();
-    enter("DataCenter = {}");
+    enterGame("DataCenter = {}");
     waitFor([&] { return scenes.getSceneBySceneId(1) != nullptr; });  // the town is loading
     scenes.OpenSceneBySceneId(
         2, [](std::int32_t) {}, true, 0);
@@ -230,11 +231,12 @@ TEST_F(WorldTest, theTownStillOpensAfterScriptsHaveClosedAnotherScene) {
 }
 
 TEST_F(WorldTest, theLoadingScreenClosesWhenScriptsReportThatTheirSceneIsLoaded) {
-    store("/maps/2/2.ab", makeTestBundle({{"scene 2", "scene", R"({"objects": [{"name": "scene"}]})"}}));
+    storeResource("/maps/2/2.ab",
+                  makeTestBundle({{"scene 2", "scene", R"({"objects": [{"name": "scene"}]})"}}));
     Scene3DCreater::MIN_TIME = 0;
-    enter(R"(tables.tb_scene[2] = {scene = "scene 2"} DataCenter = {hideMainScene = true})");
+    enterGame(R"(tables.tb_scene[2] = {scene = "scene 2"} DataCenter = {hideMainScene = true})");
     waitFor([&] { return !events.empty(); });
-    closed = 0;
+    closedWindows = 0;
     MsgUtil::addEventListener(EventsDefine::SCENE_LOADED, [](const engine::Value&) {
         MsgUtil::callFunc(EventsDefine::SCENE_MAIN_LOADCOMPLETE, 0);
     });
@@ -242,14 +244,14 @@ TEST_F(WorldTest, theLoadingScreenClosesWhenScriptsReportThatTheirSceneIsLoaded)
     Scene3DManager::instance().OpenSceneBySceneId(
         2, [&](std::int32_t) { isSceneOpen = true; }, true, 0);
     waitFor([&] { return isSceneOpen; });
-    EXPECT_EQ(closed, 1);
+    EXPECT_EQ(closedWindows, 1);
 }
 
 TEST_F(WorldTest, aLogoutShowsTheWorldThatAWindowHasHidden) {
     things.setScenceShowHide(false);
     ContainerUtil::clearAll();  // each logout does this
     world->dispose();
-    EXPECT_TRUE(container.isLive());
+    EXPECT_TRUE(thingContainer.isLive());
     EXPECT_TRUE(camera.isLive());
 }
 
@@ -262,104 +264,105 @@ TEST_F(WorldTest, enteringTheGameShowsTheWorldThatAWindowHasHidden) {
 }
 
 TEST_F(WorldTest, theCameraGlidesOnForAShortTimeAfterADrag) {
-    enter("DataCenter = {hideMainScene = true}");
+    enterGame("DataCenter = {hideMainScene = true}");
     waitFor([&] { return !events.empty(); });
     Scene3DManager::instance().curShowSceneId(1);
     CameraControl& rig = *CameraControl::Instance();
     rig.SetFollowTarget(engine::Vector3(0));
-    const engine::EventListener& finger = engine::EventListener::of(map);
-    const auto place = [&] { return rig.transform().position(); };
+    const engine::EventListener& mapListener = engine::EventListener::of(mapClickArea);
+    const auto cameraPosition = [&] { return rig.transform().position(); };
 
-    move(400, TouchPhase::began);
-    finger.dragStart(map);
-    for (float x = 400; x > 200; x -= 20) move(x);
-    const engine::Vector3 dragged = place();
-    EXPECT_NE(dragged, engine::Vector3(0));
-    finger.dragEnd(map);
-    play(0.5);
-    const engine::Vector3 positionDuringGlide = place();
-    EXPECT_NE(positionDuringGlide, dragged);
-    play(3);
-    const engine::Vector3 end = place();
-    play(1);
-    EXPECT_EQ(place(), end);
+    moveFinger(400, TouchPhase::began);
+    mapListener.dragStart(mapClickArea);
+    for (float x = 400; x > 200; x -= 20) moveFinger(x);
+    const engine::Vector3 positionAfterDrag = cameraPosition();
+    EXPECT_NE(positionAfterDrag, engine::Vector3(0));
+    mapListener.dragEnd(mapClickArea);
+    runFramesFor(0.5);
+    const engine::Vector3 positionDuringGlide = cameraPosition();
+    EXPECT_NE(positionDuringGlide, positionAfterDrag);
+    runFramesFor(3);
+    const engine::Vector3 finalPosition = cameraPosition();
+    runFramesFor(1);
+    EXPECT_EQ(cameraPosition(), finalPosition);
 
     // A view that was stopped during a drag doesn't glide on when the finger lifts.
-    finger.dragStart(map);
-    for (float x = 200; x < 300; x += 20) move(x);
+    mapListener.dragStart(mapClickArea);
+    for (float x = 200; x < 300; x += 20) moveFinger(x);
     GameWorld::removeCamMoveTween();
     runFrame(0.02);
-    const engine::Vector3 stopped = place();
-    EXPECT_NE(stopped, end);
-    finger.dragEnd(map);
-    play(0.5);
-    EXPECT_EQ(place(), stopped);
+    const engine::Vector3 stoppedPosition = cameraPosition();
+    EXPECT_NE(stoppedPosition, finalPosition);
+    mapListener.dragEnd(mapClickArea);
+    runFramesFor(0.5);
+    EXPECT_EQ(cameraPosition(), stoppedPosition);
 
     // Even if a frame lasts 30 seconds, the gliding view moves only a little.
-    finger.dragStart(map);
-    for (float x = 200; x < 400; x += 20) move(x);
-    finger.dragEnd(map);
+    mapListener.dragStart(mapClickArea);
+    for (float x = 200; x < 400; x += 20) moveFinger(x);
+    mapListener.dragEnd(mapClickArea);
     runFrame(0.02);
-    const engine::Vector3 before = place();
+    const engine::Vector3 positionBeforeLongFrame = cameraPosition();
     runFrame(30);
     runFrame(0.02);
-    EXPECT_LT(glm::distance(place(), before), 1);
-    move(400, TouchPhase::ended);
+    EXPECT_LT(glm::distance(cameraPosition(), positionBeforeLongFrame), 1);
+    moveFinger(400, TouchPhase::ended);
 }
 
 TEST_F(WorldTest, theClickAreaOfTheMapGrowsWithTheScreen) {
     engine::Screen& screen = engine::Screen::getInstance();
     screen.resize(1280, 720);
     world->init();
-    EXPECT_EQ(map.get<engine::BoxCollider>()->size(), engine::Vector3(1280, 720, 0));
+    EXPECT_EQ(mapClickArea.get<engine::BoxCollider>()->size(), engine::Vector3(1280, 720, 0));
     screen.resize(1768, 2208);
     MsgUtil::callFunc(EventNames::SCREEN_RESIZE);
-    EXPECT_EQ(map.get<engine::BoxCollider>()->size(), engine::Vector3(1768, 2208, 0));
+    EXPECT_EQ(mapClickArea.get<engine::BoxCollider>()->size(), engine::Vector3(1768, 2208, 0));
 }
 
 TEST_F(WorldTest, aClickOnAFighterReachesTheScripts) {
-    enter(
+    enterGame(
         "DataCenter = {hideMainScene = true} clicked = '' function hear(name, id) if name == "
         "'onFightModelClick' "
         "then clicked = clicked .. id .. ' ' end end function who() return clicked end");
     waitFor([&] { return !events.empty(); });
     Scene3DManager::instance().curShowSceneId(1);
-    const auto fighter = record(12);
-    fighter->isFightData = true;
-    addLoadedActor(fighter);
-    const engine::Vector3 place = camera.worldToScreen({0, 1, 0});
-    Input::getInstance().report(Input::mouse, TouchPhase::moved, {place.x, place.y});
+    const auto fighterRecord = makeRecord(12);
+    fighterRecord->isFightData = true;
+    addLoadedActor(fighterRecord);
+    const engine::Vector3 screenPosition = camera.worldToScreen({0, 1, 0});
+    Input::getInstance().reportTouch(Input::mouseFinger, TouchPhase::moved,
+                                     {screenPosition.x, screenPosition.y});
     runFrame(0.02);
-    const auto click = [&] { engine::EventListener::of(map).click(map); };
+    const auto click = [&] { engine::EventListener::of(mapClickArea).click(mapClickArea); };
     click();
     click();  // ignored, because it follows the first click too soon
-    play(0.3);
+    runFramesFor(0.3);
     click();
     GlobalVar::isActing = true;
-    play(0.3);
+    runFramesFor(0.3);
     click();
     EXPECT_EQ(call<std::string>("who"), "12 12 ");
 }
 
 TEST_F(WorldTest, afterAForcedBlurTheSceneIsBlurredOnlyIfAWindowNeedsIt) {
-    store("/volume/blur_profile.ab",
-          makeTestBundle({{"blur", "volumeProfile", R"({"effects": [{"kind": "blur"}]})"}}));
-    engine::SceneObject& global = engine::SceneObject::make("Global Volume");
+    storeResource("/volume/blur_profile.ab",
+                  makeTestBundle({{"blur", "volumeProfile", R"({"effects": [{"kind": "blur"}]})"}}));
+    engine::SceneObject& globalVolume = engine::SceneObject::make("Global Volume");
     GameWorld::initBlurVolume();
-    waitFor([&] { return global.find("BlurVolume"); });
+    waitFor([&] { return globalVolume.find("BlurVolume"); });
     const auto isBlurred = [&] {
-        const auto profile = global.find("BlurVolume")->get<engine::Volume>()->profile;
+        const auto profile = globalVolume.find("BlurVolume")->get<engine::Volume>()->profile;
         return profile->find(engine::VolumeEffect::Kind::blur)->number("enableEffect") == 1;
     };
-    enter("DataCenter = {hideMainScene = true}");
-    for (const bool wanted : {false, true}) {
-        GameWorld::checkBlurEffect(!wanted, false);
+    enterGame("DataCenter = {hideMainScene = true}");
+    for (const bool isBlurWanted : {false, true}) {
+        GameWorld::checkBlurEffect(!isBlurWanted, false);
         MsgUtil::callFunc(EventNames::SET_GAUSSIAN_BLUR, true);
         EXPECT_TRUE(isBlurred());
-        GameWorld::checkBlurEffect(wanted, false);  // happens when a window opens or closes meanwhile
+        GameWorld::checkBlurEffect(isBlurWanted, false);  // happens when a window opens or closes meanwhile
         EXPECT_TRUE(isBlurred());
         MsgUtil::callFunc(EventNames::SET_GAUSSIAN_BLUR, false);
-        EXPECT_EQ(isBlurred(), wanted);
+        EXPECT_EQ(isBlurred(), isBlurWanted);
     }
 
     MsgUtil::callFunc(EventNames::SET_GAUSSIAN_BLUR, true);

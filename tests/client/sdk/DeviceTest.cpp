@@ -38,8 +38,9 @@ TEST(PhpDefineData, onlyValidSettingsFromTheServerAreUsed) {
     EXPECT_EQ(data.getRechargeItemsStr(), "6_30");
     EXPECT_EQ(data.tishenServerAesPw, "");
 
-    for (const char* wrong : {"[1]", "no json", R"({"loading_screens": [], "recharge_items": "none"})"})
-        data.decodeFromServer(wrong);
+    for (const char* invalidSettings :
+         {"[1]", "no json", R"({"loading_screens": [], "recharge_items": "none"})"})
+        data.decodeFromServer(invalidSettings);
     EXPECT_EQ(data.loading_screens.size(), 2u);
     EXPECT_EQ(data.getRechargeItemsStr(), "6_30");
     EXPECT_TRUE(data.bTishenServer);
@@ -47,7 +48,7 @@ TEST(PhpDefineData, onlyValidSettingsFromTheServerAreUsed) {
     EXPECT_FALSE(data.bTishenServer);
 }
 
-/// A phone with a network. `heard` has the events about network and battery.
+/// A phone with a network. `notifications` has the events about network and battery.
 class DeviceTest : public ScriptsTest {
 protected:
     DeviceTest() {
@@ -58,31 +59,32 @@ protected:
         const auto now = clock.now();
         clock.advance(duration<double>(ceil<minutes>(now) - now).count());
         for (const auto event : {EventsDefine::NETWORK_CHANGE, EventNames::UpDate_BatteryStatus})
-            MsgUtil::addEventListener(event,
-                                      [this, event](const engine::Value&) { heard.emplace_back(event); });
+            MsgUtil::addEventListener(
+                event, [this, event](const engine::Value&) { notifications.emplace_back(event); });
     }
     ~DeviceTest() override { engine::network::simulateReachability(std::nullopt); }
 
     static void touch(float x) {
-        engine::Input::getInstance().report(engine::Input::mouse, engine::TouchPhase::moved, {x, 0});
+        engine::Input::getInstance().reportTouch(engine::Input::mouseFinger, engine::TouchPhase::moved,
+                                                 {x, 0});
         engine::Input::getInstance().beginFrame();
     }
 
-    engine::JavaStandIn& phone = engine::JavaStandIn::getInstance();
+    engine::JavaStandIn& javaStandIn = engine::JavaStandIn::getInstance();
 };
 
 TEST_F(DeviceTest, batteryAndNetworkChangesAreStoredAndReported) {
     engine::SceneObject::make("main").add<BatteryUtils>();
-    phone.batteryLevel = 0.5f;
-    play(3);
-    EXPECT_THAT(heard, ElementsAre("NETWORK_CHANGE", "UpDate_BatteryStatus"));
-    const engine::StoredSettings& stored = engine::StoredSettings::getInstance();
-    EXPECT_EQ(stored.getFloat("BatteryLevel"), 0.5f);
-    EXPECT_EQ(stored.getInt("NetworkType"), 2);
-    EXPECT_THAT(stored.getString("DateTimeNow"), testing::MatchesRegex("[0-2][0-9]:[0-5][0-9]"));
-    phone.batteryLevel = 0.4f;
-    play(2);
-    EXPECT_EQ(heard.size(), 3u);
+    javaStandIn.batteryLevel = 0.5f;
+    runFramesFor(3);
+    EXPECT_THAT(notifications, ElementsAre("NETWORK_CHANGE", "UpDate_BatteryStatus"));
+    const engine::StoredSettings& storedSettings = engine::StoredSettings::getInstance();
+    EXPECT_EQ(storedSettings.getFloat("BatteryLevel"), 0.5f);
+    EXPECT_EQ(storedSettings.getInt("NetworkType"), 2);
+    EXPECT_THAT(storedSettings.getString("DateTimeNow"), testing::MatchesRegex("[0-2][0-9]:[0-5][0-9]"));
+    javaStandIn.batteryLevel = 0.4f;
+    runFramesFor(2);
+    EXPECT_EQ(notifications.size(), 3u);
 }
 
 TEST_F(DeviceTest, anUnusedScreenGetsDarkUntilTheNextTouch) {
@@ -91,31 +93,33 @@ TEST_F(DeviceTest, anUnusedScreenGetsDarkUntilTheNextTouch) {
     )");
     engine::SceneObject::make("main").add<BatteryUtils>();
     touch(5);
-    play(2);
+    runFramesFor(2);
     MsgUtil::callFunc(EventNames::SCREEN_AUTO_DARK, "1");
-    play(27);
-    EXPECT_EQ(phone.windowBrightness, -1);
-    play(5);
-    EXPECT_FLOAT_EQ(phone.windowBrightness, 0.2f);
+    runFramesFor(27);
+    EXPECT_EQ(javaStandIn.windowBrightness, -1);
+    runFramesFor(5);
+    EXPECT_FLOAT_EQ(javaStandIn.windowBrightness, 0.2f);
     touch(6);
-    play(1.5);
-    EXPECT_FLOAT_EQ(phone.windowBrightness, 0.5f);
+    runFramesFor(1.5);
+    EXPECT_FLOAT_EQ(javaStandIn.windowBrightness, 0.5f);
 
     MsgUtil::callFunc(EventNames::SCREEN_AUTO_DARK, "0");
-    play(60);
-    EXPECT_FLOAT_EQ(phone.windowBrightness, 0.5f);
+    runFramesFor(60);
+    EXPECT_FLOAT_EQ(javaStandIn.windowBrightness, 0.5f);
 
-    phone.answer("android.provider.Settings$System", "getInt",
-                 [](auto&, const auto&) -> engine::Value { throw engine::JavaError("no such setting"); });
+    javaStandIn.setAnswer(
+        "android.provider.Settings$System", "getInt",
+        [](auto&, const auto&) -> engine::Value { throw engine::JavaError("no such setting"); });
     MsgUtil::callFunc(EventNames::SCREEN_AUTO_DARK, "1");
-    play(5);
-    EXPECT_THAT(logged, testing::Not(HasSubstr("no such setting"))) << "once a second, to the crash reports";
+    runFramesFor(5);
+    EXPECT_THAT(loggedText, testing::Not(HasSubstr("no such setting")))
+        << "once a second, to the crash reports";
 }
 
 TEST_F(DeviceTest, eachLoggedErrorIsSentToTheCrashReportsOnce) {
     const auto reports = [&] {
         std::vector<std::string> texts;
-        for (const auto& call : phone.calls())
+        for (const auto& call : javaStandIn.calls())
             if (call.className == "com.plon.common.BuglyUtils")
                 texts.push_back(call.method + " " + call.arguments.at(0).text());
         return texts;
@@ -129,8 +133,8 @@ TEST_F(DeviceTest, eachLoggedErrorIsSentToTheCrashReportsOnce) {
     BuglyUtil::SetUserId("brock");
     engine::log::error("FormatError: no number: 5x");
     engine::log::warn("Careful: hot");
-    phone.answer("com.plon.common.BuglyUtils", "postException",
-                 [](auto&, const auto&) -> engine::Value { throw engine::JavaError("no service"); });
+    javaStandIn.setAnswer("com.plon.common.BuglyUtils", "postException",
+                          [](auto&, const auto&) -> engine::Value { throw engine::JavaError("no service"); });
     engine::log::error("without a kind");
     EXPECT_THAT(
         reports(),
@@ -139,8 +143,8 @@ TEST_F(DeviceTest, eachLoggedErrorIsSentToTheCrashReportsOnce) {
                     "setUserId alma",
                     HasSubstr(R"(postException {"errorType":"FormatError","errorMsg":" no number: 5x",)"),
                     HasSubstr(R"("errorType":"Error","errorMsg":"without a kind")")));
-    EXPECT_THAT(logged, testing::Not(HasSubstr("0123456789")));
-    EXPECT_THAT(logged, testing::Not(HasSubstr("alma")));
+    EXPECT_THAT(loggedText, testing::Not(HasSubstr("0123456789")));
+    EXPECT_THAT(loggedText, testing::Not(HasSubstr("alma")));
 
     SDKPlatform::CUR_PLATFORM = nosdk;
     engine::log::error("FormatError: late");
@@ -174,18 +178,19 @@ TEST_F(DeviceTest, depthOfFieldIsSwitchedInTheGlobalVolume) {
     DeviceQuality::SetDepthOfFieldEnable(false);
     volume.profile = engine::VolumeProfile::make();
     const engine::VolumeEffect& bloom = volume.profile->add(engine::VolumeEffect::Kind::bloom);
-    const engine::VolumeEffect& depth = volume.profile->add(engine::VolumeEffect::Kind::depthOfField);
+    const engine::VolumeEffect& depthOfFieldEffect =
+        volume.profile->add(engine::VolumeEffect::Kind::depthOfField);
     DeviceQuality::SetDepthOfFieldEnable(false);
     EXPECT_TRUE(bloom.isActive);
-    EXPECT_FALSE(depth.isActive);
+    EXPECT_FALSE(depthOfFieldEffect.isActive);
     DeviceQuality::SetDepthOfFieldEnable(true);
-    EXPECT_TRUE(depth.isActive);
+    EXPECT_TRUE(depthOfFieldEffect.isActive);
 }
 
 TEST_F(DeviceTest, textsAreSentForModerationOnlyOverHttps) {
     Deployment::getInstance().moderationAddress = "http://example.org/v4/text/check";
     SignatureUtil::Instance().CheckContent(1, "hello");
-    EXPECT_THAT(logged, HasSubstr("must begin with https://"));
+    EXPECT_THAT(loggedText, HasSubstr("must begin with https://"));
     EXPECT_EQ(SignatureUtil::genSignature("k", {{"b", 2}, {"a", "1"}}), "61a69137852b677c6814e2d2f8f1e588");
     EXPECT_THAT(SignatureUtil::GetIP(), testing::Not(""));
 }

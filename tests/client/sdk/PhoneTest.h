@@ -20,7 +20,7 @@ namespace client {
 class PhoneTest : public GameServerTest {
 protected:
     PhoneTest() {
-        ServerConfig::center_server = centre.web().host();
+        ServerConfig::center_server = centreServer.webServer().host();
         ServerConfig::serverName = "S3 Blue Harbour";
         ServerConfig::serverId = 12;
         ServerConfig::sign = "s1";
@@ -31,11 +31,11 @@ protected:
                                  EventNames::SDK_ON_CHANGE_NET_STATE, EventNames::SELECT_FILE,
                                  EventNames::SERVER_SELECT_BACK, EventNames::Text_Check_Pass})
             MsgUtil::addEventListener(event, [this, event](const engine::Value& value) {
-                heard.push_back(std::string(event) + value.text());
+                notifications.push_back(std::string(event) + value.text());
             });
     }
     ~PhoneTest() override {
-        EXPECT_THAT(centre.clientErrors(), testing::ElementsAreArray(expectedClientErrors));
+        EXPECT_THAT(centreServer.clientErrors(), testing::ElementsAreArray(expectedClientErrors));
     }
 
     static void selectChannel(SDKPlatformType channel) {
@@ -46,34 +46,34 @@ protected:
     }
 
     /// The calls that the SDK received since the last call of this function, one on each line.
-    std::string asked() {
-        const std::string all = PhoneStandIn::calls();
-        const std::string fresh = all.substr(seen);
-        seen = all.size();
-        return fresh;
+    std::string takeSdkCalls() {
+        const std::string allCalls = PhoneStandIn::callsAsText();
+        const std::string newCalls = allCalls.substr(takenLength);
+        takenLength = allCalls.size();
+        return newCalls;
     }
-    std::vector<std::string> takeEvents() { return std::exchange(heard, {}); }
+    std::vector<std::string> takeEvents() { return std::exchange(notifications, {}); }
 
     /// Waits in real time. If the client's clock ran faster, its requests would fail too early.
     template <class Condition>
-    void wait(Condition condition) {
+    void waitInRealTime(Condition condition) {
         while (!condition()) {
-            const double next = realSecondsNow() + step;
-            runFramesUntil([&] { return realSecondsNow() >= next || condition(); });
-            play(step);
+            const double nextStepTime = realSecondsNow() + secondsPerFrame;
+            runFramesUntil([&] { return realSecondsNow() >= nextStepTime || condition(); });
+            runFramesFor(secondsPerFrame);
         }
     }
 
-    standin::CentreServer centre;
+    standin::CentreServer centreServer;
     std::vector<std::string> expectedClientErrors;
-    engine::JavaStandIn& java = engine::JavaStandIn::getInstance();
+    engine::JavaStandIn& javaStandIn = engine::JavaStandIn::getInstance();
 
 private:
     static double realSecondsNow() {
         return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
     }
 
-    std::size_t seen = 0;
+    std::size_t takenLength = 0;
 };
 
 }  // namespace client

@@ -16,7 +16,7 @@ using testing::HasSubstr;
 using testing::Not;
 
 TEST_F(PhoneTest, sdkCallsReachJavaOnlyIfTheChannelHasAnSdk) {
-    asked();
+    takeSdkCalls();
     const std::pair<const char*, const char*> cases[]{{R"({"Platform": "channel05"})", "Login null\n"},
                                                       {R"({"Platform": "nosdk"})", ""},
                                                       {R"({"Platform": "NoSdk"})", ""},
@@ -25,21 +25,21 @@ TEST_F(PhoneTest, sdkCallsReachJavaOnlyIfTheChannelHasAnSdk) {
                                                       {"[1]", ""},
                                                       {"", ""},
                                                       {"{\"Platform\": \"channel05\"", ""}};
-    for (const auto& [settings, calls] : cases) {
+    for (const auto& [settings, expectedCalls] : cases) {
         SDKInterface::SdkConfig(settings);
         SDKInterface::Login();
-        EXPECT_EQ(asked(), calls) << settings;
+        EXPECT_EQ(takeSdkCalls(), expectedCalls) << settings;
     }
     selectChannel(channel05);
     engine::platform(engine::Platform::windowsPlayer);
     SDKInterface::Login();
-    EXPECT_EQ(asked(), "") << "there is one bridge, and nothing on a desktop";
+    EXPECT_EQ(takeSdkCalls(), "") << "there is one bridge, and nothing on a desktop";
 }
 
 TEST_F(PhoneTest, scriptsCanCallEveryFunctionOfTheSdk) {
     startScripts("");
     PlayerData::getInstance().data().fighting = 4711;
-    asked();
+    takeSdkCalls();
     const std::pair<const char*, const char*> cases[]{
         {"SDKInterface.Login('a')", "Login a"},
         {"SDKInterface.LoginOut()", "LoginOut"},
@@ -90,17 +90,20 @@ TEST_F(PhoneTest, scriptsCanCallEveryFunctionOfTheSdk) {
         {"assert(SDKInterface.stringAppend('_', {'a', 2}) == 'a_2' and SDKInterface.Print(1) == nil)", ""},
         {"assert(SDKInterface.Instance:stringAppend('_', {'a', 2}) == 'a_2')", ""},
         {"SDKInterface.Instance:writeServerSignToLog() SDKInterface.Instance:RemoveServerLog()", ""}};
-    java.answer(java.activity, "Pay", [](auto&, const auto&) { return engine::Value(); });
-    for (const auto& [script, call] : cases) {
-        scripts.lua()->runCode(script, "test");
-        EXPECT_EQ(asked(), *call ? std::string(call) + "\n" : "") << script;
+    javaStandIn.setAnswer(javaStandIn.activityClassName, "Pay",
+                          [](auto&, const auto&) { return engine::Value(); });
+    for (const auto& [script, expectedCall] : cases) {
+        luaManager.lua()->runCode(script, "test");
+        EXPECT_EQ(takeSdkCalls(), *expectedCall ? std::string(expectedCall) + "\n" : "") << script;
     }
 }
 
 TEST_F(PhoneTest, theGameContinuesIfTheSdkLacksAFunction) {
-    const auto fail = [](auto&, const auto&) -> engine::Value { throw engine::JavaError("no such method"); };
+    const auto throwJavaError = [](auto&, const auto&) -> engine::Value {
+        throw engine::JavaError("no such method");
+    };
     for (const char* method : {"OpenAlbum", "EnterGame", "ShowCenter", "submitOrdinaryEventsData"})
-        java.answer(java.activity, method, fail);
+        javaStandIn.setAnswer(javaStandIn.activityClassName, method, throwJavaError);
     SDKInterface::OpenAlbum();
     SDKInterface::onEnterGame();
     C_GameReported::Instance().reportedDataV2(ReportedTypeV2::enter_game);
@@ -108,91 +111,92 @@ TEST_F(PhoneTest, theGameContinuesIfTheSdkLacksAFunction) {
 }
 
 TEST_F(PhoneTest, theBackKeyAsksTheSdkToQuitOrLogOut) {
-    asked();
-    const auto press = [&](engine::Key key) {
-        engine::Input::getInstance().report(key);
-        play(step);
+    takeSdkCalls();
+    const auto pressKey = [&](engine::Key key) {
+        engine::Input::getInstance().reportKey(key);
+        runFramesFor(secondsPerFrame);
     };
-    press(engine::Key::escape);
-    press(engine::Key::escape);
-    EXPECT_EQ(asked(), "Exit 0\n") << "Android may report one press several times";
-    play(1);
+    pressKey(engine::Key::escape);
+    pressKey(engine::Key::escape);
+    EXPECT_EQ(takeSdkCalls(), "Exit 0\n") << "Android may report one press several times";
+    runFramesFor(1);
     openWindow("ServerSelectWindow");
-    press(engine::Key::home);
-    EXPECT_EQ(asked(), "LoginOut\n") << "back to the login";
-    EXPECT_THAT(heard, ElementsAre("SERVER_SELECT_BACK"));
+    pressKey(engine::Key::home);
+    EXPECT_EQ(takeSdkCalls(), "LoginOut\n") << "back to the login";
+    EXPECT_THAT(notifications, ElementsAre("SERVER_SELECT_BACK"));
 }
 
 TEST_F(PhoneTest, theRecordedSpeechIsReturnedCompressed) {
     EXPECT_EQ(SDKInterface::GetAudioByte(), std::nullopt);
-    const std::string& persistent = engine::Application::getInstance().persistentDataPath();
-    engine::files::write(persistent + "/msc/iat.wav", "RIFF");
+    const std::string& persistentFolder = engine::Application::getInstance().persistentDataPath();
+    engine::files::write(persistentFolder + "/msc/iat.wav", "RIFF");
     EXPECT_EQ(engine::gunzip(SDKInterface::GetAudioByte()->data), "RIFF");
 }
 
 TEST_F(PhoneTest, aPurchaseByAScriptIsOrderedAndPaidThroughTheSdk) {
     startScripts("function buy() SDKInterface.Instance:PointOut(60, 0.99) end");
     SDKInterface::Login();
-    wait([] { return ServerConfig::userID == "channel05_player"; });  // the name from the centre server
+    waitInRealTime(
+        [] { return ServerConfig::userID == "channel05_player"; });  // the name from the centre server
     PlayerData::getInstance().data().roleId = roleIdOfAlma;
-    asked();
+    takeSdkCalls();
     call("buy");
-    wait([&] { return logged.find("pays for order") != logged.npos; });
-    EXPECT_EQ(asked(),
+    waitInRealTime([&] { return loggedText.find("pays for order") != loggedText.npos; });
+    EXPECT_EQ(takeSdkCalls(),
               R"(Pay {"error":"","orderId":"1","myParam":"0.99 s1|7 60 星辰","userId":"channel05_player"})"
               "\n");
     EXPECT_THAT(
-        centre.forms().back(),
+        centreServer.receivedForms().back(),
         HasSubstr(R"("ext":"s1|7|channel05_player|9007199254740993","money":0.99,"money_type":1,"conf_id":1,)"
                   R"("gold_num":60,"gold_name":"星辰","zoneId":12,)"));
-    EXPECT_THAT(centre.forms().back(), HasSubstr(R"("server_name":"S3-Blue")"));
+    EXPECT_THAT(centreServer.receivedForms().back(), HasSubstr(R"("server_name":"S3-Blue")"));
 }
 
 TEST_F(PhoneTest, withoutAnSdkAPurchaseIsPaidAtTheCentreServer) {
     selectChannel(nosdk);
     ServerConfig::sign = "s1&market=9";  // the identifier of a game server may contain such characters
-    asked();
+    takeSdkCalls();
     SDKInterface::Instance()->PointOut(60, 6);
-    wait([&] { return centre.web().count("/single/charge/package/7") == 1; });
-    play(1);
-    EXPECT_EQ(asked(), "");
-    EXPECT_THAT(logged, HasSubstr("?extends=1|s1%26market%3D9\n"));
+    waitInRealTime([&] { return centreServer.webServer().requestCount("/single/charge/package/7") == 1; });
+    runFramesFor(1);
+    EXPECT_EQ(takeSdkCalls(), "");
+    EXPECT_THAT(loggedText, HasSubstr("?extends=1|s1%26market%3D9\n"));
 }
 
 TEST_F(PhoneTest, theSdkIsntAskedToPayARefusedOrder) {
-    asked();
-    centre.refuseOrders("the shop is closed");
+    takeSdkCalls();
+    centreServer.refuseOrders("the shop is closed");
     SDKInterface::Instance()->PointOut(60, 6);
-    wait([&] { return logged.find("no order: the shop is closed") != logged.npos; });
-    centre.web().fail("/single/callback", standin::Fault::captivePortalPage, 1);
+    waitInRealTime([&] { return loggedText.find("no order: the shop is closed") != loggedText.npos; });
+    centreServer.webServer().failRequests("/single/callback", standin::Fault::captivePortalPage, 1);
     SDKInterface::Instance()->PointOut(60, 6);
-    wait([&] { return logged.find("no order: the answer") != logged.npos; });
-    centre.web().fail("/single/callback", standin::Fault::unavailable, 1);
+    waitInRealTime([&] { return loggedText.find("no order: the answer") != loggedText.npos; });
+    centreServer.webServer().failRequests("/single/callback", standin::Fault::unavailable, 1);
     SDKInterface::Instance()->PointOut(60, 6);
-    wait([&] { return logged.find("请求订单错误: ") != logged.npos; });
-    EXPECT_EQ(asked(), "");
+    waitInRealTime([&] { return loggedText.find("请求订单错误: ") != loggedText.npos; });
+    EXPECT_EQ(takeSdkCalls(), "");
 }
 
 TEST_F(PhoneTest, anOrderIsCancelledIfAnotherPlayerLogsInMeanwhile) {
     SDKInterface::Instance()->PointOut(60, 6);
     ServerConfig::userID = "eve";  // another player logs in before the order arrives
-    asked();
-    wait([&] { return logged.find("no order: the player has changed") != logged.npos; });
-    EXPECT_EQ(asked(), "");
+    takeSdkCalls();
+    waitInRealTime([&] { return loggedText.find("no order: the player has changed") != loggedText.npos; });
+    EXPECT_EQ(takeSdkCalls(), "");
 }
 
 TEST_F(PhoneTest, aLatePaymentIsReportedForTheServerOfThePurchase) {
-    const std::string address = "http://" + centre.web().host() + "/paid?order=5";
+    const std::string address = "http://" + centreServer.webServer().host() + "/paid?order=5";
     SDKInterface::writeServerSignToLog();
     ServerConfig::sign = "s2";
     SDKInterface::Instance()->SendMsgToPhp(address);
     EXPECT_EQ(SDKInterface::zorUrl, address + "&serverFlag=s1&market=7");
     expectedClientErrors.assign(2, "/paid: only POST is served");  // the centre server knows no such page
-    wait([&] { return !centre.clientErrors().empty(); });
-    play(1);
+    waitInRealTime([&] { return !centreServer.clientErrors().empty(); });
+    runFramesFor(1);
     SDKInterface::Instance()->SendMsgToPhp(address);
     EXPECT_EQ(SDKInterface::zorUrl, address + "&serverFlag=s1&market=7") << "it didn't arrive";
-    wait([&] { return centre.clientErrors().size() == 2; });
+    waitInRealTime([&] { return centreServer.clientErrors().size() == 2; });
 }
 
 TEST_F(PhoneTest, eachSdkChannelGetsTheRoleDataInItsOwnFormat) {
@@ -211,7 +215,7 @@ TEST_F(PhoneTest, eachSdkChannelGetsTheRoleDataInItsOwnFormat) {
     role.fighting = 4711;
     ServerConfig::center_server = "centre";
     SDKInterface::CreateRoleTime = "1700000000";
-    asked();
+    takeSdkCalls();
     const std::pair<SDKPlatformType, const char*> cases[]{
         {channel01, "123 Aria 35 12 S3-Blue 600 2 Red-Moon 1700000000 4711"},
         {channel02, "123 Aria 35 12 S3-Blue 600 4 Red-Moon 1700000000 centre 4711"},
@@ -219,10 +223,10 @@ TEST_F(PhoneTest, eachSdkChannelGetsTheRoleDataInItsOwnFormat) {
         {channel20, "123 Aria 35 12 S3-Blue 600 4 Red-Moon 1700000000 centre 6 36 4711"},
         {channel27, "123 Aria 35 12 S3-Blue 600 4 Red-Moon 77 1700000000 4711"},
         {ios, "123 Aria 35 12 S3-Blue 600 4 Red-Moon 1700000000 centre 4711"}};
-    for (const auto& [channel, report] : cases) {
+    for (const auto& [channel, expectedReport] : cases) {
         SDKPlatform::CUR_PLATFORM = channel;
         SDKInterface::UpdatePlayerInfo();
-        EXPECT_EQ(asked(), std::string("UpdatePlayerInfo ") + report + "\n");
+        EXPECT_EQ(takeSdkCalls(), std::string("UpdatePlayerInfo ") + expectedReport + "\n");
     }
     role.league_name.clear();
     role.nickname("Aria");
@@ -230,9 +234,9 @@ TEST_F(PhoneTest, eachSdkChannelGetsTheRoleDataInItsOwnFormat) {
     SDKInterface::IsCreateRole = true;
     SDKInterface::UpdatePlayerInfo();
     const std::string report = "123 Aria 35 12 S3-Blue 600 2 105310 1700000000 4711\n";
-    EXPECT_EQ(asked(), "CreateRole " + report + "UpdatePlayerInfo " + report);
+    EXPECT_EQ(takeSdkCalls(), "CreateRole " + report + "UpdatePlayerInfo " + report);
     SDKInterface::UpdatePlayerInfo();
-    EXPECT_EQ(asked(), "UpdatePlayerInfo " + report) << "it was made once";
+    EXPECT_EQ(takeSdkCalls(), "UpdatePlayerInfo " + report) << "it was made once";
 
     SDKInterface::UpdateLevel(36);
     SDKPlatform::CUR_PLATFORM = channel20;
@@ -240,76 +244,76 @@ TEST_F(PhoneTest, eachSdkChannelGetsTheRoleDataInItsOwnFormat) {
     SDKInterface::ServerLogin();
     SDKPlatform::CUR_PLATFORM = channel27;
     SDKInterface::ServerLogin();
-    EXPECT_EQ(asked(), "UpdateLevel 36 4711\nUpdateLevel 37 6 36 4711\nServerLogin 12 S3-Blue\n");
+    EXPECT_EQ(takeSdkCalls(), "UpdateLevel 36 4711\nUpdateLevel 37 6 36 4711\nServerLogin 12 S3-Blue\n");
     EXPECT_EQ(role.lvl, 37);
 }
 
 TEST_F(PhoneTest, theRoleIsReportedEvenIfTheCentreServerFails) {
-    std::int64_t& role = PlayerData::getInstance().data().roleId = roleIdOfAlma;
-    const std::string before = SDKInterface::CreateRoleTime;
-    const auto report = [&] {
-        asked();
-        RoleUtil::GetRoleCTime(role);
+    std::int64_t& roleId = PlayerData::getInstance().data().roleId = roleIdOfAlma;
+    const std::string storedCreationTime = SDKInterface::CreateRoleTime;
+    const auto requestRoleReport = [&] {
+        takeSdkCalls();
+        RoleUtil::GetRoleCTime(roleId);
         std::string calls;
-        wait([&] { return !(calls = asked()).empty(); });
+        waitInRealTime([&] { return !(calls = takeSdkCalls()).empty(); });
         return calls;
     };
-    centre.web().fail("/connector/client", standin::Fault::captivePortalPage, 1);
-    EXPECT_THAT(report(), HasSubstr(before));
-    centre.web().fail("/connector/client", standin::Fault::unavailable, 1);
-    EXPECT_THAT(report(), HasSubstr(before));
-    EXPECT_THAT(report(), HasSubstr("1700000000"));
-    EXPECT_THAT(centre.forms().back(),
+    centreServer.webServer().failRequests("/connector/client", standin::Fault::captivePortalPage, 1);
+    EXPECT_THAT(requestRoleReport(), HasSubstr(storedCreationTime));
+    centreServer.webServer().failRequests("/connector/client", standin::Fault::unavailable, 1);
+    EXPECT_THAT(requestRoleReport(), HasSubstr(storedCreationTime));
+    EXPECT_THAT(requestRoleReport(), HasSubstr("1700000000"));
+    EXPECT_THAT(centreServer.receivedForms().back(),
                 HasSubstr(R"({"func":"roleCreateTime","server":"s1","role_id":9007199254740993,)"));
 
-    role = 5;
-    centre.web().fail("/connector/client", standin::Fault::unavailable, 1);
-    EXPECT_THAT(report(), Not(HasSubstr("1700000000"))) << "that is when the other one was made";
+    roleId = 5;
+    centreServer.webServer().failRequests("/connector/client", standin::Fault::unavailable, 1);
+    EXPECT_THAT(requestRoleReport(), Not(HasSubstr("1700000000"))) << "that is when the other one was made";
 
-    role = roleIdOfAlma;
+    roleId = roleIdOfAlma;
     RoleUtil::GetRoleCTime(roleIdOfAlma);
-    const std::size_t answers = logged.size();
+    const std::size_t logPosition = loggedText.size();
     PlayerData::getInstance().dispose();  // the player leaves the game
-    wait([&] { return logged.find("GetTimeComplete", answers) != logged.npos; });
-    EXPECT_EQ(asked(), "");
+    waitInRealTime([&] { return loggedText.find("GetTimeComplete", logPosition) != loggedText.npos; });
+    EXPECT_EQ(takeSdkCalls(), "");
 }
 
 TEST_F(PhoneTest, enteringTheGameReportsTheRoleOnce) {
     startScripts("");
     SDKInterface::Login();
-    wait([] { return ServerConfig::userID == "channel05_player"; });
+    waitInRealTime([] { return ServerConfig::userID == "channel05_player"; });
     ServerConfig::userID = "alma";  // this account exists on the game servers
-    asked();
+    takeSdkCalls();
     chooseServer();
     MsgUtil::callFunc(EventsDefine::SERVER_PROXY_CONNECT);
     std::string calls;
-    wait([&] { return (calls += asked()).find("UpdatePlayerInfo") != calls.npos; });
-    play(5);
-    calls += asked();
+    waitInRealTime([&] { return (calls += takeSdkCalls()).find("UpdatePlayerInfo") != calls.npos; });
+    runFramesFor(5);
+    calls += takeSdkCalls();
     EXPECT_THAT(calls, HasSubstr("UpdatePlayerInfo 9007199254740993 Alma "));
     EXPECT_EQ(calls.find("UpdatePlayerInfo"), calls.rfind("UpdatePlayerInfo"));
 
-    Proto80101001 again;
-    again.id = roleIdOfAlma;
-    again.is_new = 1;
-    servers.push(80101001, ProtobufNet::Serialize(again));
+    Proto80101001 newRoleMessage;
+    newRoleMessage.id = roleIdOfAlma;
+    newRoleMessage.is_new = 1;
+    servers.push(80101001, ProtobufNet::Serialize(newRoleMessage));
     runFramesUntil([] { return PlayerData::getInstance().data().nickname().empty(); });
     SDKInterface::UpdatePlayerInfo();
-    EXPECT_THAT(asked(), Not(HasSubstr("CreateRole")));
+    EXPECT_THAT(takeSdkCalls(), Not(HasSubstr("CreateRole")));
 }
 
 TEST_F(PhoneTest, deviceDataIsSentToTheCentreServer) {
     const C_GameReported& reports = C_GameReported::Instance();
-    SDKInterface& bridge = *SDKInterface::Instance();
+    SDKInterface& sdkInterface = *SDKInterface::Instance();
     SDKInfo::MACAddress.clear();
     reports.reportedData(ReportType::OPEN_LOGIN);
     reports.reportedData(ReportType::SDK_INIT_BEGIN);
-    for (const char* record : {"no json", "[1]", "{}", R"({"location": null})", R"({"location": "here"})",
-                               R"({"location": 103})", R"({"location": "102", "x": [1]})"})
-        bridge.SendPhoneData(record);
-    wait([&] { return centre.forms().size() == 2; });
-    play(1);
-    const std::vector<std::string> forms = centre.forms();
+    for (const char* deviceData : {"no json", "[1]", "{}", R"({"location": null})", R"({"location": "here"})",
+                                   R"({"location": 103})", R"({"location": "102", "x": [1]})"})
+        sdkInterface.SendPhoneData(deviceData);
+    waitInRealTime([&] { return centreServer.receivedForms().size() == 2; });
+    runFramesFor(1);
+    const std::vector<std::string> forms = centreServer.receivedForms();
     ASSERT_EQ(forms.size(), 2u);
     EXPECT_THAT(forms, testing::Contains(R"({"location":"102","x":[1],"func":"device","gzencode":1})"));
     EXPECT_THAT(forms, testing::Contains(testing::AllOf(HasSubstr(R"("#account_id":1000000001)"),
@@ -318,23 +322,23 @@ TEST_F(PhoneTest, deviceDataIsSentToTheCentreServer) {
 
 TEST_F(PhoneTest, theTextModerationServerAcceptsTheClientsRequests) {
     Deployment& deployment = Deployment::getInstance();
-    deployment.moderationAddress = "http://" + centre.web().host() + "/v4/text/check";
+    deployment.moderationAddress = "http://" + centreServer.webServer().host() + "/v4/text/check";
     deployment.moderationKey = "0123456789abcdef0123456789abcdef";
-    centre.moderationKey(deployment.moderationKey);
+    centreServer.moderationKey(deployment.moderationKey);
     PlayerData::getInstance().data().nickname("Ärger & Söhne");
     for (const char* text : {"hello 你好+%", "a forbidden word"}) {
         SignatureUtil::Instance().CheckContent(3, text);
-        wait([&] { return !heard.empty(); });
+        waitInRealTime([&] { return !notifications.empty(); });
         EXPECT_THAT(takeEvents(), ElementsAre(*text == 'h' ? "Text_Check_Pass0" : "Text_Check_Pass2"));
     }
-    EXPECT_THAT(logged, Not(HasSubstr(deployment.moderationKey)));
+    EXPECT_THAT(loggedText, Not(HasSubstr(deployment.moderationKey)));
 
-    standin::WebServer confused(0, [](const standin::Request&) { return standin::Answer{200, "null"}; });
-    deployment.moderationAddress = "http://" + confused.host() + "/v4/text/check";
+    standin::WebServer faultyServer(0, [](const standin::Request&) { return standin::Answer{200, "null"}; });
+    deployment.moderationAddress = "http://" + faultyServer.host() + "/v4/text/check";
     SignatureUtil::Instance().CheckContent(3, "hello");
-    wait([&] { return logged.find("(the text moderation)") != logged.npos; });
-    EXPECT_THAT(heard, testing::IsEmpty());
-    EXPECT_THAT(logged, Not(HasSubstr("the player reads"))) << "there is nothing to read";
+    waitInRealTime([&] { return loggedText.find("(the text moderation)") != loggedText.npos; });
+    EXPECT_THAT(notifications, testing::IsEmpty());
+    EXPECT_THAT(loggedText, Not(HasSubstr("the player reads"))) << "there is nothing to read";
 }
 
 }  // namespace

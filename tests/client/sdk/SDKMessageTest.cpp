@@ -18,12 +18,12 @@ using testing::Not;
 class SDKMessageTest : public PhoneTest {
 protected:
     SDKMessageTest() {
-        play(step);  // the SDK answers "Init"
+        runFramesFor(secondsPerFrame);  // the SDK answers "Init"
         ServerConfig::userID = "alma";
     }
 
     /// All values that messages of the SDK can change, as one text.
-    static std::string state() {
+    static std::string describeState() {
         const PlayerData& player = PlayerData::getInstance();
         return fmt::format("{} {} {} {} {} {} {} {} {} {} {} {} {} {}", ServerConfig::userID,
                            ServerConfig::sId, ServerConfig::sdkUserId,
@@ -32,7 +32,7 @@ protected:
                            SDKInfo::ExtendId, SDKInfo::GameId, SDKInfo::reduce, GlobalVar::screenOffset,
                            SDKInfo::isCanShowAccountCenter, SDKInfo::isShowServericer);
     }
-    static bool handle(const std::string& message) { return SDKMessageHandle::HandleMessage(message); }
+    static bool handleMessage(const std::string& message) { return SDKMessageHandle::HandleMessage(message); }
 };
 
 TEST_F(SDKMessageTest, invalidSdkMessagesChangeNothing) {
@@ -57,18 +57,18 @@ TEST_F(SDKMessageTest, invalidSdkMessagesChangeNothing) {
                                                   {"6;", true},
                                                   {"6;\"eve\"", true},
                                                   {"6;{\"userId\": \"eve\"}}", true}};
-    const std::string before = state();
-    for (const auto& [message, isKnown] : messages) EXPECT_EQ(handle(message), isKnown) << message;
-    SDKInterface& bridge = *SDKInterface::Instance();
-    for (const char* notch : {"", "high", "-5", "1.5", "1280", "2147483647", "99999999999"})
-        bridge.ScreenHight(notch);
-    bridge.OnMessage("");
-    bridge.acceptADVID("");
+    const std::string previousState = describeState();
+    for (const auto& [message, isKnown] : messages) EXPECT_EQ(handleMessage(message), isKnown) << message;
+    SDKInterface& sdkInterface = *SDKInterface::Instance();
+    for (const char* notchHeight : {"", "high", "-5", "1.5", "1280", "2147483647", "99999999999"})
+        sdkInterface.ScreenHight(notchHeight);
+    sdkInterface.OnMessage("");
+    sdkInterface.acceptADVID("");
     engine::Scenes::callComponentFunction("SDKInterface", "noSuchFunction", "x");
-    play(2);
-    EXPECT_EQ(state(), before);
-    EXPECT_THAT(heard, IsEmpty());
-    EXPECT_FALSE(shows("StartWindow")) << "nobody is logged out";
+    runFramesFor(2);
+    EXPECT_EQ(describeState(), previousState);
+    EXPECT_THAT(notifications, IsEmpty());
+    EXPECT_FALSE(isWindowShown("StartWindow")) << "nobody is logged out";
 }
 
 TEST_F(SDKMessageTest, anSdkLoginMessageStoresTheAccountData) {
@@ -76,106 +76,109 @@ TEST_F(SDKMessageTest, anSdkLoginMessageStoresTheAccountData) {
         R"({"uid": "u", "pid": "p", "userId": 5, "sdkUserId": "s", "token": "secret;a", "extend_id": "e",)"
         R"( "isCanShowAccountCenter": "1", "isShowServericer": "yes"})";
     for (int i = 0; i < 2; ++i) {
-        EXPECT_TRUE(handle("2;" + account));
-        EXPECT_EQ(state(), fmt::format("5 5 s - p {} wifi {} e 0 0 0 1 0", account, SDKInfo::PhoneModel));
+        EXPECT_TRUE(handleMessage("2;" + account));
+        EXPECT_EQ(describeState(),
+                  fmt::format("5 5 s - p {} wifi {} e 0 0 0 1 0", account, SDKInfo::PhoneModel));
         EXPECT_THAT(takeEvents(), ElementsAre("LOGIN_BACK_SEVER_SELECTED"));
     }
-    EXPECT_TRUE(shows("ServerSelectWindow"));
-    EXPECT_THAT(asked(), HasSubstr("submitOrdinaryEventsData sdk_login_notification null\n"));
-    handle(R"(3;{"sys_model": "Late"})");
+    EXPECT_TRUE(isWindowShown("ServerSelectWindow"));
+    EXPECT_THAT(takeSdkCalls(), HasSubstr("submitOrdinaryEventsData sdk_login_notification null\n"));
+    handleMessage(R"(3;{"sys_model": "Late"})");
     EXPECT_EQ(SDKInfo::ExtendId, "e") << "the phone's record knows nothing of it";
 
-    handle("2;{}");
+    handleMessage("2;{}");
     EXPECT_EQ(ServerConfig::userID, "5") << "each of them may be missing";
-    EXPECT_THAT(logged, Not(HasSubstr("secret")));
+    EXPECT_THAT(loggedText, Not(HasSubstr("secret")));
 }
 
 TEST_F(SDKMessageTest, theLastLoginDuringTheGamesStartIsUsedAfterwards) {
     std::int32_t& areTablesLoaded = ConfigManager::getInstance().firstConfigLoaded;
     areTablesLoaded = 0;
-    handle(R"(2;{"userId": "brock"})");
-    handle("4;");
+    handleMessage(R"(2;{"userId": "brock"})");
+    handleMessage("4;");
     EXPECT_FALSE(ServerConfig::switchingUserInfo);
-    for (const char* type : {"2", "6"}) handle(std::string(type) + R"(;{"userId": "eve"})");
-    play(1);
-    EXPECT_FALSE(shows("StartWindow")) << "nobody was in the game";
-    EXPECT_FALSE(shows("ServerSelectWindow")) << "its texts are still to come";
+    for (const char* type : {"2", "6"}) handleMessage(std::string(type) + R"(;{"userId": "eve"})");
+    runFramesFor(1);
+    EXPECT_FALSE(isWindowShown("StartWindow")) << "nobody was in the game";
+    EXPECT_FALSE(isWindowShown("ServerSelectWindow")) << "its texts are still to come";
     areTablesLoaded = 1;
-    asked();
+    takeSdkCalls();
     openWindow("LoginBgWindow");
     openWindow("StartWindow");
-    play(1.2);
-    EXPECT_TRUE(shows("ServerSelectWindow"));
-    EXPECT_FALSE(shows("StartWindow"));
+    runFramesFor(1.2);
+    EXPECT_TRUE(isWindowShown("ServerSelectWindow"));
+    EXPECT_FALSE(isWindowShown("StartWindow"));
     EXPECT_EQ(ServerConfig::userID, "eve");
-    EXPECT_THAT(asked(), Not(HasSubstr("Login"))) << "once is enough";
+    EXPECT_THAT(takeSdkCalls(), Not(HasSubstr("Login"))) << "once is enough";
 }
 
 TEST_F(SDKMessageTest, switchingTheAccountLogsThePlayerOutFirst) {
-    const std::string eve = R"({"userId": "eve", "extend_id": "x"})";
-    for (int i = 0; i < 2; ++i) handle("6;" + eve);
+    const std::string accountOfEve = R"({"userId": "eve", "extend_id": "x"})";
+    for (int i = 0; i < 2; ++i) handleMessage("6;" + accountOfEve);
     EXPECT_EQ(ServerConfig::userID, "");
     EXPECT_EQ(SDKInfo::ExtendId, "x");
-    play(1);
-    EXPECT_TRUE(shows("StartWindow"));
-    EXPECT_TRUE(handle(ServerConfig::switchingUserInfo.value())) << "as the start window does";
+    runFramesFor(1);
+    EXPECT_TRUE(isWindowShown("StartWindow"));
+    EXPECT_TRUE(handleMessage(ServerConfig::switchingUserInfo.value())) << "as the start window does";
     EXPECT_EQ(ServerConfig::userID, "eve");
 }
 
 TEST_F(SDKMessageTest, aLogoutLeadsBackToTheLogin) {
-    handle("4;whatever");
-    handle("4;");
-    EXPECT_FALSE(shows("StartWindow")) << "the SDK's own window closes first";
-    play(1);
-    EXPECT_TRUE(shows("StartWindow"));
+    handleMessage("4;whatever");
+    handleMessage("4;");
+    EXPECT_FALSE(isWindowShown("StartWindow")) << "the SDK's own window closes first";
+    runFramesFor(1);
+    EXPECT_TRUE(isWindowShown("StartWindow"));
 }
 
 TEST_F(SDKMessageTest, thePlayerIsLoggedOutEvenIfTheSdkFails) {
-    java.answer(java.activity, "LoginOut",
-                [](auto&, const auto&) -> engine::Value { throw engine::JavaError("no such method"); });
+    javaStandIn.setAnswer(javaStandIn.activityClassName, "LoginOut", [](auto&, const auto&) -> engine::Value {
+        throw engine::JavaError("no such method");
+    });
     LuaUtil::relogin();
-    EXPECT_TRUE(shows("StartWindow"));
+    EXPECT_TRUE(isWindowShown("StartWindow"));
     EXPECT_FALSE(SessionState::bSystemLoginOut) << "nobody waits for its answer";
 }
 
 TEST_F(SDKMessageTest, theStartWindowOpensIfTheSdkDoesntAnswerALogout) {
-    java.answer(java.activity, "LoginOut", [](auto&, const auto&) { return engine::Value(); });
+    javaStandIn.setAnswer(javaStandIn.activityClassName, "LoginOut",
+                          [](auto&, const auto&) { return engine::Value(); });
     openWindow("ServerSelectWindow");
     LuaUtil::relogin();
-    play(11);
-    EXPECT_TRUE(shows("ServerSelectWindow")) << "there she can go on";
-    EXPECT_FALSE(shows("LoadingScreenWindow"));
+    runFramesFor(11);
+    EXPECT_TRUE(isWindowShown("ServerSelectWindow")) << "there she can go on";
+    EXPECT_FALSE(isWindowShown("LoadingScreenWindow"));
 
-    SessionState::arrive();
+    SessionState::markWorldLoaded();
     LuaUtil::relogin();
-    EXPECT_TRUE(shows("LoadingScreenWindow")) << "the place has gone";
-    play(5);
-    EXPECT_FALSE(shows("StartWindow")) << "it may ask the player";
-    play(6);
-    EXPECT_TRUE(shows("StartWindow"));
-    EXPECT_FALSE(shows("LoadingScreenWindow"));
+    EXPECT_TRUE(isWindowShown("LoadingScreenWindow")) << "the place has gone";
+    runFramesFor(5);
+    EXPECT_FALSE(isWindowShown("StartWindow")) << "it may ask the player";
+    runFramesFor(6);
+    EXPECT_TRUE(isWindowShown("StartWindow"));
+    EXPECT_FALSE(isWindowShown("LoadingScreenWindow"));
 
     closeWindow("StartWindow");
-    SessionState::arrive();
+    SessionState::markWorldLoaded();
     LuaUtil::relogin();
-    handle("4;");
-    play(1);
-    EXPECT_TRUE(shows("StartWindow"));
+    handleMessage("4;");
+    runFramesFor(1);
+    EXPECT_TRUE(isWindowShown("StartWindow"));
     closeWindow("StartWindow");
-    play(11);
-    EXPECT_FALSE(shows("StartWindow")) << "it has answered";
+    runFramesFor(11);
+    EXPECT_FALSE(isWindowShown("StartWindow")) << "it has answered";
 }
 
 TEST_F(SDKMessageTest, aRepeatedLoginMessageDoesntInterruptTheGame) {
-    handle(R"(2;{"userId": "alma"})");
+    handleMessage(R"(2;{"userId": "alma"})");
     closeWindow("ServerSelectWindow");
     PlayerData::getInstance().data().roleId = roleIdOfAlma;
-    handle(R"(2;{"userId": "alma", "token": "fresh"})");
-    EXPECT_FALSE(shows("ServerSelectWindow"));
+    handleMessage(R"(2;{"userId": "alma", "token": "fresh"})");
+    EXPECT_FALSE(isWindowShown("ServerSelectWindow"));
     EXPECT_THAT(*PlayerData::getInstance().login_token, HasSubstr("fresh"));
-    handle(R"(2;{"userId": "brock"})");
-    play(1);
-    EXPECT_TRUE(shows("StartWindow")) << "she is logged out first";
+    handleMessage(R"(2;{"userId": "brock"})");
+    runFramesFor(1);
+    EXPECT_TRUE(isWindowShown("StartWindow")) << "she is logged out first";
     EXPECT_EQ(ServerConfig::switchingUserInfo, R"(2;{"userId": "brock"})");
 }
 
@@ -184,28 +187,28 @@ TEST_F(SDKMessageTest, aRepeatedLoginMessageDoesntInterruptRoleCreation) {
     bool canCreateRole = false;
     MsgUtil::addEventListener("50100001", [&](const engine::Value&) { canCreateRole = true; });
     servers.removeRoles();
-    handle(login);
+    handleMessage(login);
     closeWindow("ServerSelectWindow");
     MsgUtil::callFunc(EventsDefine::SERVER_PROXY_CONNECT);
     runFramesUntil([&] { return canCreateRole; });
     openWindow("CreateRoleWindow");
-    handle(login);
-    EXPECT_FALSE(shows("ServerSelectWindow"));
-    EXPECT_TRUE(shows("CreateRoleWindow"));
-    handle(R"(2;{"userId": "brock"})");
-    play(1);
-    EXPECT_FALSE(shows("CreateRoleWindow"));
+    handleMessage(login);
+    EXPECT_FALSE(isWindowShown("ServerSelectWindow"));
+    EXPECT_TRUE(isWindowShown("CreateRoleWindow"));
+    handleMessage(R"(2;{"userId": "brock"})");
+    runFramesFor(1);
+    EXPECT_FALSE(isWindowShown("CreateRoleWindow"));
 }
 
 TEST_F(SDKMessageTest, thePhoneDataFromTheSdkIsStored) {
     BuglyUtil::EnableBugly = true;
     Deployment::getInstance().crashReportId = "0123456789";
     ServerConfig::channel = "c";
-    asked();
+    takeSdkCalls();
     engine::Screen::getInstance().resize(1920, 1080);
     GlobalVar::scaleRatio = 1.5f;
-    handle(R"(3;{"sys_model": "Lamp 5", "mac": "m", "AN_id": "a", "AvailMemory": "512", "imei": "i",)"
-           R"( "ScreenHight": 90, "gameid": "x"})");
+    handleMessage(R"(3;{"sys_model": "Lamp 5", "mac": "m", "AN_id": "a", "AvailMemory": "512", "imei": "i",)"
+                  R"( "ScreenHight": 90, "gameid": "x"})");
     EXPECT_EQ(SDKInfo::PhoneModel, "Lamp 5");
     EXPECT_EQ(SDKInfo::AndroidId, "a");
     EXPECT_EQ(SDKInfo::AvailMemory, 512);
@@ -213,9 +216,10 @@ TEST_F(SDKMessageTest, thePhoneDataFromTheSdkIsStored) {
     EXPECT_EQ(SDKInfo::GameId, -1);
     EXPECT_EQ(ServerConfig::IMEI, "i");
     EXPECT_EQ(GlobalVar::screenOffset, 60);
-    EXPECT_THAT(asked(), testing::AllOf(HasSubstr(R"(Init {"AppChannel":"c",)"), HasSubstr("0123456789"),
-                                        HasSubstr(R"({"crashEnable":1,"anrEnable":1})")));
-    handle(R"(3;{"ScreenHight": 30})");
+    EXPECT_THAT(takeSdkCalls(),
+                testing::AllOf(HasSubstr(R"(Init {"AppChannel":"c",)"), HasSubstr("0123456789"),
+                               HasSubstr(R"({"crashEnable":1,"anrEnable":1})")));
+    handleMessage(R"(3;{"ScreenHight": 30})");
     EXPECT_EQ(GlobalVar::screenOffset, 60) << "the first one counts";
     SDKInterface::Instance()->ScreenHight("100");
     EXPECT_EQ(GlobalVar::screenOffset, 66);
@@ -225,53 +229,53 @@ TEST_F(SDKMessageTest, thePhoneDataFromTheSdkIsStored) {
 }
 
 TEST_F(SDKMessageTest, withoutANetworkThePlayerIsAskedToTryAgain) {
-    handle("1;4g");
+    handleMessage("1;4g");
     SDKMessageHandle::reLogin();
-    EXPECT_FALSE(shows("TipsWindow"));
-    handle("1;null");
+    EXPECT_FALSE(isWindowShown("TipsWindow"));
+    handleMessage("1;null");
     EXPECT_FALSE(SDKInfo::isWifi());
     EXPECT_THAT(takeEvents(), ElementsAre("SDK_ON_CHANGE_NET_STATE", "RELOGIN", "SDK_ON_CHANGE_NET_STATE"));
     SDKMessageHandle::reLogin();
     EXPECT_TRUE(press(PromptWindow::Button::confirm));
-    EXPECT_TRUE(shows("TipsWindow")) << "and again";
-    handle("1;wifi");
+    EXPECT_TRUE(isWindowShown("TipsWindow")) << "and again";
+    handleMessage("1;wifi");
     EXPECT_TRUE(press(PromptWindow::Button::confirm));
-    EXPECT_FALSE(shows("TipsWindow"));
+    EXPECT_FALSE(isWindowShown("TipsWindow"));
 }
 
 TEST_F(SDKMessageTest, aPictureChosenInTheAlbumIsReportedByEvent) {
-    handle("7;/sdcard/a;b.png");
+    handleMessage("7;/sdcard/a;b.png");
     SDKInterface::Instance()->OnOpenAlbum("/sdcard/c.png");
-    EXPECT_THAT(heard, ElementsAre("SELECT_FILE/sdcard/a;b.png", "SELECT_FILE/sdcard/c.png"));
+    EXPECT_THAT(notifications, ElementsAre("SELECT_FILE/sdcard/a;b.png", "SELECT_FILE/sdcard/c.png"));
 }
 
 TEST_F(SDKMessageTest, aRecordingCanSimulateThePhoneAndItsSdk) {
-    const auto line = [&](const std::string& text) {
+    const auto playRecordedLine = [&](const std::string& text) {
         Recording("0 " + text).play();
-        play(step);
+        runFramesFor(secondsPerFrame);
     };
-    line("login");
+    playRecordedLine("login");
     SDKInterface::Login();
-    play(step);
+    runFramesFor(secondsPerFrame);
     EXPECT_EQ(ServerConfig::userID, "alma") << "the player has closed the SDK's window";
-    line("login brock");
+    playRecordedLine("login brock");
     SDKInterface::Login();
-    play(step);
+    runFramesFor(secondsPerFrame);
     EXPECT_EQ(ServerConfig::userID, "brock");
-    line("login eve");
+    playRecordedLine("login eve");
     EXPECT_THAT(ServerConfig::switchingUserInfo.value(), HasSubstr("eve"));
-    line("logout");
-    play(1);
-    EXPECT_TRUE(shows("StartWindow"));
+    playRecordedLine("logout");
+    runFramesFor(1);
+    EXPECT_TRUE(isWindowShown("StartWindow"));
 
-    line("notch 90");
+    playRecordedLine("notch 90");
     EXPECT_EQ(SDKInfo::reduce, 0) << "nobody has asked yet";
     SDKInterface::GetDeviceNotchHigh();
-    play(step);
+    runFramesFor(secondsPerFrame);
     EXPECT_EQ(SDKInfo::reduce, 90);
-    line("battery 15");
+    playRecordedLine("battery 15");
     EXPECT_FLOAT_EQ(engine::battery().level, 0.15f);
-    line("calls " + folder / "calls");
+    playRecordedLine("calls " + folder / "calls");
     EXPECT_THAT(engine::files::read(folder / "calls"), HasSubstr("Login null\n"));
 }
 

@@ -13,7 +13,7 @@
 namespace client {
 namespace {
 
-void apply(const std::string& settings) {
+void applySettings(const std::string& settings) {
     SDKInterface::SdkConfig(settings);
     SDKPlatform::Init();
 }
@@ -22,7 +22,8 @@ TEST(ChannelSettings, theSettingsOfAnSdkChannelDefineItsServers) {
     Deployment::getInstance().centerServer = "centre.example";
     ServerConfig::center_server = "developer.example";
     UrlManager::getUrl();  // caches the old address, which the settings must replace
-    apply(R"({"Platform": "Channel05", "Market": "7", "CDNServer": "content.example", "CDNResRoot": "/res",
+    applySettings(
+        R"({"Platform": "Channel05", "Market": "7", "CDNServer": "content.example", "CDNResRoot": "/res",
               "UseHTTPS": "True", "ShowVersion": "1.2.3", "ShowAgeLogo": false, "ShowAgreement": true,
               "AllAndroidFileName": "all.data"})");
     EXPECT_EQ(SDKPlatform::CUR_PLATFORM, channel05);
@@ -35,19 +36,19 @@ TEST(ChannelSettings, theSettingsOfAnSdkChannelDefineItsServers) {
     EXPECT_TRUE(SDKPlatform::ShowLoginUILogo);
     EXPECT_EQ(SDKPlatform::ShowAgreement, 1);
 
-    apply(R"({"Platform": "channel06"})");
+    applySettings(R"({"Platform": "channel06"})");
     EXPECT_EQ(SDKPlatform::CUR_PLATFORM, channel05) << "they are applied once";
 }
 
 TEST(ChannelSettings, sdkChannelsShowTheAgreementOnlyIfConfigured) {
-    apply(R"({"Platform": "ios"})");
+    applySettings(R"({"Platform": "ios"})");
     EXPECT_EQ(SDKPlatform::CUR_PLATFORM, ios);
     EXPECT_EQ(SDKPlatform::ShowAgreement, 0);
 }
 
 TEST(ChannelSettings, withoutAnSdkTheMarketAndAgreementSettingsAreIgnored) {
     ServerConfig::market = 3;
-    apply(
+    applySettings(
         R"({"Platform": "NOSDK", "Market": 7, "ShowAgreement": 2, "ShowVersion": "1.2.3", "UseHTTPS": true})");
     EXPECT_EQ(SDKPlatform::CUR_PLATFORM, nosdk);
     EXPECT_EQ(SDKPlatform::GetPackageName(), "nosdk_3");
@@ -57,7 +58,7 @@ TEST(ChannelSettings, withoutAnSdkTheMarketAndAgreementSettingsAreIgnored) {
 }
 
 TEST(ChannelSettings, anUnknownChannelNameInTheSettingsThrows) {
-    EXPECT_THROW(apply(R"({"Platform": "channel99"})"), engine::FormatError);
+    EXPECT_THROW(applySettings(R"({"Platform": "channel99"})"), engine::FormatError);
 }
 
 }  // namespace

@@ -40,17 +40,17 @@ protected:
         engine::platform(engine::Platform::android);
         engine::Application::getInstance().dataPath(folder / "game.apk");
         engine::Application::getInstance().persistentDataPath(folder / "data");
-        engine::Clock::getInstance().hold();
-        engine::log::listen([this](const engine::LogLine& line) { logged += line.text + '\n'; });
+        engine::Clock::getInstance().freeze();
+        engine::log::listen([this](const engine::LogLine& line) { loggedText += line.text + '\n'; });
 
         Deployment& deployment = Deployment::getInstance();
-        deployment.developerContentServer = deployment.contentServer = content.web().host();
-        deployment.developerCenterServer = deployment.centerServer = centre.web().host();
-        deployment.contentFolder = content.path("");
+        deployment.developerContentServer = deployment.contentServer = contentServer.webServer().host();
+        deployment.developerCenterServer = deployment.centerServer = centreServer.webServer().host();
+        deployment.contentFolder = contentServer.path("");
         SceneData::init();
     }
     ~BootTest() override {
-        engine::network::stop();
+        engine::network::stopTransfers();
         engine::background::stop();
         engine::Scenes::getInstance().dispose();
         engine::Asset::disposeAll();
@@ -62,32 +62,32 @@ protected:
 
     void start() const {
         std::vector<engine::ContentToZip> assets;
-        for (const auto& [name, bytes] : packaged) assets.push_back({"assets/" + name, bytes});
+        for (const auto& [name, bytes] : packagedFiles) assets.push_back({"assets/" + name, bytes});
         engine::files::write(folder / "game.apk", engine::makeZip(assets));
         fillFirstScene();
     }
 
-    static void frame(double seconds = 0.001) {
+    static void runFrame(double seconds = 0.001) {
         engine::Clock::getInstance().advance(seconds);
         engine::Frame::getInstance().run();
         std::this_thread::sleep_for(std::chrono::microseconds(50));  // gives the servers' threads some time
     }
     void waitForLog(const std::string& text) const {
-        while (logged.find(text) == logged.npos) frame();
+        while (loggedText.find(text) == loggedText.npos) runFrame();
     }
 
     static std::string createFolder(const std::string& path) {
         engine::files::makeFolder(path);
         return path;
     }
-    static std::string local(const std::string& path) { return UrlManager::ResourcesRootPath() + path; }
+    static std::string localPath(const std::string& path) { return UrlManager::ResourcesRootPath() + path; }
 
     const engine::TemporaryFolder folder;
-    standin::ContentServer content{createFolder(folder / "content")};
-    standin::CentreServer centre;
-    std::map<std::string, std::string> packaged{{"unPackageVersion.txt", R"({"res": 1, "dll": 4, "app": 1})"},
-                                                {"update.data", ""}};
-    std::string logged;
+    standin::ContentServer contentServer{createFolder(folder / "content")};
+    standin::CentreServer centreServer;
+    std::map<std::string, std::string> packagedFiles{
+        {"unPackageVersion.txt", R"({"res": 1, "dll": 4, "app": 1})"}, {"update.data", ""}};
+    std::string loggedText;
 };
 
 }  // namespace client

@@ -18,29 +18,32 @@ protected:
 
     void publishPatch(int version, const std::string& signature) {
         publish(FixManager::PATCH_FILE_NAME, "patch");
-        content.publish({.dll = version, .settings = "\"dllSign\":\"" + signature + "\""});
+        contentServer.publish({.dll = version, .extraVersionMembers = "\"dllSign\":\"" + signature + "\""});
     }
     void publishPatch(int version) { publishPatch(version, key.sign("dll", version, "patch")); }
-    bool wasPatchDownloaded() { return content.web().count(content.path(FixManager::PATCH_FILE_NAME)) > 0; }
+    bool wasPatchDownloaded() {
+        return contentServer.webServer().requestCount(contentServer.path(FixManager::PATCH_FILE_NAME)) > 0;
+    }
 
     /// Stores a patch in the local folder, as if an earlier start had downloaded it.
-    void keep(int version, const std::string& patch = "old patch") {
-        engine::files::write(local(FixManager::PATCH_FILE_NAME), patch);
-        engine::files::write(local("/codeVersion.txt"), std::to_string(version));
-        engine::files::write(local("/codeSign.txt"),
+    void storeOldPatch(int version, const std::string& patch = "old patch") {
+        engine::files::write(localPath(FixManager::PATCH_FILE_NAME), patch);
+        engine::files::write(localPath("/codeVersion.txt"), std::to_string(version));
+        engine::files::write(localPath("/codeSign.txt"),
                              std::to_string(version) + " " + key.sign("dll", version, "old patch") + "\n");
     }
 
     void startAndWaitForCodeUpdate() {
         start();
-        while (!GameEnter::Instance()) frame();
+        while (!GameEnter::Instance()) runFrame();
     }
     std::string storedPatch() {
-        const std::string file = local(FixManager::PATCH_FILE_NAME);
+        const std::string file = localPath(FixManager::PATCH_FILE_NAME);
         return exists(file) ? engine::files::read(file) : "none";
     }
     std::string storedPatchVersion() {
-        return exists(local("/codeVersion.txt")) ? engine::files::read(local("/codeVersion.txt")) : "none";
+        return exists(localPath("/codeVersion.txt")) ? engine::files::read(localPath("/codeVersion.txt"))
+                                                     : "none";
     }
 
     const SigningKey key;
@@ -51,7 +54,7 @@ TEST_F(CodePatchTest, aCodePatchNewerThanThePackageIsDownloaded) {
     startAndWaitForCodeUpdate();
     EXPECT_EQ(storedPatch(), "patch");
     EXPECT_EQ(storedPatchVersion(), "5");
-    EXPECT_THAT(logged, testing::HasSubstr("a code patch of 5 bytes isn't taken")) << "loaded at once";
+    EXPECT_THAT(loggedText, testing::HasSubstr("a code patch of 5 bytes isn't taken")) << "loaded at once";
 }
 
 TEST_F(CodePatchTest, aCodePatchOfThePackagesOwnVersionIsntDownloaded) {
@@ -62,7 +65,7 @@ TEST_F(CodePatchTest, aCodePatchOfThePackagesOwnVersionIsntDownloaded) {
 }
 
 TEST_F(CodePatchTest, aNewerCodePatchReplacesTheStoredOne) {
-    keep(5);
+    storeOldPatch(5);
     publishPatch(6);
     startAndWaitForCodeUpdate();
     EXPECT_EQ(storedPatch(), "patch");
@@ -70,7 +73,7 @@ TEST_F(CodePatchTest, aNewerCodePatchReplacesTheStoredOne) {
 }
 
 TEST_F(CodePatchTest, aStoredCodePatchIsntDownloadedAgain) {
-    keep(6);
+    storeOldPatch(6);
     publishPatch(6);
     startAndWaitForCodeUpdate();
     EXPECT_FALSE(wasPatchDownloaded());
@@ -78,7 +81,7 @@ TEST_F(CodePatchTest, aStoredCodePatchIsntDownloadedAgain) {
 }
 
 TEST_F(CodePatchTest, aCodePatchWithAWrongSignatureIsRefused) {
-    keep(5);
+    storeOldPatch(5);
     publishPatch(6, SigningKey().sign("dll", 6, "patch"));
     startAndWaitForCodeUpdate();
     EXPECT_TRUE(wasPatchDownloaded());
@@ -88,25 +91,26 @@ TEST_F(CodePatchTest, aCodePatchWithAWrongSignatureIsRefused) {
 
 // The disk has room for the signature, but not for the patch.
 TEST_F(CodePatchTest, theOldCodePatchStaysIfTheNewOneDoesntFitOnTheDisk) {
-    keep(5);
-    const std::string large(100'000, 'x');
-    publish(FixManager::PATCH_FILE_NAME, large);
-    content.publish({.dll = 6, .key = &key});
+    storeOldPatch(5);
+    const std::string largePatch(100'000, 'x');
+    publish(FixManager::PATCH_FILE_NAME, largePatch);
+    contentServer.publish({.dll = 6, .signingKey = &key});
     start();
     signal(SIGXFSZ, SIG_IGN);
-    const rlimit full{50'000, RLIM_INFINITY};
-    setrlimit(RLIMIT_FSIZE, &full);
-    while (!GameEnter::Instance()) frame();
-    const rlimit usual{RLIM_INFINITY, RLIM_INFINITY};
-    setrlimit(RLIMIT_FSIZE, &usual);
+    const rlimit fullDiskLimit{50'000, RLIM_INFINITY};
+    setrlimit(RLIMIT_FSIZE, &fullDiskLimit);
+    while (!GameEnter::Instance()) runFrame();
+    const rlimit unlimitedSize{RLIM_INFINITY, RLIM_INFINITY};
+    setrlimit(RLIMIT_FSIZE, &unlimitedSize);
     EXPECT_TRUE(wasPatchDownloaded());
     EXPECT_EQ(storedPatch(), "old patch");
     EXPECT_EQ(storedPatchVersion(), "5") << "the next start tries again";
-    EXPECT_THAT(logged, testing::HasSubstr("a code patch of 9 bytes isn't taken")) << "the old one is loaded";
+    EXPECT_THAT(loggedText, testing::HasSubstr("a code patch of 9 bytes isn't taken"))
+        << "the old one is loaded";
 }
 
 TEST_F(CodePatchTest, withoutAPackagedVersionAnyCodePatchIsNewer) {
-    packaged["unPackageVersion.txt"] = "{}";
+    packagedFiles["unPackageVersion.txt"] = "{}";
     publishPatch(1);
     startAndWaitForCodeUpdate();
     EXPECT_EQ(storedPatchVersion(), "1");
@@ -115,7 +119,7 @@ TEST_F(CodePatchTest, withoutAPackagedVersionAnyCodePatchIsNewer) {
 TEST_F(CodePatchTest, theGameStartsWithoutAPublishedCodePatch) {
     publish("/version_android.txt", R"({"res": 1})");
     startAndWaitForCodeUpdate();
-    EXPECT_EQ(content.web().count(content.path("/version_android.txt")), 1)
+    EXPECT_EQ(contentServer.webServer().requestCount(contentServer.path("/version_android.txt")), 1)
         << "nothing is wrong with that file";
 }
 
@@ -127,16 +131,17 @@ TEST_F(CodePatchTest, anUnsignedCodePatchIsntDownloaded) {
 }
 
 TEST_F(CodePatchTest, aStoredCodePatchThatWasChangedIsDeleted) {
-    keep(6, "changed patch");
-    content.web().fail(content.path("/version_android.txt"), standin::Fault::captivePortalPage);
+    storeOldPatch(6, "changed patch");
+    contentServer.webServer().failRequests(contentServer.path("/version_android.txt"),
+                                           standin::Fault::captivePortalPage);
     startAndWaitForCodeUpdate();
     EXPECT_EQ(storedPatch(), "none");
     EXPECT_EQ(storedPatchVersion(), "none");
 }
 
 TEST_F(CodePatchTest, aMissingCodePatchIsDownloadedAgain) {
-    keep(6);
-    engine::files::remove(local(FixManager::PATCH_FILE_NAME));
+    storeOldPatch(6);
+    engine::files::remove(localPath(FixManager::PATCH_FILE_NAME));
     publishPatch(6);
     startAndWaitForCodeUpdate();
     EXPECT_EQ(storedPatch(), "patch");

@@ -20,31 +20,31 @@ protected:
     }
     ~PublishedSampleTest() override { LuaManager::getInstance().dispose(); }
 
-    const std::string script = folder / "content/lua/casual.gl";
-    const std::string list = folder / "content/all_android.data";
+    const std::string scriptPath = folder / "content/lua/casual.gl";
+    const std::string fileListPath = folder / "content/all_android.data";
 };
 
 TEST_F(PublishedSampleTest, thePublishedSampleGameStarts) {
     start();
     waitForLog("getLuaBuffer:main");
-    EXPECT_THAT(logged, Not(HasSubstr("TipsWindow asks")));
+    EXPECT_THAT(loggedText, Not(HasSubstr("TipsWindow asks")));
 }
 
 TEST_F(PublishedSampleTest, theSampleGameDoesntStartWithAChangedScript) {
-    engine::files::append(script, "x");
+    engine::files::append(scriptPath, "x");
     start();
     waitForLog("TipsWindow asks: 更新出了问题");
-    EXPECT_THAT(logged, Not(HasSubstr("getLuaBuffer")));
+    EXPECT_THAT(loggedText, Not(HasSubstr("getLuaBuffer")));
 }
 
 TEST_F(PublishedSampleTest, theSampleGameDoesntStartWithAnUnsignedFileList) {
-    engine::files::remove(list);
+    engine::files::remove(fileListPath);
     engine::files::remove(folder / "content/version_android.txt");
-    engine::files::append(script, "x");
-    content.publish({});
+    engine::files::append(scriptPath, "x");
+    contentServer.publish({});
     start();
     waitForLog("TipsWindow asks: 更新出了问题");
-    EXPECT_THAT(logged, Not(HasSubstr("getLuaBuffer")));
+    EXPECT_THAT(loggedText, Not(HasSubstr("getLuaBuffer")));
 }
 
 }  // namespace

@@ -32,43 +32,43 @@ protected:
 
 TEST_F(DesktopStartTest, aStartOnADesktopBuildsTheMainScene) {
     start();
-    while (!GameEnter::Instance()) frame();
-    frame();
+    while (!GameEnter::Instance()) runFrame();
+    runFrame();
     const engine::Scenes& scenes = engine::Scenes::getInstance();
     for (const char* name :
          {"Global Volume", "UI Root/uiContainer", "UI Root/mapClick", "UI Root/headContainer",
           "camRoot/camRoot2/Main Camera", "Thing/ghostRoot", "pool"})
         EXPECT_TRUE(scenes.find(name)) << name;
     EXPECT_FALSE(scenes.find("Camera3D"));
-    const engine::Camera& world = *scenes.find("Main Camera")->get<engine::Camera>();
-    EXPECT_EQ(world.layers, 1815);
-    EXPECT_EQ(world.stack.at(0)->object().tag(), "UICamera");
+    const engine::Camera& mainCamera = *scenes.find("Main Camera")->get<engine::Camera>();
+    EXPECT_EQ(mainCamera.layers, 1815);
+    EXPECT_EQ(mainCamera.stack.at(0)->object().tag(), "UICamera");
 }
 
 TEST_F(DesktopStartTest, theContainersOfTheUserInterfaceAreFoundWhileHidden) {
     start();
-    frame();
+    runFrame();
     engine::Scenes::getInstance().find("UI Root")->shown(false);
     for (const char* name : {"UI Root", "Camera", "uiContainer"})
         EXPECT_TRUE(ContainerUtil::getConainer(name)) << name;
 }
 
 TEST_F(DesktopStartTest, aTimerCanContinueWhileTheGameIsPaused) {
-    static int always;
+    static int unpausableTimerCalls;
     static int pausableTimerCalls;
     FrameTimerManager& timers = FrameTimerManager::getInstance();
-    timers.add("always", 0.05f, [](float) { ++always; }, {.runsWhilePaused = true});
+    timers.add("always", 0.05f, [](float) { ++unpausableTimerCalls; }, {.runsWhilePaused = true});
     timers.add("in game time", 0.05f, [](float) { ++pausableTimerCalls; });
     start();
-    for (int i = 0; i < 10; ++i) frame(0.1);
+    for (int i = 0; i < 10; ++i) runFrame(0.1);
     EXPECT_GT(pausableTimerCalls, 5);
     engine::Clock::getInstance().timeScale(0);
-    frame(0.1);
-    const int before = pausableTimerCalls;
-    always = 0;
-    for (int i = 0; i < 10; ++i) frame(0.1);
-    EXPECT_GT(always, 5);
-    EXPECT_EQ(pausableTimerCalls, before);
+    runFrame(0.1);
+    const int previousTimerCalls = pausableTimerCalls;
+    unpausableTimerCalls = 0;
+    for (int i = 0; i < 10; ++i) runFrame(0.1);
+    EXPECT_GT(unpausableTimerCalls, 5);
+    EXPECT_EQ(pausableTimerCalls, previousTimerCalls);
 }
 
 TEST_F(DesktopStartTest, theEndOfALateUpdateDoesntInterruptTheLogin) {
@@ -76,7 +76,7 @@ TEST_F(DesktopStartTest, theEndOfALateUpdateDoesntInterruptTheLogin) {
     bool hasUpdateEnded = false;
     start();
     MsgUtil::addEventListener(EventsDefine::UPDATE_END, [&](const engine::Value&) { hasUpdateEnded = true; });
-    while (!hasUpdateEnded) frame();
+    while (!hasUpdateEnded) runFrame();
     MsgUtil::callFunc(EventsDefine::UPDATE_END);
     EXPECT_FALSE(windows.isWindowShowing("StartWindow")) << "the tables are still to come";
 
@@ -92,10 +92,10 @@ TEST_F(DesktopStartTest, theEndOfALateUpdateDoesntInterruptTheLogin) {
 
 TEST_F(DesktopStartTest, loggingOutShowsTheHiddenUserInterfaceAgain) {
     start();
-    while (!GameEnter::Instance()) frame();
-    frame();
+    while (!GameEnter::Instance()) runFrame();
+    runFrame();
     const auto& camera = *ContainerUtil::getConainer("Camera")->get<engine::Camera>();
-    SessionState::enter();
+    SessionState::markEnteringGame();
     MsgUtil::callFunc(EventNames::UI_SHOW_STATE);
     EXPECT_FALSE(camera.enabled());
     ConnectionManager::getInstace().errorAlert("lost", false);
@@ -112,7 +112,7 @@ TEST_F(DesktopStartTest, loggingOutShowsTheHiddenUserInterfaceAgain) {
     EXPECT_TRUE(camera.enabled()) << "what the scripts had hidden it for has ended only now";
 
     MsgUtil::callFunc(EventNames::UI_SHOW_STATE);
-    SessionState::enter();
+    SessionState::markEnteringGame();
     MsgUtil::callFunc(EventNames::UI_SHOW_STATE);
     EXPECT_TRUE(camera.enabled()) << "they had hidden it for the way into the game";
 
@@ -129,8 +129,9 @@ TEST_F(DesktopStartTest, loggingOutShowsTheHiddenUserInterfaceAgain) {
 class BaseConfigurationTest : public BootTest {
 protected:
     void startWithServerAnswer(const std::string& answer) {
-        packaged["sdkConfig.txt"] = R"({"Platform": "channel05", "Market": 7, "ShowVersion": "1.0.1.2"})";
-        centre.baseConfig(answer);
+        packagedFiles["sdkConfig.txt"] =
+            R"({"Platform": "channel05", "Market": 7, "ShowVersion": "1.0.1.2"})";
+        centreServer.baseConfig(answer);
         start();
     }
 };
@@ -139,9 +140,9 @@ TEST_F(BaseConfigurationTest, theCentreServerCanSetAnotherContentServer) {
     startWithServerAnswer(R"({"code": 1, "data": {"cdn_url": "other.example", "res_dir": null, "ts": "1"}})");
     waitForLog("Next");
     EXPECT_THAT(
-        centre.forms(),
+        centreServer.receivedForms(),
         testing::ElementsAre(R"({"func":"baseClientConfig","package":"7","v":"1.0.1.2","gzencode":1})"));
-    EXPECT_THAT(centre.clientErrors(), testing::IsEmpty());
+    EXPECT_THAT(centreServer.clientErrors(), testing::IsEmpty());
     EXPECT_EQ(CWebUpdateDefine::serverAllFile(), "http://other.example/qzResources/all_android.data");
 }
 
@@ -149,14 +150,14 @@ TEST_F(BaseConfigurationTest, theStartShowsTheCentreServersErrorAndWaits) {
     startWithServerAnswer(R"({"code": "0", "msg": "closed"})");
     waitForLog("错误号：0 , msg:closed");
     for (int i = 0; i < 100; ++i) {
-        frame(0.1);
-        const auto text = engine::Scenes::getInstance().find("proTxt");
-        ASSERT_TRUE(text && text->isLive()) << i;
-        ASSERT_EQ(text->get<engine::Label>()->text(), "错误号：0 , msg:closed");
+        runFrame(0.1);
+        const auto messageObject = engine::Scenes::getInstance().find("proTxt");
+        ASSERT_TRUE(messageObject && messageObject->isLive()) << i;
+        ASSERT_EQ(messageObject->get<engine::Label>()->text(), "错误号：0 , msg:closed");
     }
-    EXPECT_THAT(logged, Not(HasSubstr("Next")));
+    EXPECT_THAT(loggedText, Not(HasSubstr("Next")));
 
-    centre.baseConfig(R"({"code": 1, "data": {}})");
+    centreServer.baseConfig(R"({"code": 1, "data": {}})");
     waitForLog("Next");
 }
 
@@ -168,28 +169,29 @@ TEST_F(BaseConfigurationTest, theBaseConfigurationIsRequestedFromTheDeploymentsH
     deployment.loginKey = "key of the deployment";
     startWithServerAnswer(R"({"code": 1, "data": {}})");
     waitForLog("Next");
-    EXPECT_THAT(centre.forms(), testing::SizeIs(1));
+    EXPECT_THAT(centreServer.receivedForms(), testing::SizeIs(1));
     EXPECT_EQ(CWebUpdateDefine::serverAllFile(),
-              "http://" + content.web().host() + "/qzResources/all_android.data");
+              "http://" + contentServer.webServer().host() + "/qzResources/all_android.data");
     EXPECT_EQ(SceneData::key, "key of the deployment");
 }
 
 /// The centre server tells the client to open another scene in place of the game.
 class ReplacementSceneTest : public BaseConfigurationTest {
 protected:
-    static std::string bundle(const std::string& content = R"({"objects": [{"name": "notice"}]})") {
+    static std::string makeSceneBundle(
+        const std::string& sceneJson = R"({"objects": [{"name": "notice"}]})") {
         return engine::makeZip(
             {{"bundle.json", R"({"assets": [{"name": "Other", "kind": "scene", "file": "other"}]})"},
-             {"other", content}});
+             {"other", sceneJson}});
     }
     void startWithReplacementScene() {
         startWithServerAnswer(R"({"code": 1, "data": {"switch_scene": "Other"}})");
     }
     void expectReplacementScene() {
-        while (!engine::Scenes::getInstance().find("notice")) frame();
+        while (!engine::Scenes::getInstance().find("notice")) runFrame();
         EXPECT_FALSE(engine::Scenes::getInstance().find("CodeUpdate"));
         EXPECT_FALSE(engine::Screen::getInstance().allowedOrientations.landscapeLeft);
-        EXPECT_THAT(logged, Not(HasSubstr("Next")));
+        EXPECT_THAT(loggedText, Not(HasSubstr("Next")));
     }
     void expectGameStart() {
         waitForLog("Next");
@@ -198,13 +200,13 @@ protected:
 };
 
 TEST_F(ReplacementSceneTest, theReplacementSceneIsLoadedFromThePackage) {
-    packaged["qzResources/maps/Other/Other.ab"] = bundle();
+    packagedFiles["qzResources/maps/Other/Other.ab"] = makeSceneBundle();
     startWithReplacementScene();
     expectReplacementScene();
 }
 
 TEST_F(ReplacementSceneTest, theReplacementSceneIsLoadedFromTheContentServer) {
-    publish("/maps/Other/Other.ab", bundle());
+    publish("/maps/Other/Other.ab", makeSceneBundle());
     startWithReplacementScene();
     expectReplacementScene();
 }
@@ -212,8 +214,8 @@ TEST_F(ReplacementSceneTest, theReplacementSceneIsLoadedFromTheContentServer) {
 TEST_F(ReplacementSceneTest, aReplacementSceneInTheSignedFileListIsShown) {
     const tools::SigningKey key;
     Deployment::getInstance().codePatchKey = key.publicKey();
-    publish("/maps/Other/Other.ab", bundle());
-    content.publish({.key = &key});
+    publish("/maps/Other/Other.ab", makeSceneBundle());
+    contentServer.publish({.signingKey = &key});
     startWithReplacementScene();
     expectReplacementScene();
 }
@@ -221,9 +223,9 @@ TEST_F(ReplacementSceneTest, aReplacementSceneInTheSignedFileListIsShown) {
 TEST_F(ReplacementSceneTest, aReplacementSceneThatDiffersFromTheSignedListIsntShown) {
     const tools::SigningKey key;
     Deployment::getInstance().codePatchKey = key.publicKey();
-    publish("/maps/Other/Other.ab", bundle(R"({"objects": []})"));
-    content.publish({.key = &key});
-    publish("/maps/Other/Other.ab", bundle());
+    publish("/maps/Other/Other.ab", makeSceneBundle(R"({"objects": []})"));
+    contentServer.publish({.signingKey = &key});
+    publish("/maps/Other/Other.ab", makeSceneBundle());
     startWithReplacementScene();
     expectGameStart();
 }
@@ -234,7 +236,7 @@ TEST_F(ReplacementSceneTest, theGameStartsIfTheReplacementSceneIsMissing) {
 }
 
 TEST_F(ReplacementSceneTest, theGameStartsIfTheReplacementSceneIsDamaged) {
-    packaged["qzResources/maps/Other/Other.ab"] = bundle("{");
+    packagedFiles["qzResources/maps/Other/Other.ab"] = makeSceneBundle("{");
     startWithReplacementScene();
     expectGameStart();
 }
@@ -247,73 +249,77 @@ TEST_F(BaseConfigurationTest, theStartIgnoresAnInvalidBaseConfiguration) {
 
 class PhoneStartTest : public BootTest {
 protected:
-    std::size_t asked(const char* file) { return content.web().count(content.path(file)); }
+    std::size_t requestCount(const char* file) {
+        return contentServer.webServer().requestCount(contentServer.path(file));
+    }
 };
 
 TEST_F(PhoneStartTest, theVersionIsRequestedBeforeTheUpdateControlFileArrives) {
-    content.web().fail(content.path("/update_control.txt"), standin::Fault::stall);
+    contentServer.webServer().failRequests(contentServer.path("/update_control.txt"), standin::Fault::stall);
     start();
-    while (asked("/version_android.txt") < 2) frame();  // the first request is for the code patch
-    EXPECT_LE(asked("/update_control.txt"), 1u);
+    while (requestCount("/version_android.txt") < 2) runFrame();  // the first request is for the code patch
+    EXPECT_LE(requestCount("/update_control.txt"), 1u);
 }
 
 TEST_F(PhoneStartTest, aFailingServerGetsOnlyAFewRequestsASecond) {
-    content.web().fail(content.path("/version_android.txt"), standin::Fault::unavailable);
+    contentServer.webServer().failRequests(contentServer.path("/version_android.txt"),
+                                           standin::Fault::unavailable);
     start();
-    while (asked("/version_android.txt") == 0) frame();
-    for (int i = 0; i < 1000; ++i) frame();
-    EXPECT_LE(asked("/version_android.txt"), 6u);
+    while (requestCount("/version_android.txt") == 0) runFrame();
+    for (int i = 0; i < 1000; ++i) runFrame();
+    EXPECT_LE(requestCount("/version_android.txt"), 6u);
 }
 
 TEST_F(PhoneStartTest, thePlayerIsNotifiedSoonIfTheServerDoesntAnswer) {
-    content.web().fail("", standin::Fault::stall);
+    contentServer.webServer().failRequests("", standin::Fault::stall);
     start();
-    while (logged.find("TipsWindow asks: 更新出了问题") == logged.npos) frame(0.01);
-    EXPECT_LE(asked("/version_android.txt"), 4u);
-    EXPECT_LE(asked("/update_control.txt"), 2u);
+    while (loggedText.find("TipsWindow asks: 更新出了问题") == loggedText.npos) runFrame(0.01);
+    EXPECT_LE(requestCount("/version_android.txt"), 4u);
+    EXPECT_LE(requestCount("/update_control.txt"), 2u);
 }
 
 TEST_F(PhoneStartTest, aServerThatFailsSlowlyGetsAtMostThreeRequests) {
-    content.web().fail("", standin::Fault::unavailable);
+    contentServer.webServer().failRequests("", standin::Fault::unavailable);
     start();
-    for (std::size_t known = 0; logged.find("code version") == logged.npos;) {
-        const std::size_t now = asked("/version_android.txt");
-        frame(now > std::exchange(known, now) ? 3 : 0.001);
+    for (std::size_t previousRequests = 0; loggedText.find("code version") == loggedText.npos;) {
+        const std::size_t currentRequests = requestCount("/version_android.txt");
+        runFrame(currentRequests > std::exchange(previousRequests, currentRequests) ? 3 : 0.001);
     }
-    EXPECT_LE(asked("/version_android.txt"), 3u);
+    EXPECT_LE(requestCount("/version_android.txt"), 3u);
 }
 
 TEST_F(PhoneStartTest, aMissingUpdateControlFileIsRequestedOnlyOnce) {
-    content.web().fail(content.path("/update_control.txt"), standin::Fault::missing);
+    contentServer.webServer().failRequests(contentServer.path("/update_control.txt"),
+                                           standin::Fault::missing);
     start();
     waitForLog("update: serverRes");
-    EXPECT_EQ(asked("/update_control.txt"), 1u);
+    EXPECT_EQ(requestCount("/update_control.txt"), 1u);
 }
 
-struct Control {
+struct UpdateControlCase {
     const char* name;
     const char* text;  ///< content of the update-control file; this client has the version 1011
     bool isUpdateExpected;
 };
-void PrintTo(const Control& control, std::ostream* out) {
-    *out << control.name;
+void PrintTo(const UpdateControlCase& testCase, std::ostream* out) {
+    *out << testCase.name;
 }
-class UpdateControlFileTest : public BootTest, public testing::WithParamInterface<Control> {};
+class UpdateControlFileTest : public BootTest, public testing::WithParamInterface<UpdateControlCase> {};
 
 TEST_P(UpdateControlFileTest, theUpdateControlFileDecidesWhetherContentIsUpdated) {
     publish("/update_control.txt", GetParam().text);
     start();
     waitForLog("update: serverRes");
-    EXPECT_EQ(logged.find("skipCheckUpdate") == logged.npos, GetParam().isUpdateExpected);
+    EXPECT_EQ(loggedText.find("skipCheckUpdate") == loggedText.npos, GetParam().isUpdateExpected);
 }
 
 INSTANTIATE_TEST_SUITE_P(
     , UpdateControlFileTest,
-    testing::Values(Control{"open", R"({"ShowVersion": "1011", "CheckAllow": "1"})", true},
-                    Control{"closed", R"({"ShowVersion": 0, "CheckAllow": 0})", false},
-                    Control{"forNewerClients", R"({"ShowVersion": 1012, "CheckAllow": 1})", false},
-                    Control{"incomplete", R"({"ShowVersion": 0})", true},
-                    Control{"portalPage", "<html>please log in</html>", true}));
+    testing::Values(UpdateControlCase{"open", R"({"ShowVersion": "1011", "CheckAllow": "1"})", true},
+                    UpdateControlCase{"closed", R"({"ShowVersion": 0, "CheckAllow": 0})", false},
+                    UpdateControlCase{"forNewerClients", R"({"ShowVersion": 1012, "CheckAllow": 1})", false},
+                    UpdateControlCase{"incomplete", R"({"ShowVersion": 0})", true},
+                    UpdateControlCase{"portalPage", "<html>please log in</html>", true}));
 
 }  // namespace
 }  // namespace client

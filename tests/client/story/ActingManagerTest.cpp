@@ -28,7 +28,7 @@ using testing::IsEmpty;
 class ActingManagerTest : public ActorsTest {
 protected:
     ActingManagerTest() {
-        store("/effects/veil.ab", makeTestBundle({{"veil", "template", R"({"name": "veil"})"}}));
+        storeResource("/effects/veil.ab", makeTestBundle({{"veil", "template", R"({"name": "veil"})"}}));
         for (const char* event : {"FINISH_ACT", "c_startAct", "bell"})
             MsgUtil::addEventListener(event, [this, event](const engine::Value& argument) {
                 events.push_back(std::string(event) + " " + argument.text());
@@ -37,22 +37,22 @@ protected:
     void TearDown() override {
         acts.dispose();
         things.removeAll(0, 1);
-        EXPECT_EQ(uses("/effects/veil.ab") + uses("/model/hero.ab"), 0);
+        EXPECT_EQ(referenceCountOf("/effects/veil.ab") + referenceCountOf("/model/hero.ab"), 0);
         MsgUtil::removeAllEventListener();
     }
     /// Starts scripts with the function "c_startAct", so that they play the acts in place of ActingManager.
     void startWithActScript(const std::string& tables) {
-        start(tables + " function c_startAct(id) MsgUtil.callFunc('c_startAct', id) end");
+        startActorScripts(tables + " function c_startAct(id) MsgUtil.callFunc('c_startAct', id) end");
     }
 
-    int uses(const std::string& path) {
-        const auto holder = loader.getResource(path, "test");
-        if (!holder) return 0;
-        const int others = holder->getRefNum() - 1;
-        loader.returnResource(holder, "test");
-        return others;
+    int referenceCountOf(const std::string& path) {
+        const auto loadedFile = loader.getResource(path, "test");
+        if (!loadedFile) return 0;
+        const int otherReferences = loadedFile->getRefNum() - 1;
+        loader.returnResource(loadedFile, "test");
+        return otherReferences;
     }
-    std::shared_ptr<AnimalPlayer> actor(std::int64_t id) const {
+    std::shared_ptr<AnimalPlayer> findActor(std::int64_t id) const {
         return std::dynamic_pointer_cast<AnimalPlayer>(things.getThingById(id));
     }
 
@@ -73,12 +73,12 @@ TEST_F(ActingManagerTest, anActBeginsWhenAllItsFilesAreLoaded) {
     EXPECT_FALSE(GlobalVar::isActing);
     waitFor([&] { return !events.empty(); });
     EXPECT_TRUE(GlobalVar::isActing);
-    EXPECT_EQ(uses("/effects/veil.ab"), 1);
-    EXPECT_EQ(uses("/model/hero.ab"), 1);
+    EXPECT_EQ(referenceCountOf("/effects/veil.ab"), 1);
+    EXPECT_EQ(referenceCountOf("/model/hero.ab"), 1);
 
     acts.endAct();
     EXPECT_FALSE(GlobalVar::isActing);
-    EXPECT_EQ(uses("/effects/veil.ab"), 0);
+    EXPECT_EQ(referenceCountOf("/effects/veil.ab"), 0);
     acts.startAct(2);  // needs no files, so it begins at once
     EXPECT_THAT(events, ElementsAre("c_startAct 1", "FINISH_ACT 1", "c_startAct 2"));
 }
@@ -91,20 +91,20 @@ TEST_F(ActingManagerTest, anActBeginsEvenIfItsFilesCantBeLoaded) {
         tables.act_3 = {preLoad = 5}
     )");
     // After three failures, LoadManager ignores further requests for a file and doesn't call back.
-    for (int time = 0; time < 5; ++time) {
+    for (int attempt = 0; attempt < 5; ++attempt) {
         events.clear();
         acts.startAct(1);
         waitFor([&] { return !events.empty(); });
-        EXPECT_EQ(uses("/effects/veil.ab"), 1);
+        EXPECT_EQ(referenceCountOf("/effects/veil.ab"), 1);
         acts.endAct();
         EXPECT_THAT(events, ElementsAre("c_startAct 1", "FINISH_ACT 1"));
     }
-    EXPECT_THAT(logged, HasSubstr("act_1: '/nowhere.ab' of type 1 can't be loaded"));
+    EXPECT_THAT(loggedText, HasSubstr("act_1: '/nowhere.ab' of type 1 can't be loaded"));
     EXPECT_TRUE(loader.comparedErrorMap("/nowhere.ab")) << "the next act won't wait for it";
 
     events.clear();
     acts.startAct(2);
-    EXPECT_THAT(logged, HasSubstr("act_2: '/audio/bell' of type 7 can't be loaded"));
+    EXPECT_THAT(loggedText, HasSubstr("act_2: '/audio/bell' of type 7 can't be loaded"));
     EXPECT_THAT(events, ElementsAre("c_startAct 2"));
 
     EXPECT_ANY_THROW(acts.startAct(3));
@@ -127,17 +127,17 @@ TEST_F(ActingManagerTest, anAbandonedActSendsNoEventsAndReleasesItsFiles) {
     EXPECT_FALSE(GlobalVar::isActing);
     runHundredFrames();
     EXPECT_THAT(events, IsEmpty());
-    EXPECT_EQ(uses("/effects/veil.ab"), 0);
+    EXPECT_EQ(referenceCountOf("/effects/veil.ab"), 0);
 
     // A logout also ends an act that has begun, and removes the actors that the act has added.
     acts.startAct(1);
     waitFor([&] { return !events.empty(); });
-    add(record(5));
+    addActor(makeRecord(5));
     acts.addCreateThing(5);
     engine::make<GameWorld>()->dispose();  // the player logs out
     EXPECT_FALSE(GlobalVar::isActing);
-    EXPECT_EQ(uses("/effects/veil.ab"), 0);
-    EXPECT_FALSE(actor(5));
+    EXPECT_EQ(referenceCountOf("/effects/veil.ab"), 0);
+    EXPECT_FALSE(findActor(5));
 
     Scene3DManager::instance().curShowSceneId(1);
 
@@ -147,27 +147,28 @@ TEST_F(ActingManagerTest, anAbandonedActSendsNoEventsAndReleasesItsFiles) {
     acts.startAct(2);
     waitFor([&] { return !events.empty(); });
     runHundredFrames();
-    EXPECT_EQ(uses("/effects/veil.ab"), 0);
-    EXPECT_EQ(uses("/model/hero.ab"), 1);
+    EXPECT_EQ(referenceCountOf("/effects/veil.ab"), 0);
+    EXPECT_EQ(referenceCountOf("/model/hero.ab"), 1);
     acts.startAct(1);
-    EXPECT_EQ(uses("/model/hero.ab"), 0);
+    EXPECT_EQ(referenceCountOf("/model/hero.ab"), 0);
     waitFor([&] { return events.size() == 2; });
-    EXPECT_EQ(uses("/effects/veil.ab"), 1);
+    EXPECT_EQ(referenceCountOf("/effects/veil.ab"), 1);
     acts.endAct();
     EXPECT_THAT(events, ElementsAre("c_startAct 2", "c_startAct 1", "FINISH_ACT 1"));
 }
 
 TEST_F(ActingManagerTest, aScriptThatFailsEndsItsAct) {
-    start("tables.act_1 = {} function c_startAct() error 'no stage' end");
+    startActorScripts("tables.act_1 = {} function c_startAct() error 'no stage' end");
     acts.startAct(1);
-    EXPECT_THAT(logged, HasSubstr("no stage"));
+    EXPECT_THAT(loggedText, HasSubstr("no stage"));
     EXPECT_FALSE(GlobalVar::isActing);
     EXPECT_THAT(events, ElementsAre("FINISH_ACT 1"));
 }
 
 TEST_F(ActingManagerTest, theClientPlaysTheActionsOfAnActIfNoScriptDoes) {
-    store("/model/monster/imp.ab", engine::files::read(UrlManager::ResourcesRootPath() + "/model/hero.ab"));
-    start(R"(
+    storeResource("/model/monster/imp.ab",
+                  engine::files::read(UrlManager::ResourcesRootPath() + "/model/hero.ab"));
+    startActorScripts(R"(
         tables.tb_monster = {[5] = {default_model = "imp", model_prefab = "hero"}}
         tables.tb_effect = {spark = {floder = "effects", path = "veil", limit_num = -1, time = 30}}
         tables.act_1 = {
@@ -194,71 +195,71 @@ TEST_F(ActingManagerTest, theClientPlaysTheActionsOfAnActIfNoScriptDoes) {
     MsgUtil::addEventListener("WIN_SHOW_HIDE",
                               [&](const engine::Value& value) { window = value.asShared<WinParam>(); });
     PlayerData::getInstance().data().roleId = 1;
-    const auto own = add(record(1)), citizen = add(record(7));
+    const auto ownActor = addActor(makeRecord(1)), citizen = addActor(makeRecord(7));
 
     acts.startAct(1);
-    waitFor([&] { return actor(901) != nullptr; });
-    const auto addedActor = actor(901);
+    waitFor([&] { return findActor(901) != nullptr; });
+    const auto addedActor = findActor(901);
     EXPECT_EQ(addedActor->data()->kind, AnKind::NPC);
     EXPECT_EQ(addedActor->currentPoint(), Vector3(300, 0, 50));
-    play(0.7);
+    runFramesFor(0.7);
     EXPECT_THAT(events, ElementsAre("bell "));
-    EXPECT_THAT(logged, HasSubstr("act_1, action 5: there is no type 15"));
+    EXPECT_THAT(loggedText, HasSubstr("act_1, action 5: there is no type 15"));
 
     ConnectionManager::getInstace().closeAllSocket();  // the connection breaks, and the act goes on
-    play(0.7);
+    runFramesFor(0.7);
     EXPECT_TRUE(GlobalVar::isActing);
     GlobalVar::isActing = false;  // scripts do this to let the player look around during an act
     clock.timeScale(0);           // a pause
-    play(5);
+    runFramesFor(5);
     clock.timeScale(1);
     EXPECT_EQ(addedActor->curAction(), AnConst::WALK);
     EXPECT_NEAR(addedActor->currentPoint().x, 220, 25);
     EXPECT_NEAR(citizen->currentPoint().x, -40, 15);
-    play(0.9);
+    runFramesFor(0.9);
     EXPECT_FALSE(GlobalVar::isActing);
     EXPECT_EQ(addedActor->currentPoint(), Vector3(100, 0, 50));
     EXPECT_EQ(addedActor->curAction(), AnConst::STAND);
-    EXPECT_FALSE(own->hasHangerEffect(PlayerEffect::BUFF_EFFECT, "ring"));
+    EXPECT_FALSE(ownActor->hasHangerEffect(PlayerEffect::BUFF_EFFECT, "ring"));
 
-    play(0.4);
+    runFramesFor(0.4);
     EXPECT_EQ(addedActor->curAction(), AnConst::HIT);
-    EXPECT_TRUE(own->hasHangerEffect(PlayerEffect::BUFF_EFFECT, "ring"));
+    EXPECT_TRUE(ownActor->hasHangerEffect(PlayerEffect::BUFF_EFFECT, "ring"));
     EXPECT_TRUE(EffectManager::getInstance().hasEffect("spark"));
     ASSERT_TRUE(camera.object().find("veil"));
     EXPECT_EQ(camera.object().find("veil")->transform().localPosition(), Vector3(0, 0, 5));
     ASSERT_TRUE(window);
     EXPECT_EQ(window->type + " " + window->data.text(), "Bag 12");
-    play(0.5);
-    EXPECT_FALSE(own->hasHangerEffect(PlayerEffect::BUFF_EFFECT, "ring"));
+    runFramesFor(0.5);
+    EXPECT_FALSE(ownActor->hasHangerEffect(PlayerEffect::BUFF_EFFECT, "ring"));
 
-    play(1);
+    runFramesFor(1);
     EXPECT_FALSE(GlobalVar::isActing);
-    EXPECT_FALSE(actor(901));
+    EXPECT_FALSE(findActor(901));
     EXPECT_FALSE(camera.object().find("veil"));
-    EXPECT_EQ(citizen->data()->spd, record(7)->spd) << "he hurries no more";
-    play(1);
+    EXPECT_EQ(citizen->data()->spd, makeRecord(7)->spd) << "he hurries no more";
+    runFramesFor(1);
     EXPECT_THAT(events, ElementsAre("bell ", "FINISH_ACT 1"));
     EffectManager::getInstance().disposeAllEffect();
 }
 
 TEST_F(ActingManagerTest, anActorKeepsASpeedThatChangedDuringAnAct) {
-    start(
+    startActorScripts(
         R"(tables.act_1 = {timeList = {{startTime = 0, actType = 5, targetId = 7, speed = 100, pos = {50, 0, 0}},
                                          {startTime = 100, actType = 5, targetId = 7, speed = 200, pos = {90, 0, 0}},
                                          {startTime = 900, actType = 6}}})");
-    const auto citizen = add(record(7));
+    const auto citizen = addActor(makeRecord(7));
     acts.startAct(1);
-    play(0.5);
+    runFramesFor(0.5);
     EXPECT_EQ(citizen->anData()->spd, 200);
     citizen->anData()->spd = 700;  // as when he mounts a horse
-    play(1);
+    runFramesFor(1);
     EXPECT_THAT(events, ElementsAre("FINISH_ACT 1"));
     EXPECT_EQ(citizen->anData()->spd, 700);
 }
 
 TEST_F(ActingManagerTest, theNextActMayStartWhenAnActEnds) {
-    start(R"(
+    startActorScripts(R"(
         tables.act_1 = {timeList = {{startTime = 100, actType = 6}, {startTime = 100, actType = 9, eventName = "bell"}}}
         tables.act_2 = {timeList = {{startTime = 200, actType = 9, eventName = "bell"}}}  -- ends with its last action
         tables.act_3 = {timeList = {{startTime = 5000, actType = 99}}}  -- an unknown type: the act ends at once
@@ -269,7 +270,7 @@ TEST_F(ActingManagerTest, theNextActMayStartWhenAnActEnds) {
         if (id.asInt32() && *id.asInt32() < 4) acts.startAct(*id.asInt32() + 1);
     });
     acts.startAct(1);
-    play(2);
+    runFramesFor(2);
     EXPECT_TRUE(GlobalVar::isActing);
     EXPECT_THAT(events, ElementsAre("FINISH_ACT 1", "bell ", "FINISH_ACT 2", "FINISH_ACT 3"));
     acts.endAct();

@@ -24,25 +24,26 @@ using testing::Not;
 class AnimationCalculusTest : public ActorsTest {
 protected:
     AnimationCalculusTest() {
-        overlay.isOverlay = true;
-        overlay.object().tag("UICamera");
-        camera.stack.push_back(overlay);
+        overlayCamera.isOverlay = true;
+        overlayCamera.object().tag("UICamera");
+        camera.stack.push_back(overlayCamera);
         for (const char* event :
              {"AnimationCalculusManager_AnimationCalculusUIEvent", "AnimationCalculusManager_onAnimationEnd"})
             MsgUtil::addEventListener(event, [this, event](const engine::Value& id) {
-                heard.push_back((std::string(event).ends_with("End") ? "end " : "event ") + id.text());
+                notifications.push_back((std::string(event).ends_with("End") ? "end " : "event ") +
+                                        id.text());
                 if (const auto action = std::exchange(onNextEvent, nullptr)) action();
             });
-        store(bundlePathOf("hill"), makeSection("hill", "2"));
-        store(bundlePathOf("gate"), makeSection("gate", "1"));
+        storeResource(bundlePathOf("hill"), makeSection("hill", "2"));
+        storeResource(bundlePathOf("gate"), makeSection("gate", "1"));
         // A section without a TimelinePlayer.
-        store(bundlePathOf("still"),
-              makeTestBundle({{"still", "template", R"({"name": "still", "components": [
+        storeResource(bundlePathOf("still"),
+                      makeTestBundle({{"still", "template", R"({"name": "still", "components": [
                                               {"class": "Camera"}]})"}}));
-        store(bundlePathOf("sound"), makeTestBundle({{"sound", "audioClip", makeToneWav(400, 9)}}));
+        storeResource(bundlePathOf("sound"), makeTestBundle({{"sound", "audioClip", makeToneWav(400, 9)}}));
     }
     void TearDown() override {
-        show.skipAnimation();
+        animationManager.skipAnimation();
         MsgUtil::removeAllEventListener();
     }
 
@@ -60,7 +61,7 @@ protected:
                   "}]}]}"}});
     }
     void startWithTables(const std::string& text) {
-        start(R"(
+        startActorScripts(R"(
             tables.tb_animation_set = {{animations = {1, 2}}}
             tables.tb_animation = {{prefabName = "hill"}, {prefabName = "gate"}, {prefabName = "still", time = 45},
                                    {prefabName = "nowhere"}, {prefabName = "sound"}}
@@ -69,18 +70,18 @@ protected:
     }
 
     /// What the player sees: "world" for the game world, or the name of a section of the sequence.
-    std::string seen() const {
+    std::string visibleSection() const {
         const auto mainCamera = Camera::main();
         if (mainCamera.get() == &camera) {
-            EXPECT_THAT(sections(), IsEmpty());
+            EXPECT_THAT(existingSections(), IsEmpty());
             return "world";
         }
         EXPECT_FALSE(camera.isLive());
-        EXPECT_EQ(mainCamera->stack, std::vector{engine::Handle<Camera>(overlay)});
+        EXPECT_EQ(mainCamera->stack, std::vector{engine::Handle<Camera>(overlayCamera)});
         return mainCamera->object().name() == "eye" ? mainCamera->object().parent()->parent()->name()
                                                     : mainCamera->object().name();
     }
-    static std::string sections() {
+    static std::string existingSections() {
         std::string names;
         for (const char* name : {"hill", "gate", "still"})
             if (engine::Scenes::getInstance().find(name)) names += name;
@@ -92,22 +93,24 @@ protected:
         return clock.gameSeconds() - begin;
     }
     /// Waits for another file, and then 3 more seconds. By then, all earlier requests are answered.
-    void wait() {
+    void waitForEarlierRequests() {
         bool isDone = false;
         loader.LoadMotorAB(UrlManager::fixFileSuffix("/model/hero"),
                            [&](LoadRequest&, const engine::Value&) { isDone = true; });
         waitFor([&] { return isDone; });
-        play(3);
+        runFramesFor(3);
     }
-    bool hasSequenceEnded() const { return !heard.empty() && heard.back().starts_with("end"); }
+    bool hasSequenceEnded() const {
+        return !notifications.empty() && notifications.back().starts_with("end");
+    }
     /// Unloads all unused files. Returns true if the file of this cut-scene section is still loaded.
     bool isLoaded(const std::string& name) {
         loader.onCheckDispose(true);
         return loader.hasResource(bundlePathOf(name));
     }
 
-    Camera& overlay = SceneObject::make("Camera", SceneObject::make("UI Root")).add<Camera>();
-    AnimationCalculusManager& show = *AnimationCalculusManager::instance();
+    Camera& overlayCamera = SceneObject::make("Camera", SceneObject::make("UI Root")).add<Camera>();
+    AnimationCalculusManager& animationManager = *AnimationCalculusManager::instance();
     std::function<void()> onNextEvent;
 };
 
@@ -119,25 +122,26 @@ TEST_F(AnimationCalculusTest, theSectionsOfASequenceAreShownOneAfterAnother) {
         tables.tb_animation_ui = {[7] = {show_frame = 59}, [8] = {show_frame = 15}, [9] = {show_frame = 30}}
     )");
     const auto hasSectionEnded = [this](int section) {
-        return logged.find("CalculusData_doNextAnimation " + std::to_string(section + 1)) != logged.npos;
+        return loggedText.find("CalculusData_doNextAnimation " + std::to_string(section + 1)) !=
+               loggedText.npos;
     };
-    show.startAnimation(1);
-    EXPECT_EQ(seen(), "world") << "it loads";
-    waitFor([&] { return seen() == "hill"; });
+    animationManager.startAnimation(1);
+    EXPECT_EQ(visibleSection(), "world") << "it loads";
+    waitFor([&] { return visibleSection() == "hill"; });
     EXPECT_EQ(Camera::main()->layers, 1 | 1 << engine::layer::named("AnimationCalculus"));
     EXPECT_EQ(Camera::main()->object().layer(), engine::layer::named("AnimationCalculus"));
     runFrame(0.02);
-    EXPECT_THAT(heard, ElementsAre("event 8")) << "events come at full seconds";
-    EXPECT_NEAR(measureSecondsUntil([&] { return heard.size() == 2; }), 1, 0.05);
+    EXPECT_THAT(notifications, ElementsAre("event 8")) << "events come at full seconds";
+    EXPECT_NEAR(measureSecondsUntil([&] { return notifications.size() == 2; }), 1, 0.05);
     EXPECT_NEAR(measureSecondsUntil([&] { return hasSectionEnded(0); }), 1, 0.05);
-    EXPECT_EQ(seen(), "hill") << "until the next one is there";
-    waitFor([&] { return seen() == "still"; });
-    EXPECT_EQ(sections(), "still");
+    EXPECT_EQ(visibleSection(), "hill") << "until the next one is there";
+    waitFor([&] { return visibleSection() == "still"; });
+    EXPECT_EQ(existingSections(), "still");
     EXPECT_NEAR(measureSecondsUntil([&] { return hasSectionEnded(1); }), 1, 0.05) << "45 frames";
-    waitFor([&] { return seen() == "gate"; });
+    waitFor([&] { return visibleSection() == "gate"; });
     EXPECT_NEAR(measureSecondsUntil([&] { return hasSequenceEnded(); }), 1, 0.05);
-    EXPECT_THAT(heard, ElementsAre("event 8", "event 7", "end 1")) << "9 would come after the end";
-    EXPECT_EQ(seen(), "world");
+    EXPECT_THAT(notifications, ElementsAre("event 8", "event 7", "end 1")) << "9 would come after the end";
+    EXPECT_EQ(visibleSection(), "world");
     for (const char* name : {"hill", "still", "gate"}) EXPECT_FALSE(isLoaded(name));
 }
 
@@ -146,23 +150,25 @@ TEST_F(AnimationCalculusTest, theWorldIsShownAgainEvenIfASequenceSectionIsMissin
     startWithTables(R"(
         tables.tb_animation_set = {{animations = {1, 4}}, {animations = {4, 2}}, {animations = {5}}, {animations = {}}}
     )");
-    const std::pair<std::int32_t, std::string> shown[]{{1, "hill"}, {2, "gate"}, {3, ""}, {4, ""}};
+    const std::pair<std::int32_t, std::string> expectedSections[]{{1, "hill"}, {2, "gate"}, {3, ""}, {4, ""}};
     // After three failures, LoadManager ignores further requests for a file and doesn't call back.
-    for (int time = 0; time < 4; ++time)
-        for (const auto& [id, name] : shown) {
+    for (int attempt = 0; attempt < 4; ++attempt)
+        for (const auto& [id, name] : expectedSections) {
             SCOPED_TRACE(id);
-            heard.clear();
-            std::string names;
-            show.startAnimation(id);
+            notifications.clear();
+            std::string shownSections;
+            animationManager.startAnimation(id);
             waitFor([&] {
-                if (const std::string now = seen(); now != "world" && now != names) names += now;
+                if (const std::string currentSection = visibleSection();
+                    currentSection != "world" && currentSection != shownSections)
+                    shownSections += currentSection;
                 return hasSequenceEnded();
             });
-            EXPECT_EQ(names, name);
-            EXPECT_THAT(heard, ElementsAre("end " + std::to_string(id)));
-            EXPECT_EQ(seen(), "world");
+            EXPECT_EQ(shownSections, name);
+            EXPECT_THAT(notifications, ElementsAre("end " + std::to_string(id)));
+            EXPECT_EQ(visibleSection(), "world");
         }
-    EXPECT_THAT(logged,
+    EXPECT_THAT(loggedText,
                 HasSubstr("AnimationCalculusSectionData_onLoadAnimationCalculusPrefabError nowhere "));
     EXPECT_TRUE(loader.comparedErrorMap(bundlePathOf("nowhere"))) << "the next one won't wait for it";
 }
@@ -170,11 +176,11 @@ TEST_F(AnimationCalculusTest, theWorldIsShownAgainEvenIfASequenceSectionIsMissin
 TEST_F(AnimationCalculusTest, aSequenceSectionStaysVisibleUntilTheNextOneIsLoaded) {
     UrlManager::serverResourcesPath = "http://127.0.0.1:1";
     startWithTables("tables.tb_animation_set[1].animations = {1, 4, 5, 2}");
-    show.startAnimation(1);
-    waitFor([&] { return seen() == "hill"; });
-    waitFor([&] { return seen() != "hill"; });
-    EXPECT_EQ(seen(), "gate");
-    EXPECT_EQ(sections(), "gate");
+    animationManager.startAnimation(1);
+    waitFor([&] { return visibleSection() == "hill"; });
+    waitFor([&] { return visibleSection() != "hill"; });
+    EXPECT_EQ(visibleSection(), "gate");
+    EXPECT_EQ(existingSections(), "gate");
 }
 
 TEST_F(AnimationCalculusTest, skippingASequenceAtAnyMomentShowsTheWorldAgain) {
@@ -184,45 +190,45 @@ TEST_F(AnimationCalculusTest, skippingASequenceAtAnyMomentShowsTheWorldAgain) {
         tables.tb_animation_ui = {[7] = {show_frame = 30}, [8] = {show_frame = 30}}
         function skip() AnimationCalculusManager.instance:skipAnimation() end
     )");
-    const std::function<void()> ways[]{[&] { call("skip"); },
-                                       [] { MsgUtil::callFunc("RESET_ISRETURNLOGIN"); }};
-    enum When { asked, shown, event, end };
-    for (const When when : {asked, shown, event, end})
-        for (const auto& leave : ways) {
-            SCOPED_TRACE(when);
-            heard.clear();
+    const std::function<void()> waysToSkip[]{[&] { call("skip"); },
+                                             [] { MsgUtil::callFunc("RESET_ISRETURNLOGIN"); }};
+    enum SkipMoment { whileLoading, whileShown, duringEvent, duringEndEvent };
+    for (const SkipMoment skipMoment : {whileLoading, whileShown, duringEvent, duringEndEvent})
+        for (const auto& skipSequence : waysToSkip) {
+            SCOPED_TRACE(skipMoment);
+            notifications.clear();
             isLoaded("hill");
-            show.startAnimation(1);
-            if (when == shown) waitFor([&] { return seen() == "hill"; });
-            if (when >= event) {
-                onNextEvent = leave;
-                waitFor([&] { return !heard.empty(); });
-                if (when == end) {
-                    heard.clear();
-                    show.startAnimation(2);
-                    onNextEvent = leave;
+            animationManager.startAnimation(1);
+            if (skipMoment == whileShown) waitFor([&] { return visibleSection() == "hill"; });
+            if (skipMoment >= duringEvent) {
+                onNextEvent = skipSequence;
+                waitFor([&] { return !notifications.empty(); });
+                if (skipMoment == duringEndEvent) {
+                    notifications.clear();
+                    animationManager.startAnimation(2);
+                    onNextEvent = skipSequence;
                     waitFor([&] { return hasSequenceEnded(); });
                 }
             } else {
-                leave();
+                skipSequence();
             }
-            EXPECT_EQ(seen(), "world");
-            const std::vector<std::string> last = heard;
-            wait();
-            EXPECT_EQ(seen(), "world") << "an answer has come too late";
-            EXPECT_EQ(heard, last);
-            EXPECT_LE(heard.size(), 1u);
+            EXPECT_EQ(visibleSection(), "world");
+            const std::vector<std::string> previousNotifications = notifications;
+            waitForEarlierRequests();
+            EXPECT_EQ(visibleSection(), "world") << "an answer has come too late";
+            EXPECT_EQ(notifications, previousNotifications);
+            EXPECT_LE(notifications.size(), 1u);
             EXPECT_FALSE(isLoaded("hill"));
         }
 
     // Another sequence replaces the first one.
-    show.startAnimation(1);
-    waitFor([&] { return seen() == "hill"; });
-    heard.clear();
-    show.startAnimation(2);
+    animationManager.startAnimation(1);
+    waitFor([&] { return visibleSection() == "hill"; });
+    notifications.clear();
+    animationManager.startAnimation(2);
     waitFor([&] { return hasSequenceEnded(); });
-    EXPECT_THAT(heard, ElementsAre("end 2"));
-    EXPECT_EQ(seen(), "world");
+    EXPECT_THAT(notifications, ElementsAre("end 2"));
+    EXPECT_EQ(visibleSection(), "world");
 }
 
 TEST_F(AnimationCalculusTest, hidingTheWorldDuringASequenceTakesEffectAfterIt) {
@@ -230,15 +236,15 @@ TEST_F(AnimationCalculusTest, hidingTheWorldDuringASequenceTakesEffectAfterIt) {
     for (const bool isWorldVisibleBeforeSequence : {true, false})
         for (const bool isWorldVisibleAfterSequence : {true, false}) {
             things.setScenceShowHide(isWorldVisibleBeforeSequence);
-            show.startAnimation(1);
-            waitFor([] { return sections() == "hill"; });
+            animationManager.startAnimation(1);
+            waitFor([] { return existingSections() == "hill"; });
             for (const bool isShown : {!isWorldVisibleAfterSequence, isWorldVisibleAfterSequence}) {
                 things.setScenceShowHide(isShown);
-                EXPECT_EQ(seen(), "hill");
+                EXPECT_EQ(visibleSection(), "hill");
             }
-            waitFor([] { return sections() == "gate"; });
-            EXPECT_EQ(seen(), "gate");
-            show.skipAnimation();
+            waitFor([] { return existingSections() == "gate"; });
+            EXPECT_EQ(visibleSection(), "gate");
+            animationManager.skipAnimation();
             EXPECT_EQ(camera.isLive(), isWorldVisibleAfterSequence);
         }
 }
@@ -246,14 +252,14 @@ TEST_F(AnimationCalculusTest, hidingTheWorldDuringASequenceTakesEffectAfterIt) {
 TEST_F(AnimationCalculusTest, aSequenceSectionThatLoadsTooLateIsSkipped) {
     UrlManager::serverResourcesPath = "file://" + folder / "server";
     startWithTables("tables.tb_animation_set[1].animations = {4, 1}");
-    show.startAnimation(1);
-    waitFor([&] { return seen() == "hill"; });
+    animationManager.startAnimation(1);
+    waitFor([&] { return visibleSection() == "hill"; });
     engine::files::write(folder / "server" + bundlePathOf("nowhere"), makeSection("gate", "1"));
     MsgUtil::callFunc("CONNECT_SUCCESS");  // the loader tries failed files again
     waitFor([&] { return loader.hasResource(bundlePathOf("nowhere")); });
     runFrame(0.02);
-    EXPECT_EQ(seen(), "hill");
-    EXPECT_EQ(sections(), "hill");
+    EXPECT_EQ(visibleSection(), "hill");
+    EXPECT_EQ(existingSections(), "hill");
 }
 
 TEST_F(AnimationCalculusTest, aLongFrameSkipsNoEventOfASequence) {
@@ -261,12 +267,12 @@ TEST_F(AnimationCalculusTest, aLongFrameSkipsNoEventOfASequence) {
         tables.tb_animation[1].ui_event = {7, 8}
         tables.tb_animation_ui = {[7] = {show_frame = 30}, [8] = {show_frame = 60}}
     )");
-    show.startAnimation(1);
-    waitFor([&] { return seen() == "hill"; });
-    play(0.5);
+    animationManager.startAnimation(1);
+    waitFor([&] { return visibleSection() == "hill"; });
+    runFramesFor(0.5);
     runFrame(5);
     runFrame(0.05);
-    EXPECT_THAT(heard, ElementsAre("event 7")) << "8 is as late as the end";
+    EXPECT_THAT(notifications, ElementsAre("event 7")) << "8 is as late as the end";
 }
 
 TEST_F(AnimationCalculusTest, aSequenceShakesTheCameraAndPausesTheScenesMusic) {
@@ -284,7 +290,7 @@ TEST_F(AnimationCalculusTest, aSequenceShakesTheCameraAndPausesTheScenesMusic) {
             return text
         end
     )");
-    store("/audio/tone.ab", makeTestBundle({{"tone", "audioClip", makeToneWav(400, 9)}}));
+    storeResource("/audio/tone.ab", makeTestBundle({{"tone", "audioClip", makeToneWav(400, 9)}}));
     EXPECT_EQ(call<std::string>("files", 1),
               "/audio/tone.ab 7\n/calculusTimeline/hill.ab 27\n/audio/tone.ab 7\n");
     AudioManager::init();
@@ -294,15 +300,15 @@ TEST_F(AnimationCalculusTest, aSequenceShakesTheCameraAndPausesTheScenesMusic) {
     };
     waitFor(isMusicPlaying);
 
-    show.startAnimation(1);
+    animationManager.startAnimation(1);
     EXPECT_FALSE(isMusicPlaying());
-    waitFor([&] { return seen() == "hill" && AudioManager::isPlaying(9, "tune"); });
+    waitFor([&] { return visibleSection() == "hill" && AudioManager::isPlaying(9, "tune"); });
     const engine::Transform& pivot = Camera::main()->object().parent()->transform();
     EXPECT_NEAR(measureSecondsUntil([&] { return pivot.localPosition() != engine::Vector3(0); }), 0.5, 0.05);
     measureSecondsUntil([&] { return AudioManager::isPlaying(3, "bell"); });
     runFrame(0.05);
     EXPECT_EQ(pivot.localPosition(), engine::Vector3(0));
-    show.skipAnimation();
+    animationManager.skipAnimation();
     EXPECT_TRUE(isMusicPlaying());
     EXPECT_FALSE(AudioManager::isPlaying(9, "tune"));
     EXPECT_FALSE(AudioManager::isPlaying(3, "bell"));

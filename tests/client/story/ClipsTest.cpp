@@ -39,7 +39,7 @@ protected:
         addWindowObject("heroGuideObj");
         for (const char* event : {"PLOTWINDOW_BG_LOADED", "Polt_Playable_PlayEnd"})
             MsgUtil::addEventListener(event, [this, event](const engine::Value& argument) {
-                heard.push_back(argument.asText() ? event + *argument.asText() : event);
+                notifications.push_back(argument.asText() ? event + *argument.asText() : event);
             });
     }
     ~StoryClipsTest() override {
@@ -84,54 +84,60 @@ TEST_F(StoryClipsTest, theBlackLayerFadesInAndDisappearsWhenItsClipStops) {
     } cases[]{{0, 1, 0.5f, 0.5f},     {0, 1, 0.9f, 0.9f}, {0, 1, 0.91f, 1}, {0.5f, 1, 0, 0.5f},
               {0.5f, 1, 0.5f, 0.75f}, {0.5f, 1, 1, 1},    {0.5f, 0, 0, 1}};
     for (const auto& [startAplha, blendTime, time, opacity] : cases) {
-        ShowBlackBehaviour black;
-        black.startAplha = startAplha;
-        black.blendTime = blendTime;
-        play(black, time);
+        ShowBlackBehaviour blackClip;
+        blackClip.startAplha = startAplha;
+        blackClip.blendTime = blendTime;
+        play(blackClip, time);
         EXPECT_TRUE(layer.isLive());
         EXPECT_FLOAT_EQ(layer.alpha(), opacity) << startAplha << " after " << time << " of " << blendTime;
-        black.onStopped({});
+        blackClip.onStopped({});
         EXPECT_FALSE(layer.isLive());
     }
 }
 
 TEST_F(StoryClipsTest, aFlashIsDarkThenWhiteAndThenFadesOut) {
     const auto& layer = addHiddenObject<engine::Sprite>("whiteBg");
-    constexpr float dark = 0.07f;
+    constexpr float darkBrightness = 0.07f;
     const struct {
         double time;
         float brightness, opacity;
-    } cases[]{{0, dark, 0.5f}, {0.8, dark, 0.9f}, {0.81, dark, 1},    {0.99, dark, 1},
-              {1, 1, 0.8f},    {1.09, 1, 0.8f},   {1.1001, 1, 0.72f}, {2, 1, 0}};
-    ShowWhiteBehaviour white;
+    } cases[]{{0, darkBrightness, 0.5f},
+              {0.8, darkBrightness, 0.9f},
+              {0.81, darkBrightness, 1},
+              {0.99, darkBrightness, 1},
+              {1, 1, 0.8f},
+              {1.09, 1, 0.8f},
+              {1.1001, 1, 0.72f},
+              {2, 1, 0}};
+    ShowWhiteBehaviour whiteClip;
     for (const auto& [time, brightness, opacity] : cases) {
-        play(white, time, 2);
+        play(whiteClip, time, 2);
         EXPECT_NEAR(layer.colour().g, brightness, 0.001) << time;
         EXPECT_NEAR(layer.colour().a, opacity, 0.001) << time;
     }
-    white.onStopped({});
+    whiteClip.onStopped({});
     EXPECT_FALSE(layer.isLive());
-    EXPECT_EQ(layer.colour(), engine::Colour(dark, dark, dark, 0.5f));
+    EXPECT_EQ(layer.colour(), engine::Colour(darkBrightness, darkBrightness, darkBrightness, 0.5f));
 }
 
 TEST_F(StoryClipsTest, theRedLayerPulsesAtAnyFrameRate) {
     const auto& layer = addHiddenObject<engine::Sprite>("hitedBg");
-    for (const double frame : {1 / 60.0, 0.1, 0.7}) {
-        ShowRedBehaviour red;
-        play(red, 0);
+    for (const double frameSeconds : {1 / 60.0, 0.1, 0.7}) {
+        ShowRedBehaviour redClip;
+        play(redClip, 0);
         EXPECT_EQ(layer.alpha(), 0.5f);
         int framesAtFullAlpha = 0, framesAtHalfAlpha = 0;
-        for (double time = frame; time < 10; time += frame) {
-            play(red, time);
+        for (double time = frameSeconds; time < 10; time += frameSeconds) {
+            play(redClip, time);
             EXPECT_GE(layer.alpha(), 0.5f);
             framesAtFullAlpha += layer.alpha() == 1;
             framesAtHalfAlpha += layer.alpha() == 0.5f;
         }
-        EXPECT_GE(framesAtFullAlpha, 5) << frame;
-        EXPECT_GE(framesAtHalfAlpha, 5) << frame;
-        red.onStopped({});
+        EXPECT_GE(framesAtFullAlpha, 5) << frameSeconds;
+        EXPECT_GE(framesAtHalfAlpha, 5) << frameSeconds;
+        redClip.onStopped({});
         EXPECT_FALSE(layer.isLive());
-        play(red, 10);
+        play(redClip, 10);
         EXPECT_TRUE(layer.isLive()) << "the story was only paused";
     }
 }
@@ -148,11 +154,11 @@ TEST_F(StoryClipsTest, aBackgroundCoversTheScreen) {
               {"10003", 2000, 500, 2881, 721},
               {"30004", 200, 100, 1920, 1080}};
     for (const auto& [id, pictureWidth, pictureHeight, width, height] : cases) {
-        store(backgroundPath(id), engine::Image(pictureWidth, pictureHeight).encodePng());
+        storeResource(backgroundPath(id), engine::Image(pictureWidth, pictureHeight).encodePng());
         const auto clip = changeBg(id);
-        waitUntil([this] { return !heard.empty(); });
-        EXPECT_THAT(heard, ElementsAre("PLOTWINDOW_BG_LOADED" + backgroundPath(id)));
-        heard.clear();
+        waitUntil([this] { return !notifications.empty(); });
+        EXPECT_THAT(notifications, ElementsAre("PLOTWINDOW_BG_LOADED" + backgroundPath(id)));
+        notifications.clear();
         EXPECT_TRUE(background.isLive());
         EXPECT_EQ(background.width(), width) << id;
         EXPECT_EQ(background.height(), height) << id;
@@ -170,134 +176,134 @@ TEST_F(StoryClipsTest, aBackgroundCoversTheScreen) {
 
 TEST_F(StoryClipsTest, aBackgroundThatLoadsTooLateIsntShown) {
     auto& background = addHiddenObject<engine::Picture>("winBg");
-    for (const char* id : {"1", "2"}) store(backgroundPath(id), engine::Image(900, 900).encodePng());
-    const auto second = load(LoadFileType::IMG, backgroundPath("2"));
+    for (const char* id : {"1", "2"}) storeResource(backgroundPath(id), engine::Image(900, 900).encodePng());
+    const auto secondPicture = load(LoadFileType::IMG, backgroundPath("2"));
     const auto referenceCountOf = [this](const std::string& id) {
         return loader.getResource(backgroundPath(id), "test")->getRefNum() - 1;
     };
 
-    const auto slow = changeBg("1"), quick = changeBg("2");
-    waitUntil([this] { return heard.size() == 2; });
-    EXPECT_THAT(heard, ElementsAre("PLOTWINDOW_BG_LOADED" + backgroundPath("2"),
-                                   "PLOTWINDOW_BG_LOADED" + backgroundPath("1")));
-    EXPECT_EQ(background.texture(), dynamic_cast<TextureLoadParam&>(*second).texture2d());
+    const auto slowClip = changeBg("1"), quickClip = changeBg("2");
+    waitUntil([this] { return notifications.size() == 2; });
+    EXPECT_THAT(notifications, ElementsAre("PLOTWINDOW_BG_LOADED" + backgroundPath("2"),
+                                           "PLOTWINDOW_BG_LOADED" + backgroundPath("1")));
+    EXPECT_EQ(background.texture(), dynamic_cast<TextureLoadParam&>(*secondPicture).texture2d());
     EXPECT_EQ(referenceCountOf("1"), 0);
-    quick->onDestroyed();
+    quickClip->onDestroyed();
     EXPECT_EQ(referenceCountOf("2"), 0);
 
     bool isPictureLoaded = false;
-    const auto withdrawn = changeBg("2");
+    const auto withdrawnClip = changeBg("2");
     loader.LoadImg(backgroundPath("2"), [&](LoadRequest&, const engine::Value&) { isPictureLoaded = true; });
-    withdrawn->onDestroyed();
+    withdrawnClip->onDestroyed();
     waitUntil([&] { return isPictureLoaded; });
     EXPECT_FALSE(background.texture());
     EXPECT_EQ(referenceCountOf("2"), 0);
 
     const auto clipOfClosedWindow = changeBg("2");
     window->destroy();
-    waitUntil([this] { return heard.size() == 3; });
+    waitUntil([this] { return notifications.size() == 3; });
     EXPECT_EQ(referenceCountOf("2"), 0);
 }
 
 TEST_F(StoryClipsTest, aPortraitMovesInFadesInAndStaysUntilItIsHidden) {
-    store(TimeLineUtil::getHeroIllusPathByID(7), engine::Image(30, 60).encodePng());
-    HideHeroBehaviour hide;
-    hide.heroIds = {7, 8};
-    play(hide, 0);  // there are no portraits yet
+    storeResource(TimeLineUtil::getHeroIllusPathByID(7), engine::Image(30, 60).encodePng());
+    HideHeroBehaviour hideClip;
+    hideClip.heroIds = {7, 8};
+    play(hideClip, 0);  // there are no portraits yet
 
-    HeroShowBehaviour show;
-    show.heroId = 7;
-    show.heroScale = 1.2f;
-    show.showInversion = show.tweenPos = show.fadeIn = true;
-    show.depth = HeroShowBehaviour::Down;
-    show.endPos = {100, 50, 0};
-    show.fadeInTime = 0.4f;
-    play(show, 0);
+    HeroShowBehaviour showClip;
+    showClip.heroId = 7;
+    showClip.heroScale = 1.2f;
+    showClip.showInversion = showClip.tweenPos = showClip.fadeIn = true;
+    showClip.depth = HeroShowBehaviour::Down;
+    showClip.endPos = {100, 50, 0};
+    showClip.fadeInTime = 0.4f;
+    play(showClip, 0);
     const auto portrait = story.getHeroImg(7);
     const engine::Widget& widget = *portrait->widget;
     waitUntil([&] { return widget.height() == 60; });
-    play(show, 0);
+    play(showClip, 0);
     EXPECT_EQ(portrait->mainContent()->transform().localScale(), engine::Vector3(-1.2f, 1.2f, 1));
     EXPECT_EQ(widget.colour(), engine::Colour(0.5f, 0.5f, 0.5f, 1));
     EXPECT_EQ(widget.depth(), 3);
     EXPECT_EQ(widget.alpha(), 0.5f);
-    play(show, 0.15);
+    play(showClip, 0.15);
     EXPECT_FLOAT_EQ(portrait->x(), 50);
-    play(show, 0.2);
+    play(showClip, 0.2);
     EXPECT_FLOAT_EQ(widget.alpha(), 0.75f);
-    show.onStopped({});
+    showClip.onStopped({});
     for (const bool playsAgain : {false, true}) {
-        if (playsAgain) play(show, 0.25);
+        if (playsAgain) play(showClip, 0.25);
         EXPECT_EQ(portrait->x(), 100);
         EXPECT_EQ(widget.alpha(), 1);
     }
     EXPECT_TRUE(widget.isLive());
-    play(hide, 0);
+    play(hideClip, 0);
     EXPECT_FALSE(widget.isLive());
 
-    HeroShowBehaviour again;
-    again.heroId = 7;
-    play(again, 0);
+    HeroShowBehaviour secondShowClip;
+    secondShowClip.heroId = 7;
+    play(secondShowClip, 0);
     EXPECT_TRUE(widget.isLive());
     EXPECT_EQ(widget.depth(), 4);
-    show.onDestroyed();
+    showClip.onDestroyed();
     EXPECT_FALSE(portrait->mainContent());
-    play(again, 0.1);
-    again.onDestroyed();
+    play(secondShowClip, 0.1);
+    secondShowClip.onDestroyed();
     EXPECT_NE(story.getHeroImg(7), portrait) << "what is disposed is never handed out again";
 }
 
 TEST_F(StoryClipsTest, eachHitClipShowsItsEffectOnce) {
-    store(UrlManager::fixFileSuffix("/effects/scsEffects/gui_juqing_2"),
-          makeTestBundle({{"gui_juqing_2", "template", R"({"name": "gui_juqing_2"})"}}));
-    HeroHitedBehaviour first, second;
-    first.hitedType = second.hitedType = HeroHitedBehaviour::Skill;
-    first.hitedEffX = 10;
-    second.hitedEffX = 20;
-    play(first, 0);
-    const auto find = [this] { return window->find("effectObj/UIEffect"); };
-    ASSERT_TRUE(find());
-    EXPECT_TRUE(find()->isLive());
-    EXPECT_EQ(find()->transform().localPosition().x, 10);
-    first.onStopped({});
-    EXPECT_FALSE(find()->isLive());
-    play(first, 0.5);
-    EXPECT_FALSE(find()->isLive()) << "after a pause";
-    play(second, 0);
-    EXPECT_TRUE(find()->isLive());
-    EXPECT_EQ(find()->transform().localPosition().x, 20);
+    storeResource(UrlManager::fixFileSuffix("/effects/scsEffects/gui_juqing_2"),
+                  makeTestBundle({{"gui_juqing_2", "template", R"({"name": "gui_juqing_2"})"}}));
+    HeroHitedBehaviour firstHit, secondHit;
+    firstHit.hitedType = secondHit.hitedType = HeroHitedBehaviour::Skill;
+    firstHit.hitedEffX = 10;
+    secondHit.hitedEffX = 20;
+    play(firstHit, 0);
+    const auto findEffect = [this] { return window->find("effectObj/UIEffect"); };
+    ASSERT_TRUE(findEffect());
+    EXPECT_TRUE(findEffect()->isLive());
+    EXPECT_EQ(findEffect()->transform().localPosition().x, 10);
+    firstHit.onStopped({});
+    EXPECT_FALSE(findEffect()->isLive());
+    play(firstHit, 0.5);
+    EXPECT_FALSE(findEffect()->isLive()) << "after a pause";
+    play(secondHit, 0);
+    EXPECT_TRUE(findEffect()->isLive());
+    EXPECT_EQ(findEffect()->transform().localPosition().x, 20);
 }
 
 TEST_F(StoryClipsTest, theCameraShakesAndReturnsToItsPosition) {
     engine::Transform& camera = ContainerUtil::getConainer("Camera")->transform();
-    const engine::Vector3 rest{0, 0, -5};
-    camera.localPosition(rest);
+    const engine::Vector3 restPosition{0, 0, -5};
+    camera.localPosition(restPosition);
     CameraShakeBehaviour shake;
     shake.shakeLevel = 5;
-    engine::Vector3 lowest = rest, highest = rest;
+    engine::Vector3 lowest = restPosition, highest = restPosition;
     for (int i = 0; i < 80; ++i) {
         play(shake, 0.01 * i);
         lowest = glm::min(lowest, camera.localPosition());
         highest = glm::max(highest, camera.localPosition());
     }
-    EXPECT_EQ(lowest.z, rest.z);
-    EXPECT_EQ(highest.z, rest.z);
+    EXPECT_EQ(lowest.z, restPosition.z);
+    EXPECT_EQ(highest.z, restPosition.z);
     EXPECT_GE(lowest.x, -1);
     EXPECT_GT(highest.x, 2);
     EXPECT_LE(highest.x, 4);
     play(shake, 0.91);
-    EXPECT_EQ(camera.localPosition(), rest);
-    CameraShakeBehaviour other;
-    for (CameraShakeBehaviour* const one : {&shake, &other}) play(*one, 0.1);
-    for (CameraShakeBehaviour* const one : {&shake, &other}) one->onStopped({});
-    EXPECT_EQ(camera.localPosition(), rest);
+    EXPECT_EQ(camera.localPosition(), restPosition);
+    CameraShakeBehaviour otherShake;
+    for (CameraShakeBehaviour* const shakeClip : {&shake, &otherShake}) play(*shakeClip, 0.1);
+    for (CameraShakeBehaviour* const shakeClip : {&shake, &otherShake}) shakeClip->onStopped({});
+    EXPECT_EQ(camera.localPosition(), restPosition);
 }
 
 TEST_F(StoryClipsTest, theEndClipSendsItsEventOnce) {
-    PlayableEndBehaviour end;
-    play(end, 0);
-    play(end, 0.1);
-    EXPECT_THAT(heard, ElementsAre("Polt_Playable_PlayEnd"));
+    PlayableEndBehaviour endClip;
+    play(endClip, 0);
+    play(endClip, 0.1);
+    EXPECT_THAT(notifications, ElementsAre("Polt_Playable_PlayEnd"));
 }
 
 TEST_F(StoryClipsTest, storyClipsDoNothingWithoutTheirWindow) {
@@ -338,13 +344,13 @@ constexpr const char* storyWithAllClipTypes = R"({"tracks": [
 TEST_F(StoryClipsTest, everyWayToEndAStoryCleansUpCompletely) {
     static const bool areClassesRegistered = (registerGameClasses(), true);
     (void)areClassesRegistered;
-    for (const char* id : {"10001", "2"}) store(backgroundPath(id), engine::Image(9, 9).encodePng());
-    store(UrlManager::fixFileSuffix("/timeline/all"),
-          makeTestBundle({{"all", "timeline", storyWithAllClipTypes}}));
-    store(TimeLineUtil::getHeroIllusPathByID(1001), engine::Image(9, 9).encodePng());
+    for (const char* id : {"10001", "2"}) storeResource(backgroundPath(id), engine::Image(9, 9).encodePng());
+    storeResource(UrlManager::fixFileSuffix("/timeline/all"),
+                  makeTestBundle({{"all", "timeline", storyWithAllClipTypes}}));
+    storeResource(TimeLineUtil::getHeroIllusPathByID(1001), engine::Image(9, 9).encodePng());
     for (const char* file : {"/effects/scsEffects/gui_juqing_3", "/uiatlas/commonAtlas3"})
-        store(UrlManager::fixFileSuffix(file),
-              makeTestBundle({{"gui_juqing_3", "template", R"({"name": "blow"})"}}));
+        storeResource(UrlManager::fixFileSuffix(file),
+                      makeTestBundle({{"gui_juqing_3", "template", R"({"name": "blow"})"}}));
     const auto runFrame = [this](double seconds) {
         tick(seconds);
         engine::Frame::getInstance().run();
@@ -371,10 +377,10 @@ TEST_F(StoryClipsTest, everyWayToEndAStoryCleansUpCompletely) {
             for (const char* name : {"blackBg", "whiteBg", "hitedBg"})
                 layers.push_back(addHiddenObject<engine::Sprite>(name));
             const engine::Handle<engine::Picture> background = addHiddenObject<engine::Picture>("winBg");
-            heard.clear();
+            notifications.clear();
             story.ChangePlayable("all");
-            const engine::Handle<SceneObject> player = ContainerUtil::getConainer("Thing")->child(0);
-            waitUntil([&] { return player->get<engine::TimelinePlayer>()->timeline(); });
+            const engine::Handle<SceneObject> timelineObject = ContainerUtil::getConainer("Thing")->child(0);
+            waitUntil([&] { return timelineObject->get<engine::TimelinePlayer>()->timeline(); });
             story.Play();
             while (story.time() < moment && story.playState != 0) runFrame(0.05);
             action();
@@ -399,18 +405,18 @@ TEST(PostionTween, aPositionTweenFollowsItsCurve) {
     PostionTweenBehaviour tween;
     const struct {
         std::int32_t type;
-        float half;
+        float valueAtHalfTime;
     } cases[]{{PostionTweenBehaviour::Linear, 0.5f},
               {PostionTweenBehaviour::Deceleration, 0.6963495f},
               {PostionTweenBehaviour::Harmonic, 0.5f},
               {PostionTweenBehaviour::Custom, 0.5f}};
-    for (const auto& [type, half] : cases) {
+    for (const auto& [type, valueAtHalfTime] : cases) {
         tween.tweenType = type;
         EXPECT_EQ(tween.EvaluateCurrentCurve(0), 0);
-        EXPECT_FLOAT_EQ(tween.EvaluateCurrentCurve(0.5f), half) << type;
+        EXPECT_FLOAT_EQ(tween.EvaluateCurrentCurve(0.5f), valueAtHalfTime) << type;
         EXPECT_EQ(tween.EvaluateCurrentCurve(1), 1);
     }
-    tween.customCurve = engine::Curve::straight(0, 0, 1, 0.9f);
+    tween.customCurve = engine::Curve::linear(0, 0, 1, 0.9f);
     EXPECT_EQ(tween.EvaluateCurrentCurve(0.5f), 0);
     tween.customCurve = {};
     EXPECT_EQ(tween.EvaluateCurrentCurve(0.5f), 0);

@@ -45,7 +45,7 @@ protected:
         for (const char* event :
              {"Polt_Playable_LoadComplete", "Polt_Playable_PlayEnd", "PLOT_CONTENT_UPDATE"})
             MsgUtil::addEventListener(event, [this, event](const engine::Value& argument) {
-                heard.push_back(argument.asText() ? *argument.asText() : event);
+                notifications.push_back(argument.asText() ? *argument.asText() : event);
             });
         openWindow();
     }
@@ -75,34 +75,37 @@ protected:
     }
 
     static void storeStory(const std::string& id, const std::string& timeline) {
-        store(UrlManager::fixFileSuffix("/timeline/" + id), makeTestBundle({{id, "timeline", timeline}}));
+        storeResource(UrlManager::fixFileSuffix("/timeline/" + id),
+                      makeTestBundle({{id, "timeline", timeline}}));
     }
     /// Waits for the loader in real time. Game time stands still meanwhile.
     void waitForEvent() {
-        while (heard.empty()) {
+        while (notifications.empty()) {
             runFrame(0);
             std::this_thread::sleep_for(std::chrono::microseconds(500));
         }
     }
-    void load(const std::string& timeline) {
+    void loadStory(const std::string& timeline) {
         storeStory("story", timeline);
         story.ChangePlayable("story");
         waitForEvent();
-        ASSERT_THAT(heard, ElementsAre("Polt_Playable_LoadComplete"));
-        heard.clear();
+        ASSERT_THAT(notifications, ElementsAre("Polt_Playable_LoadComplete"));
+        notifications.clear();
     }
     /// Plays a story until its first line is on the screen.
     void begin(const std::string& timeline = storyWithTwoLines) {
-        load(timeline);
+        loadStory(timeline);
         story.Play();
-        runFrame(frame);
+        runFrame(frameSeconds);
     }
     /// Lets the story continue for this long.
-    void tell(double seconds) {
-        for (double told = 0; told < seconds - frame / 2; told += frame) runFrame(frame);
+    void continueStory(double seconds) {
+        for (double elapsedSeconds = 0; elapsedSeconds < seconds - frameSeconds / 2;
+             elapsedSeconds += frameSeconds)
+            runFrame(frameSeconds);
     }
 
-    static constexpr double frame = 1 / 64.0;
+    static constexpr double frameSeconds = 1 / 64.0;
     TimeLineUtil& story = TimeLineUtil::getInstance();
     const engine::Handle<SceneObject> window = SceneObject::make("window");
     engine::Handle<engine::Label> contentLbl, sceneDesLbl, nameLbl, guideLbl, headNameLbl;
@@ -111,73 +114,73 @@ protected:
 
 TEST_F(StoryTest, aDialogueLineIsTypedThenTheStoryWaitsForThePlayer) {
     begin();
-    EXPECT_THAT(heard, ElementsAre("0&Anna&abcdefghijklmnop"));
+    EXPECT_THAT(notifications, ElementsAre("0&Anna&abcdefghijklmnop"));
     EXPECT_EQ(nameLbl->text(), "Anna");
     EXPECT_EQ(contentLbl->text(), "");
     EXPECT_EQ(story.gameMode, 2);
-    tell(0.5 - frame);
+    continueStory(0.5 - frameSeconds);
     EXPECT_EQ(contentLbl->text(), "abcdefgh");
-    tell(0.5);
+    continueStory(0.5);
     EXPECT_EQ(contentLbl->text(), "abcdefghijklmnop");
     EXPECT_EQ(story.playState, 2);
     EXPECT_EQ(story.gameMode, 1);
     EXPECT_EQ(story.time(), 3);
-    tell(5);
+    continueStory(5);
     EXPECT_EQ(story.time(), 3);
 
     story.Resume();
-    tell(0.25);
+    continueStory(0.25);
     EXPECT_EQ(nameLbl->text(), "Ben");
     EXPECT_FALSE(contentLbl->text().empty());
-    tell(1);
-    heard.clear();
+    continueStory(1);
+    notifications.clear();
     story.Resume();
-    tell(0.1);
-    EXPECT_THAT(heard, ElementsAre("Polt_Playable_PlayEnd"));
+    continueStory(0.1);
+    EXPECT_THAT(notifications, ElementsAre("Polt_Playable_PlayEnd"));
     EXPECT_EQ(story.playState, 0);
     EXPECT_EQ(contentLbl->text(), "ABCDEFGHIJKLMNOP") << "the window decides when it closes";
 }
 
 TEST_F(StoryTest, afterASkipTheStoryShowsTheWholeDialogueLineAndWaits) {
     begin();
-    tell(0.25);
+    continueStory(0.25);
     story.SkipTimeLine();
     EXPECT_EQ(contentLbl->text(), "abcdefghijklmnop");
     EXPECT_EQ(story.time(), 3);
     EXPECT_EQ(story.playState, 2);
     story.SkipTimeLine();
     EXPECT_EQ(story.time(), 3);
-    tell(2);
+    continueStory(2);
     EXPECT_EQ(contentLbl->text(), "abcdefghijklmnop");
     story.Resume();
-    tell(0.1);
+    continueStory(0.1);
     EXPECT_EQ(nameLbl->text(), "Ben");
     story.StopTimeLine();
     EXPECT_EQ(story.playState, 0);
     EXPECT_EQ(story.gameMode, 1);
-    const std::string typed = contentLbl->text();
+    const std::string typedText = contentLbl->text();
     story.SkipTimeLine();
     story.PauseTimeLine();
     story.Resume();
-    tell(2);
+    continueStory(2);
     EXPECT_EQ(story.playState, 0) << "a late tap";
     EXPECT_EQ(story.time(), 0);
-    EXPECT_EQ(contentLbl->text(), typed);
-    EXPECT_THAT(heard,
+    EXPECT_EQ(contentLbl->text(), typedText);
+    EXPECT_THAT(notifications,
                 ElementsAre("0&Anna&abcdefghijklmnop", "0&Ben&ABCDEFGHIJKLMNOP", "Polt_Playable_PlayEnd"));
 }
 
 TEST_F(StoryTest, aTapBeforeTheFirstDialogueLineDoesntSkipIt) {
     for (const bool isPaused : {false, true}) {
-        load(storyWithTwoLines);
+        loadStory(storyWithTwoLines);
         story.Play();
         if (isPaused) story.PauseTimeLine();
         story.SkipTimeLine();
-        tell(0.25);
+        continueStory(0.25);
         EXPECT_EQ(nameLbl->text(), "Anna");
         EXPECT_EQ(story.playState, 1);
         story.StopTimeLine();
-        heard.clear();
+        notifications.clear();
     }
 }
 
@@ -191,19 +194,19 @@ TEST_F(StoryTest, noDialogueLineIsSkippedWhenTheNextOneIsOnAnotherTrack) {
     story.SkipTimeLine();
     EXPECT_EQ(story.time(), 1);
     story.Resume();
-    tell(0.125);
+    continueStory(0.125);
     EXPECT_EQ(sceneDesLbl->text(), "Ni");
     EXPECT_EQ(sceneDesLbl->effect(), engine::Label::Effect::outline);
     EXPECT_FALSE(window->find("dialogueObj")->isLive());
     story.SkipTimeLine();
     EXPECT_EQ(story.time(), 3);
     story.Resume();
-    tell(0.5);
+    continueStory(0.5);
     story.PauseTimeLine();
     story.SkipTimeLine();  // no text is shown now, so this only resumes the story
     EXPECT_EQ(story.playState, 1);
-    tell(0.5);
-    EXPECT_NEAR(story.time(), 4, frame);
+    continueStory(0.5);
+    EXPECT_NEAR(story.time(), 4, frameSeconds);
 }
 
 TEST_F(StoryTest, noDialogueLineIsSkippedBecauseOfRoundedTimes) {
@@ -218,91 +221,92 @@ TEST_F(StoryTest, noDialogueLineIsSkippedBecauseOfRoundedTimes) {
             {"class": "SimpleClip", "type": 0, "start": 1.4, "duration": 0.1, "contentStr": "five"},
             {"class": "SimpleClip", "type": 0, "start": 1.7, "duration": 0.2, "contentStr": "seven"}]}]})");
     for (int line = 0; line < 7; ++line) {
-        tell(2);
+        continueStory(2);
         story.Resume();
     }
-    EXPECT_THAT(heard, ElementsAre("0& &one", "0& &two", "0& &a long third one", "0& &four", "0& &five",
-                                   "0& &six", "0& &seven"));
+    EXPECT_THAT(notifications, ElementsAre("0& &one", "0& &two", "0& &a long third one", "0& &four",
+                                           "0& &five", "0& &six", "0& &seven"));
 }
 
 TEST_F(StoryTest, autoNextContinuesTheStoryAtTheChosenSpeed) {
     story.autoNext = true;
     const struct {
         float speed;
-        double typing, reading;
+        double typingSeconds, readingSeconds;
     } cases[]{{1, 1, 1}, {2, 0.5, 1}, {3, 1 / 3.0, 0.5}, {4, 0.25, 0.25}};
-    for (const auto& [speed, typing, reading] : cases) {
+    for (const auto& [speed, typingSeconds, readingSeconds] : cases) {
         story.speed = speed;
         begin();
-        tell(typing - 5 * frame);
+        continueStory(typingSeconds - 5 * frameSeconds);
         EXPECT_LT(contentLbl->text().size(), 16U) << speed;
-        tell(6 * frame);
+        continueStory(6 * frameSeconds);
         EXPECT_EQ(story.playState, 2) << speed;
-        tell(reading - 8 * frame);
+        continueStory(readingSeconds - 8 * frameSeconds);
         EXPECT_EQ(story.playState, 2) << speed;
-        tell(10 * frame);
+        continueStory(10 * frameSeconds);
         EXPECT_EQ(nameLbl->text(), "Ben") << speed;
-        heard.clear();
+        notifications.clear();
     }
 
     begin();
-    tell(0.3);
+    continueStory(0.3);
     story.autoNext = false;  // the player switches it off before the line ends
-    tell(2);
+    continueStory(2);
     EXPECT_EQ(nameLbl->text(), "Anna");
     story.autoNext = true;
     story.speed = 1;
-    heard.clear();
+    notifications.clear();
     begin();
     story.SkipTimeLine();
-    tell(0.5);
+    continueStory(0.5);
     story.Resume();  // the player taps before autoNext continues the story
-    tell(0.125);
+    continueStory(0.125);
     story.SkipTimeLine();
-    tell(0.75);
+    continueStory(0.75);
     EXPECT_EQ(story.playState, 2) << "the second line has its own time";
 }
 
 TEST_F(StoryTest, autoNextContinuesADialogueLineThatWasSkippedDuringAPause) {
     story.autoNext = true;
-    const std::function<void()> ways[]{[this] { tell(0.3); },  // this stops the story at the end of the clip
-                                       [this] { story.PauseTimeLine(); }};
-    for (const auto& stand : ways) {
+    const std::function<void()> waysToStopStory[]{
+        [this] { continueStory(0.3); },  // this stops the story at the end of the clip
+        [this] { story.PauseTimeLine(); }};
+    for (const auto& stopStory : waysToStopStory) {
         begin(R"({"tracks": [{"name": "dialogue", "clips": [
             {"class": "SimpleClip", "duration": 0.2, "heroName": "Anna", "contentStr": "abcdefghijklmnop"},
             {"class": "SimpleClip", "duration": 3, "heroName": "Ben", "contentStr": "you"}]}]})");
-        stand();
+        stopStory();
         story.SkipTimeLine();
         EXPECT_EQ(contentLbl->text(), "abcdefghijklmnop");
-        tell(0.9);
+        continueStory(0.9);
         EXPECT_EQ(nameLbl->text(), "Anna");
-        tell(0.2);
+        continueStory(0.2);
         EXPECT_EQ(nameLbl->text(), "Ben");
-        heard.clear();
+        notifications.clear();
     }
 }
 
 TEST_F(StoryTest, aPauseWhileADialogueLineIsTypedLosesNoText) {
     begin();
-    tell(0.25);
+    continueStory(0.25);
     story.PauseTimeLine();
     EXPECT_EQ(story.playState, 1);
-    const double stood = story.time();
-    tell(0.25 - frame);
-    EXPECT_EQ(story.time(), stood);
+    const double pausedTime = story.time();
+    continueStory(0.25 - frameSeconds);
+    EXPECT_EQ(story.time(), pausedTime);
     EXPECT_EQ(contentLbl->text(), "abcdefgh");
     story.Resume();
     EXPECT_EQ(story.playState, 1);
-    tell(0.5);
+    continueStory(0.5);
     EXPECT_EQ(contentLbl->text(), "abcdefghijklmnop");
     EXPECT_EQ(story.time(), 3);
     EXPECT_EQ(story.playState, 2);
     story.Resume();
-    tell(0.1);
+    continueStory(0.1);
     EXPECT_EQ(nameLbl->text(), "Ben");
     story.PauseTimeLine();
     clock.timeScale(0);
-    tell(5);
+    continueStory(5);
     EXPECT_LT(contentLbl->text().size(), 3U);
     clock.timeScale(1);
 }
@@ -312,17 +316,17 @@ TEST_F(StoryTest, aDialogueLineThatWasPausedStillWaitsAtItsEnd) {
     begin(R"({"tracks": [{"name": "dialogue", "clips": [
         {"class": "SimpleClip", "duration": 3, "tweenPlay": false, "contentStr": "Hello"},
         {"class": "SimpleClip", "duration": 3, "contentStr": "you"}]}]})");
-    tell(1);
+    continueStory(1);
     story.PauseTimeLine();
     EXPECT_EQ(story.gameMode, 1);
-    tell(3);
+    continueStory(3);
     EXPECT_EQ(story.playState, 2);
     story.Resume();
-    tell(1.9);
+    continueStory(1.9);
     EXPECT_EQ(story.gameMode, 2);
-    tell(0.6);
+    continueStory(0.6);
     EXPECT_EQ(story.time(), 3);
-    tell(1);
+    continueStory(1);
     EXPECT_EQ(contentLbl->text(), "you");
 }
 
@@ -335,46 +339,46 @@ TEST_F(StoryTest, aLongFrameDoesntSkipAShortDialogueLine) {
                           hasTypewriterEffect));
         runFrame(30);
         EXPECT_EQ(nameLbl->text(), "A");
-        tell(0.5);
+        continueStory(0.5);
         EXPECT_EQ(contentLbl->text(), "one");
         story.Resume();
         runFrame(30);
         EXPECT_EQ(nameLbl->text(), "B");
-        tell(0.5);
+        continueStory(0.5);
         EXPECT_EQ(contentLbl->text(), "two");
         story.Resume();
         runFrame(30);
-        EXPECT_THAT(heard, ElementsAre("0&A&one", "0&B&two", "Polt_Playable_PlayEnd"));
-        heard.clear();
+        EXPECT_THAT(notifications, ElementsAre("0&A&one", "0&B&two", "Polt_Playable_PlayEnd"));
+        notifications.clear();
     }
 }
 
 TEST_F(StoryTest, loggingOutDuringAStoryRemovesItCompletely) {
-    for (const double moment : {0.0, 0.3, 2.0}) {
+    for (const double secondsBeforeLogout : {0.0, 0.3, 2.0}) {
         story.autoNext = true;
         begin();
         story.getHeroImg(7);
-        tell(moment);
-        const auto earlier = contentLbl;
-        const std::string typed = earlier->text();
+        continueStory(secondsBeforeLogout);
+        const auto previousLabel = contentLbl;
+        const std::string typedText = previousLabel->text();
         story.dispose();
         EXPECT_EQ(story.playState, 0);
         EXPECT_EQ(story.gameMode, 1);
         EXPECT_FALSE(story.object("contentLbl"));
         EXPECT_FALSE(window->find("heroImgObj/heroImg_7"));
-        tell(2);
-        EXPECT_EQ(earlier->text(), typed);
+        continueStory(2);
+        EXPECT_EQ(previousLabel->text(), typedText);
 
         openWindow();
-        heard.clear();
+        notifications.clear();
         begin();
         story.PauseTimeLine();
         story.Resume();
-        tell(0.5);
+        continueStory(0.5);
         EXPECT_FALSE(contentLbl->text().empty());
         story.dispose();
         openWindow();
-        heard.clear();
+        notifications.clear();
     }
     begin();
     window->destroy();
@@ -387,24 +391,24 @@ TEST_F(StoryTest, aStoryThatCantBeLoadedSendsItsEndEvent) {
     storeStory("double", R"({"tracks": [{"name": "a", "clips": []}, {"name": "a", "clips": []}]})");
     for (const char* id : {"missing", "broken", "double", "missing"}) {
         story.ChangePlayable(id);
-        EXPECT_THAT(heard, IsEmpty()) << "nobody is ready for the end yet";
+        EXPECT_THAT(notifications, IsEmpty()) << "nobody is ready for the end yet";
         waitForEvent();
-        EXPECT_THAT(heard, ElementsAre("Polt_Playable_PlayEnd")) << id;
-        EXPECT_THAT(logged, HasSubstr(id));
-        heard.clear();
+        EXPECT_THAT(notifications, ElementsAre("Polt_Playable_PlayEnd")) << id;
+        EXPECT_THAT(loggedText, HasSubstr(id));
+        notifications.clear();
     }
-    const std::string missing = UrlManager::fixFileSuffix("/timeline/missing");
+    const std::string missingPath = UrlManager::fixFileSuffix("/timeline/missing");
     for (int i = 0; i < 3; ++i) {
         bool hasFailed = false;
-        loader.LoadPlayable(missing, successCallback(""),
+        loader.LoadPlayable(missingPath, successCallback(""),
                             {.errorFun = [&](LoadRequest&) { hasFailed = true; }});
         while (!hasFailed) runFrame(0);
     }
-    ASSERT_TRUE(loader.comparedErrorMap(missing));
+    ASSERT_TRUE(loader.comparedErrorMap(missingPath));
     story.ChangePlayable("missing");
-    EXPECT_THAT(heard, IsEmpty());
+    EXPECT_THAT(notifications, IsEmpty());
     waitForEvent();
-    EXPECT_THAT(heard, ElementsAre("Polt_Playable_PlayEnd"));
+    EXPECT_THAT(notifications, ElementsAre("Polt_Playable_PlayEnd"));
 }
 
 TEST_F(StoryTest, aStoryEndsEvenIfAScriptFailsInItsEndEvent) {
@@ -412,48 +416,48 @@ TEST_F(StoryTest, aStoryEndsEvenIfAScriptFailsInItsEndEvent) {
                               [](const engine::Value&) { throw engine::ArgumentError("no window"); });
     begin();
     story.StopTimeLine();
-    EXPECT_THAT(logged, HasSubstr("no window"));
+    EXPECT_THAT(loggedText, HasSubstr("no window"));
     EXPECT_EQ(story.playState, 0);
     EXPECT_EQ(story.gameMode, 1);
 }
 
 TEST_F(StoryTest, onlyTheLastRequestedStoryIsPlayed) {
-    const std::string other = R"({"tracks": [{"name": "dialogue", "clips": [
+    const std::string otherStory = R"({"tracks": [{"name": "dialogue", "clips": [
         {"class": "SimpleClip", "duration": 1, "heroName": "Other", "contentStr": "x"}]}]})";
     begin();
-    tell(0.25);
-    heard.clear();
-    storeStory("other", other);
+    continueStory(0.25);
+    notifications.clear();
+    storeStory("other", otherStory);
     story.ChangePlayable("missing");
     story.ChangePlayable("story");
     story.ChangePlayable("other");
     story.ChangePlayable("other");
     waitForEvent();
     for (int i = 0; i < 50; ++i) runFrame(0);
-    EXPECT_THAT(heard, ElementsAre("Polt_Playable_LoadComplete"));
+    EXPECT_THAT(notifications, ElementsAre("Polt_Playable_LoadComplete"));
     EXPECT_EQ(story.playState, 0);
     story.Play();
-    tell(0.1);
+    continueStory(0.1);
     EXPECT_EQ(nameLbl->text(), "Other");
     EXPECT_EQ(contentLbl->text(), "x");
-    const auto users = [this](const char* id) {
+    const auto countUsers = [this](const char* id) {
         const auto file =
             loader.getResource(UrlManager::fixFileSuffix(std::string("/timeline/") + id), "test");
         return file ? file->getRefNum() - 1 : 0;
     };
-    EXPECT_EQ(users("story"), 0);
-    EXPECT_EQ(users("other"), 1);
+    EXPECT_EQ(countUsers("story"), 0);
+    EXPECT_EQ(countUsers("other"), 1);
 
-    heard.clear();
+    notifications.clear();
     story.ChangePlayable("story");
     story.dispose();
     for (int i = 0; i < 50; ++i) runFrame(0);
-    EXPECT_THAT(heard, IsEmpty());
-    EXPECT_EQ(users("other"), 0);
+    EXPECT_THAT(notifications, IsEmpty());
+    EXPECT_EQ(countUsers("other"), 0);
 }
 
 TEST_F(StoryTest, tracksAndClipsAreFoundByTheirNames) {
-    load(R"({"tracks": [
+    loadStory(R"({"tracks": [
         {"name": "dialogue1", "clips": [
             {"name": "a", "class": "SimpleClip", "duration": 1, "contentStr": "0"},
             {"name": "b_x", "class": "SimpleClip", "duration": 1, "contentStr": "1"},
@@ -465,12 +469,12 @@ TEST_F(StoryTest, tracksAndClipsAreFoundByTheirNames) {
     EXPECT_TRUE(story.GetClip<engine::AudioClipAsset>("voice", "hello"));
     EXPECT_FALSE(story.GetClip<SimpleClip>("voice", "hello"));
     EXPECT_TRUE(story.GetTrack<engine::TimelineTrack>("voice"));
-    logged.clear();
+    loggedText.clear();
     EXPECT_FALSE(story.GetClip<SimpleClip>("dialogue1", "a"));
-    EXPECT_THAT(logged,
+    EXPECT_THAT(loggedText,
                 HasSubstr("GetClip Error，Track Dont contain clip，trackName：dialogue1，clipName：a"));
     story.SetBinding("nowhere", *window);
-    EXPECT_THAT(logged, HasSubstr("nowhere"));
+    EXPECT_THAT(loggedText, HasSubstr("nowhere"));
 }
 
 TEST(StoryText, storyTextIsSplitIntoCharactersAndWholeTags) {
@@ -502,7 +506,7 @@ TEST_F(StoryTest, aLongDialogueLineStaysInItsBoxAndFadesInCompletely) {
     runFrame(0.75);
     EXPECT_EQ(contentLbl->alpha(), 1);
     MainWinDefine::V_height = 961;  // the player unfolds his phone
-    tell(12);
+    continueStory(12);
     ASSERT_GT(contentLbl->height(), 100);
     EXPECT_EQ(contentLbl->transform().localPosition().y,
               -260 + static_cast<float>(contentLbl->height()) - 3 * 24);
@@ -518,23 +522,23 @@ TEST_F(StoryTest, theStoryGuidesTextHasItsOwnTypingSpeed) {
     EXPECT_EQ(window->find("headBg")->transform().localPosition(), engine::Vector3(100, 43, 0));
     EXPECT_EQ(window->find("guideLblBg")->get<engine::Sprite>()->width(), 300);
     EXPECT_EQ(story.gameMode, 1);
-    tell(0.25 - frame);
+    continueStory(0.25 - frameSeconds);
     EXPECT_EQ(guideLbl->text(), "abcdefgh");
-    tell(0.25);
+    continueStory(0.25);
     EXPECT_EQ(story.playState, 2);
-    EXPECT_THAT(heard, IsEmpty());
+    EXPECT_THAT(notifications, IsEmpty());
     story.Resume();
-    tell(0.1);
+    continueStory(0.1);
     EXPECT_FALSE(window->find("heroGuideObj")->isLive());
 }
 
 TEST_F(StoryTest, storyEffectsHaveAPositionInTheDrawingOrder) {
     window->add<engine::Panel>();
     story.getHitEffect("fire");
-    runFrame(frame);
-    const auto order = window->find("effectObj/eftRenderSp")->get<engine::Sprite>();
-    EXPECT_TRUE(order->drawCall());
-    EXPECT_EQ(order->transform().localToWorldMatrix()[0], engine::Vector4())
+    runFrame(frameSeconds);
+    const auto effectSprite = window->find("effectObj/eftRenderSp")->get<engine::Sprite>();
+    EXPECT_TRUE(effectSprite->drawCall());
+    EXPECT_EQ(effectSprite->transform().localToWorldMatrix()[0], engine::Vector4())
         << "nobody sees it, whatever its sprite";
 }
 
@@ -567,12 +571,12 @@ TEST_F(StoryTest, scriptsCanPlayAStory) {
     )");
     EXPECT_EQ(call<std::string>("tell"), "skip5");
     waitForEvent();
-    tell(0.05);
-    EXPECT_THAT(heard, ElementsAre("Polt_Playable_LoadComplete", "1001001&Mira&Hi"));
+    continueStory(0.05);
+    EXPECT_THAT(notifications, ElementsAre("Polt_Playable_LoadComplete", "1001001&Mira&Hi"));
     call("tap");
     call("tap");
-    tell(0.05);
-    EXPECT_EQ(heard.back(), "Polt_Playable_PlayEnd");
+    continueStory(0.05);
+    EXPECT_EQ(notifications.back(), "Polt_Playable_PlayEnd");
 }
 
 }  // namespace

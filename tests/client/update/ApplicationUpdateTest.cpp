@@ -10,25 +10,27 @@ using testing::HasSubstr;
 
 class ApplicationUpdateTest : public UpdateTest {
 protected:
-    ApplicationUpdateTest() { Deployment::getInstance().codePatchKey = key.publicKey(); }
+    ApplicationUpdateTest() { Deployment::getInstance().codePatchKey = publishersKey.publicKey(); }
 
     /// Publishes `package` as version 2 of the application, with a signature of `signedBytes`. The signature
     /// is correct only if both are equal. If `signedBytes` is empty, there is no signature.
     void publishApp(const std::string& signedBytes) {
-        publish({{"/_app/qz_nosdk.apk", package}, {"/lua/a", "a"}},
-                {.app = 2,
-                 .settings =
-                     signedBytes.empty() ? "" : "\"appSign\":\"" + key.sign("app", 2, signedBytes) + '"'});
+        publish(
+            {{"/_app/qz_nosdk.apk", package}, {"/lua/a", "a"}},
+            {.app = 2,
+             .extraVersionMembers =
+                 signedBytes.empty() ? ""
+                                     : "\"appSign\":\"" + publishersKey.sign("app", 2, signedBytes) + '"'});
     }
     void waitForQuit() {
         waitUntil([] { return engine::Application::getInstance().isQuitting(); });
         tick();
     }
-    std::string requestedByteRange() const { return server->web().requests().back().range; }
+    std::string requestedByteRange() const { return server->webServer().requests().back().range; }
 
-    const tools::SigningKey key;
+    const tools::SigningKey publishersKey;
     const std::string package = std::string(1'000'000, 'p');
-    const std::string file = "/ms_nosdk.apk";
+    const std::string storedPackagePath = "/ms_nosdk.apk";
 };
 
 TEST_F(ApplicationUpdateTest, theNewApplicationIsDownloadedAndInstalled) {
@@ -39,55 +41,55 @@ TEST_F(ApplicationUpdateTest, theNewApplicationIsDownloadedAndInstalled) {
     EXPECT_FALSE(question->hideClose);
     press(question);
     waitForQuit();
-    EXPECT_EQ(stored(file), package);
-    EXPECT_EQ(stored("/appVersion.txt"), "2");
-    EXPECT_THAT(logged, HasSubstr(local(file)));
-    EXPECT_EQ(events[EventsDefine::UPDATE_END], 0);
+    EXPECT_EQ(storedContent(storedPackagePath), package);
+    EXPECT_EQ(storedContent("/appVersion.txt"), "2");
+    EXPECT_THAT(logged, HasSubstr(localPath(storedPackagePath)));
+    EXPECT_EQ(eventCounts[EventsDefine::UPDATE_END], 0);
 }
 
 TEST_F(ApplicationUpdateTest, theUrlOfTheNewApplicationContainsTheContentVersion) {
-    publish({{"/lua/a", "a"}}, {.res = 2, .key = &key});
+    publish({{"/lua/a", "a"}}, {.res = 2, .signingKey = &publishersKey});
     update();
     simulateNewProcess();
-    publish({{"/_app/qz_nosdk.apk", package}}, {.res = 3, .app = 2, .key = &key});
+    publish({{"/_app/qz_nosdk.apk", package}}, {.res = 3, .app = 2, .signingKey = &publishersKey});
     resMgr.checkWebUpdate();
     const auto question = nextPrompt();
     // The message box loads pictures, and the client checks them with this function. It reads the file list
     // of the last update, which has version 2. The URL of the new application must still contain version 3.
-    EXPECT_TRUE(lists.isFileAllowed("/images/box", "", 0, false));
+    EXPECT_TRUE(fileLists.isFileAllowed("/images/box", "", 0, false));
     press(question);
     waitForQuit();
-    EXPECT_EQ(server->web().requests().back().query, "a=3");
+    EXPECT_EQ(server->webServer().requests().back().query, "a=3");
 }
 
 TEST_F(ApplicationUpdateTest, eachChannelInstallsItsOwnPackage) {
     publish({{"/_app/qz_channel05.apk", "another"}, {"/_app/qz_nosdk.apk", package}, {"/lua/a", "a"}},
-            {.app = 2, .key = &key});
+            {.app = 2, .signingKey = &publishersKey});
     resMgr.checkWebUpdate();
     press(nextPrompt());
     waitForQuit();
-    EXPECT_EQ(stored(file), package);
+    EXPECT_EQ(storedContent(storedPackagePath), package);
 }
 
 TEST_F(ApplicationUpdateTest, anInstalledApplicationPackageIsDeleted) {
-    publish({{"/lua/a", "a"}}, {.app = 2, .key = &key});
-    engine::files::write(local(file), package);
-    engine::files::write(local(file + "_"), "what was left of another one");
-    pack({{"unPackageVersion.txt", R"({"res": 1, "app": 2})"}, {"update.data", ""}});
+    publish({{"/lua/a", "a"}}, {.app = 2, .signingKey = &publishersKey});
+    engine::files::write(localPath(storedPackagePath), package);
+    engine::files::write(localPath(storedPackagePath + "_"), "what was left of another one");
+    makePackage({{"unPackageVersion.txt", R"({"res": 1, "app": 2})"}, {"update.data", ""}});
     update();
-    EXPECT_EQ(stored(file), "none");
-    EXPECT_EQ(stored(file + "_"), "none");
+    EXPECT_EQ(storedContent(storedPackagePath), "none");
+    EXPECT_EQ(storedContent(storedPackagePath + "_"), "none");
 }
 
 TEST_F(ApplicationUpdateTest, aPackageThatThePublisherDidntSignIsDeleted) {
     publishApp("another package");
     resMgr.checkWebUpdate();
     press(nextPrompt());
-    const auto failure = nextPrompt();
-    EXPECT_THAT(failure->des, HasSubstr("程序文件更新失败"));
-    EXPECT_EQ(stored(file), "none");
+    const auto failurePrompt = nextPrompt();
+    EXPECT_THAT(failurePrompt->des, HasSubstr("程序文件更新失败"));
+    EXPECT_EQ(storedContent(storedPackagePath), "none");
     EXPECT_FALSE(engine::Application::getInstance().isQuitting());
-    press(failure);
+    press(failurePrompt);
     EXPECT_TRUE(engine::Application::getInstance().isQuitting());
 }
 
@@ -111,9 +113,10 @@ TEST_F(ApplicationUpdateTest, unsignedPackagesAreInstalledOnlyOnAndroidAndOnlyIf
         engine::platform(c.platform);
         Deployment::getInstance().codePatchKey = c.key;
         publishApp("");
-        CWebUpdateDefine::serverIosAppUrl = "http://" + server->web().host() + server->path("");
+        CWebUpdateDefine::serverIosAppUrl = "http://" + server->webServer().host() + server->path("");
         engine::files::write(folder / "published/_app/qz_nosdk.plist", package);
-        publish({}, {.app = 2, .settings = "\"iosAppUrl\":\"" + CWebUpdateDefine::serverIosAppUrl + '"'});
+        publish({}, {.app = 2,
+                     .extraVersionMembers = "\"iosAppUrl\":\"" + CWebUpdateDefine::serverIosAppUrl + '"'});
         resMgr.checkWebUpdate();
         press(nextPrompt());
         if (c.isInstalled)
@@ -126,28 +129,28 @@ TEST_F(ApplicationUpdateTest, unsignedPackagesAreInstalledOnlyOnAndroidAndOnlyIf
 TEST_F(ApplicationUpdateTest, theApplicationDownloadContinuesAfterARestart) {
     publishApp(package);
     const struct {
-        std::string part, version, range;
+        std::string storedPart, storedVersion, expectedRange;
     } cases[]{{package.substr(0, 1000), "2", "bytes=1000-"},
               {package.substr(0, 1000), "1", ""},
               // The file is already complete. The server refuses to send more, and the download restarts.
               {package, "2", ""}};
     for (const auto& c : cases) {
-        engine::files::remove(local(file));
-        engine::files::write(local(file + "_"), c.part);
-        engine::files::write(local(file + "_QZ"), c.version);
-        const std::size_t before = logged.size();
+        engine::files::remove(localPath(storedPackagePath));
+        engine::files::write(localPath(storedPackagePath + "_"), c.storedPart);
+        engine::files::write(localPath(storedPackagePath + "_QZ"), c.storedVersion);
+        const std::size_t previousLogLength = logged.size();
         resMgr.checkWebUpdate();
         press(nextPrompt());
-        waitUntil([&] { return logged.find("the system would now open", before) != logged.npos; });
-        EXPECT_EQ(stored(file), package);
-        EXPECT_EQ(requestedByteRange(), c.range);
+        waitUntil([&] { return logged.find("the system would now open", previousLogLength) != logged.npos; });
+        EXPECT_EQ(storedContent(storedPackagePath), package);
+        EXPECT_EQ(requestedByteRange(), c.expectedRange);
     }
 }
 
 TEST_F(ApplicationUpdateTest, aStoredApplicationPackageIsntDownloadedAgain) {
     publishApp(package);
-    engine::files::write(local(file), package);
-    engine::files::write(local("/appVersion.txt"), "2");
+    engine::files::write(localPath(storedPackagePath), package);
+    engine::files::write(localPath("/appVersion.txt"), "2");
     resMgr.checkWebUpdate();
     press(nextPrompt());
     waitForQuit();

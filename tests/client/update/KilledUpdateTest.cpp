@@ -18,27 +18,27 @@ namespace {
 class KillableProcesses {
 public:
     explicit KillableProcesses(const std::function<void(const char* text)>& run) {
-        if (::pipe(texts.data()) != 0 || ::pipe(ids.data()) != 0) throw engine::Error("no pipes");
+        if (::pipe(textPipe.data()) != 0 || ::pipe(idPipe.data()) != 0) throw engine::Error("no pipes");
         if (fork() != 0) return;
         prctl(PR_SET_PDEATHSIG, SIGKILL);
         signal(SIGCHLD, SIG_IGN);  // the system removes ended processes by itself
         std::array<char, 64> text{};
-        while (::read(texts[0], text.data(), text.size()) > 0) {
+        while (::read(textPipe[0], text.data(), text.size()) > 0) {
             const pid_t process = fork();
             if (process == 0) {
                 prctl(PR_SET_PDEATHSIG, SIGKILL);
                 run(text.data());
                 _exit(0);
             }
-            if (::write(ids[1], &process, sizeof process) < 0) break;
+            if (::write(idPipe[1], &process, sizeof process) < 0) break;
         }
         _exit(0);
     }
 
     pid_t start(const std::string& text) const {
         pid_t process = 0;
-        if (::write(texts[1], text.c_str(), text.size() + 1) < 0 ||
-            ::read(ids[0], &process, sizeof process) <= 0)
+        if (::write(textPipe[1], text.c_str(), text.size() + 1) < 0 ||
+            ::read(idPipe[0], &process, sizeof process) <= 0)
             throw engine::Error("the process doesn't start");
         return process;
     }
@@ -48,16 +48,16 @@ public:
     }
 
 private:
-    std::array<int, 2> texts{};
-    std::array<int, 2> ids{};
+    std::array<int, 2> textPipe{};
+    std::array<int, 2> idPipe{};
 };
 
 TEST_F(UpdateTest, anUpdateMakesProgressEvenIfItIsKilledRepeatedly) {
-    const KillableProcesses runs([this](const char* host) {
+    const KillableProcesses clientProcesses([this](const char* host) {
         ServerConfig::cdn_server = host;
         UrlManager::CDNResPath = "/qzResources";
         update();
-        background.checkWebBackState();
+        backgroundDownload.checkWebBackState();
         while (true) tick(0.05);
     });
     std::map<std::string, std::string> oldFiles;
@@ -72,35 +72,35 @@ TEST_F(UpdateTest, anUpdateMakesProgressEvenIfItIsKilledRepeatedly) {
     downloadInBackground();
 
     // The server first sends only half of this file. A later run of the client has to continue the download.
-    const std::string large = "/lua/0";
-    newFiles[large] = std::string(300'000, 'l');
+    const std::string largePath = "/lua/0";
+    newFiles[largePath] = std::string(300'000, 'l');
     publish(newFiles, {.res = 2});
-    server->web().fail(server->path(large), standin::Fault::stall, 1);
+    server->webServer().failRequests(server->path(largePath), standin::Fault::stall, 1);
     const auto isHalfDownloaded = [&] {
-        return engine::files::exists(local(large + "_")) &&
-               engine::files::length(local(large + "_")) == 150'000;
+        return engine::files::exists(localPath(largePath + "_")) &&
+               engine::files::fileSize(localPath(largePath + "_")) == 150'000;
     };
-    const auto isStored = [&](const auto& file) { return stored(file.first) == file.second; };
-    std::set<std::string> there;
-    std::size_t seen = server->web().requests().size();
+    const auto isStored = [&](const auto& file) { return storedContent(file.first) == file.second; };
+    std::set<std::string> storedPaths;
+    std::size_t checkedRequestCount = server->webServer().requests().size();
     bool hasResumedDownload = false;
     for (int run = 0; run < 20; ++run) {
-        const pid_t phone = runs.start(server->web().host());
-        const std::size_t enough =
-            std::min(there.size() + 1 + static_cast<std::size_t>(run % 4), newFiles.size());
-        while (static_cast<std::size_t>(std::ranges::count_if(newFiles, isStored)) < enough ||
+        const pid_t clientProcess = clientProcesses.start(server->webServer().host());
+        const std::size_t targetFileCount =
+            std::min(storedPaths.size() + 1 + static_cast<std::size_t>(run % 4), newFiles.size());
+        while (static_cast<std::size_t>(std::ranges::count_if(newFiles, isStored)) < targetFileCount ||
                (run == 0 && !isHalfDownloaded()))
             std::this_thread::yield();
-        KillableProcesses::kill(phone);
+        KillableProcesses::kill(clientProcess);
 
-        const auto requests = server->web().requests();
-        for (; seen < requests.size(); ++seen) {
-            const std::string path = requests[seen].path.substr(server->path("").size());
-            EXPECT_FALSE(there.contains(path)) << path << " was there already";
-            hasResumedDownload = hasResumedDownload || requests[seen].range == "bytes=150000-";
+        const auto requests = server->webServer().requests();
+        for (; checkedRequestCount < requests.size(); ++checkedRequestCount) {
+            const std::string path = requests[checkedRequestCount].path.substr(server->path("").size());
+            EXPECT_FALSE(storedPaths.contains(path)) << path << " was there already";
+            hasResumedDownload = hasResumedDownload || requests[checkedRequestCount].range == "bytes=150000-";
         }
         for (const auto& file : newFiles)
-            if (isStored(file)) there.insert(file.first);
+            if (isStored(file)) storedPaths.insert(file.first);
     }
     EXPECT_TRUE(hasResumedDownload);
 
@@ -108,7 +108,7 @@ TEST_F(UpdateTest, anUpdateMakesProgressEvenIfItIsKilledRepeatedly) {
     restart();
     downloadInBackground();
     for (const auto& file : oldFiles) EXPECT_TRUE(isStored(file)) << file.first;
-    EXPECT_EQ(stored("/resVersion.txt"), "1");
+    EXPECT_EQ(storedContent("/resVersion.txt"), "1");
 }
 
 }  // namespace

@@ -47,7 +47,7 @@ protected:
         engine::platform(engine::Platform::android);
         engine::Application::getInstance().dataPath(folder / "game.apk");
         engine::Application::getInstance().persistentDataPath(folder / "data");
-        engine::Clock::getInstance().hold();
+        engine::Clock::getInstance().freeze();
         engine::network::simulateReachability(engine::network::Reachability::none);
         GameEnter::fps = 45;
         engine::log::listen([this](const engine::LogLine& line) { logged += line.text + '\n'; });
@@ -56,26 +56,26 @@ protected:
                 prompts.push_back(tips);
         });
         for (const std::string_view event : {EventsDefine::UPDATE_END, EventsDefine::BACKGROUND_DOWNLOAD_END})
-            MsgUtil::addEventListener(event, [this, event](const engine::Value&) { ++events[event]; });
-        pack({{"unPackageVersion.txt", R"({"res": 1, "dll": 1, "app": 1})"}, {"update.data", ""}});
+            MsgUtil::addEventListener(event, [this, event](const engine::Value&) { ++eventCounts[event]; });
+        makePackage({{"unPackageVersion.txt", R"({"res": 1, "dll": 1, "app": 1})"}, {"update.data", ""}});
     }
     ~UpdateTest() override {
-        engine::network::stop();
+        engine::network::stopTransfers();
         engine::background::stop();
     }
 
     /// Makes the application's package with these files.
-    void pack(const std::map<std::string, std::string>& assets) const {
+    void makePackage(const std::map<std::string, std::string>& assets) const {
         std::vector<engine::ContentToZip> members;
         for (const auto& [name, bytes] : assets) members.push_back({"assets/" + name, bytes});
         engine::files::write(folder / "game.apk", engine::makeZip(members));
     }
 
     /// Makes a package of this version with only this file.
-    void pack(const std::string& path, const std::string& bytes, int version = 1) const {
-        pack({{"unPackageVersion.txt", R"({"res": )" + std::to_string(version) + "}"},
-              {"update.data", line(path, bytes)},
-              {"qzResources" + path, bytes}});
+    void makePackage(const std::string& path, const std::string& bytes, int version = 1) const {
+        makePackage({{"unPackageVersion.txt", R"({"res": )" + std::to_string(version) + "}"},
+                     {"update.data", fileListEntry(path, bytes)},
+                     {"qzResources" + path, bytes}});
     }
 
     /// Puts files on the content server. The first call starts this server.
@@ -84,13 +84,13 @@ protected:
         for (const auto& [path, bytes] : files) engine::files::write(folder / "published" + path, bytes);
         if (server) return server->publish(publication);
         server = std::make_unique<standin::ContentServer>(folder / "published", publication);
-        ServerConfig::cdn_server = server->web().host();
+        ServerConfig::cdn_server = server->webServer().host();
         UrlManager::CDNResPath = server->path("");
     }
 
     void tick(double seconds = 0.001) {
         engine::Clock::getInstance().advance(seconds);
-        engine::log::deliver();
+        engine::log::deliverPendingLines();
         engine::mainThread::runPostedTasks();
         LoadManager::getInstance().OnFrame();
         FrameTimerManager::getInstance().frameHandle(true);
@@ -106,20 +106,20 @@ protected:
 
     /// Starts the update and waits for its end.
     void update() {
-        const int before = events[EventsDefine::UPDATE_END];
+        const int previousEndCount = eventCounts[EventsDefine::UPDATE_END];
         resMgr.checkWebUpdate();
-        waitUntil([&] { return events[EventsDefine::UPDATE_END] > before; });
+        waitUntil([&] { return eventCounts[EventsDefine::UPDATE_END] > previousEndCount; });
     }
     /// Starts the download in the background, as scripts do, and waits until all files are there.
     void downloadInBackground() {
-        background.checkWebBackState();
-        waitUntil([&] { return background.isUpdatingBgOver; }, 0.05);
+        backgroundDownload.checkWebBackState();
+        waitUntil([&] { return backgroundDownload.isUpdatingBgOver; }, 0.05);
     }
     /// Clears everything that a new process wouldn't have in its memory.
     void simulateNewProcess() {
-        lists.setLocalFileList(nullptr);  // locks the list, because another thread may still be using it
-        lists.inlayFileParam = lists.webFileParam = lists.signedFileList = nullptr;
-        lists.fileVersionLoaded = false;
+        fileLists.setLocalFileList(nullptr);  // locks the list, because another thread may still be using it
+        fileLists.inlayFileParam = fileLists.webFileParam = fileLists.signedFileList = nullptr;
+        fileLists.fileVersionLoaded = false;
         LoadManager::getInstance().clearAllRes();
     }
     void restart() {
@@ -129,18 +129,18 @@ protected:
 
     /// Loads a file as the game does. Null when that fails.
     std::shared_ptr<LoadParam> load(std::int32_t type, const std::string& path) {
-        std::shared_ptr<LoadParam> holder;
+        std::shared_ptr<LoadParam> resource;
         bool isAnswered = false;
         LoadManager& loader = LoadManager::getInstance();
         loader.Load(type, path,
                     [&](LoadRequest& request, const engine::Value&) {
-                        holder = loader.getResource(request, "test");
+                        resource = loader.getResource(request, "test");
                         isAnswered = true;
                     },
                     {.errorFun = [&](LoadRequest&) { isAnswered = true; }});
         waitUntil([&] { return isAnswered; });
         loader.removeErrorMapUrl(path);
-        return holder;
+        return resource;
     }
     template <class Holder>
     std::shared_ptr<Holder> load(std::int32_t type, const std::string& path) {
@@ -155,29 +155,29 @@ protected:
     }
     static void press(const std::shared_ptr<TipsData>& prompt) { prompt->onSubClick(prompt); }
 
-    static std::string local(const std::string& path) { return UrlManager::ResourcesRootPath() + path; }
-    static std::string stored(const std::string& path) {
-        return engine::files::exists(local(path)) ? engine::files::readText(local(path)) : "none";
+    static std::string localPath(const std::string& path) { return UrlManager::ResourcesRootPath() + path; }
+    static std::string storedContent(const std::string& path) {
+        return engine::files::exists(localPath(path)) ? engine::files::readText(localPath(path)) : "none";
     }
-    static std::string line(const std::string& path, const std::string& bytes) {
+    static std::string fileListEntry(const std::string& path, const std::string& bytes) {
         return path + "," + engine::toHex(engine::md5(bytes)) + "," + std::to_string(bytes.size()) + ",1,1\n";
     }
     /// Makes a folder in which no file can be stored, as on a full disk.
     static void simulateFullDisk(const std::string& path) {
-        engine::files::makeFolder(std::filesystem::path(local(path)).parent_path());
-        std::filesystem::create_symlink("/proc/self/ns", local(path));
+        engine::files::makeFolder(std::filesystem::path(localPath(path)).parent_path());
+        std::filesystem::create_symlink("/proc/self/ns", localPath(path));
     }
     std::size_t requestCountFor(const std::string& path) const {
-        return server->web().count(server->path(path));
+        return server->webServer().requestCount(server->path(path));
     }
 
     const engine::TemporaryFolder folder;
     std::unique_ptr<standin::ContentServer> server;
     CWebUpdateResMgr& resMgr = CWebUpdateResMgr::getInstance();
-    FileLists& lists = FileLists::getInstance();
-    CWebUpdateBackMgr& background = CWebUpdateBackMgr::getInstance();
+    FileLists& fileLists = FileLists::getInstance();
+    CWebUpdateBackMgr& backgroundDownload = CWebUpdateBackMgr::getInstance();
     std::vector<std::shared_ptr<TipsData>> prompts;
-    std::map<std::string_view, int> events;
+    std::map<std::string_view, int> eventCounts;
     std::string logged;
 };
 

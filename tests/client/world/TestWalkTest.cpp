@@ -31,12 +31,12 @@ protected:
         engine::registerEngineClasses();
         registerGameClasses();
         LoadRequest::TIME_OUT = 1e9f;  // no time limit: the test's clock runs faster than the files load
-        store("/model/hero/walker.ab",
-              makeTestBundle({{"walker", "template", R"({"name": "walker", "components": [
+        storeResource("/model/hero/walker.ab",
+                      makeTestBundle({{"walker", "template", R"({"name": "walker", "components": [
                             {"class": "Animator", "controller": "control"}]})"},
-                              {"control", "controller", R"({"parameters": ["action"], "layers": [
+                                      {"control", "controller", R"({"parameters": ["action"], "layers": [
                             {"name": "Base", "default": "0", "states": {"0": {"clip": "clip"}}, "ways": []}]})"},
-                              {"clip", "animation", R"({"length": 1})"}}));
+                                      {"clip", "animation", R"({"length": 1})"}}));
         startScripts(std::string(tableReadingScript) + R"(
             tables.tb_hero_clothes = {[1025] = {lihui_model = "walker", lihui_model_prefab = "walker"}}
             Lua_ThingTableGen = {genPlayerTable = function()
@@ -51,21 +51,22 @@ protected:
 
         setUpTestWalk();
         walker = engine::Scenes::getInstance().find("ModelPlayer");
-        while (!walker->collect<engine::Animator>(engine::Take::liveAndHidden)[0]) {
+        while (!walker->collect<engine::Animator>(engine::SearchScope::liveAndHidden)[0]) {
             runFrame(0.01);
             std::this_thread::yield();
         }
-        play(0.2);
+        runFramesFor(0.2);
     }
     ~TestWalk() override { walker->destroyNow(); }
 
     /// The walker's position relative to the lower left corner of the ground.
-    Vector3 place() const { return ground.transform().pointToLocal(walker->transform().position()); }
-    int action() const {
-        return walker->collect<engine::Animator>(engine::Take::liveAndHidden)[0]->integer("action");
+    Vector3 walkerPosition() const { return ground.transform().pointToLocal(walker->transform().position()); }
+    int walkerAction() const {
+        return walker->collect<engine::Animator>(engine::SearchScope::liveAndHidden)[0]->integerParameter(
+            "action");
     }
-    void finger(TouchPhase phase, const Vector2& pixel) {
-        engine::Input::getInstance().report(engine::Input::mouse, phase, pixel);
+    void reportTouch(TouchPhase phase, const Vector2& pixel) {
+        engine::Input::getInstance().reportTouch(engine::Input::mouseFinger, phase, pixel);
         runFrame(0);
     }
 
@@ -74,40 +75,40 @@ protected:
 };
 
 TEST_F(TestWalk, aWalkerFollowsTheJoystickToTheEdgeOfTheGround) {
-    EXPECT_LT(glm::distance(place(), Vector3(1, 0, 1)), 1e-3f);
-    EXPECT_EQ(action(), 0);
-    const Vector2 middle(200, 200);
-    finger(TouchPhase::began, middle + Vector2(10, 10));
+    EXPECT_LT(glm::distance(walkerPosition(), Vector3(1, 0, 1)), 1e-3f);
+    EXPECT_EQ(walkerAction(), 0);
+    const Vector2 joystickCentre(200, 200);
+    reportTouch(TouchPhase::began, joystickCentre + Vector2(10, 10));
     EXPECT_FALSE(Joystick::isLocation);
-    finger(TouchPhase::moved, middle + Vector2(10, 400));
+    reportTouch(TouchPhase::moved, joystickCentre + Vector2(10, 400));
     EXPECT_TRUE(Joystick::isLocation);
     EXPECT_EQ(Joystick::position, Vector2(0, 1));
-    const Vector3 start = place();
-    play(1);
-    EXPECT_NEAR(place().z - start.z, 1.5f, 0.01f);
-    EXPECT_NEAR(place().x, 1, 1e-3f);
+    const Vector3 startPosition = walkerPosition();
+    runFramesFor(1);
+    EXPECT_NEAR(walkerPosition().z - startPosition.z, 1.5f, 0.01f);
+    EXPECT_NEAR(walkerPosition().x, 1, 1e-3f);
     EXPECT_GT(walker->transform().forward().z, 0.9999f);
-    EXPECT_EQ(action(), 1);
-    const auto follower = engine::Scenes::getInstance().find("camRoot2");
-    EXPECT_NEAR(follower->transform().localPosition().z, walker->transform().localPosition().z, 0.1f);
+    EXPECT_EQ(walkerAction(), 1);
+    const auto cameraRoot = engine::Scenes::getInstance().find("camRoot2");
+    EXPECT_NEAR(cameraRoot->transform().localPosition().z, walker->transform().localPosition().z, 0.1f);
 
-    play(5);
-    EXPECT_NEAR(place().z, 6, 0.2f) << "here the ground ends";
-    finger(TouchPhase::moved, middle + Vector2(10, -400));
-    play(0.5);
-    EXPECT_LT(place().z, 5.5f);
+    runFramesFor(5);
+    EXPECT_NEAR(walkerPosition().z, 6, 0.2f) << "here the ground ends";
+    reportTouch(TouchPhase::moved, joystickCentre + Vector2(10, -400));
+    runFramesFor(0.5);
+    EXPECT_LT(walkerPosition().z, 5.5f);
 
-    finger(TouchPhase::ended, middle);
+    reportTouch(TouchPhase::ended, joystickCentre);
     EXPECT_FALSE(Joystick::isLocation);
-    const Vector3 end = place();
-    play(0.5);
-    EXPECT_EQ(place(), end);
-    EXPECT_EQ(action(), 0);
+    const Vector3 endPosition = walkerPosition();
+    runFramesFor(0.5);
+    EXPECT_EQ(walkerPosition(), endPosition);
+    EXPECT_EQ(walkerAction(), 0);
 }
 
 TEST_F(TestWalk, repeatedSetupCreatesNoSecondWalker) {
     setUpTestWalk();
-    play(0.1);
+    runFramesFor(0.1);
     EXPECT_EQ(engine::Scenes::getInstance().find("ModelPlayer"), walker);
     EXPECT_FALSE(engine::Scenes::getInstance().find("ModelPlayer0"));
     const auto joystick = Joystick::instance;
@@ -116,22 +117,22 @@ TEST_F(TestWalk, repeatedSetupCreatesNoSecondWalker) {
 }
 
 TEST_F(TestWalk, aWalkerGoesAroundACornerToTheClickedPoint) {
-    auto& walk = *ClickToMove::instance;
-    walk.moveTo(ground.transform().pointToWorld({1, 0, 5.5f}));
-    play(4);
-    EXPECT_LT(glm::distance(place(), Vector3(1, 0, 5.5f)), 0.01f);
-    EXPECT_EQ(action(), 0);
+    auto& clickToMove = *ClickToMove::instance;
+    clickToMove.moveTo(ground.transform().pointToWorld({1, 0, 5.5f}));
+    runFramesFor(4);
+    EXPECT_LT(glm::distance(walkerPosition(), Vector3(1, 0, 5.5f)), 0.01f);
+    EXPECT_EQ(walkerAction(), 0);
 
-    walk.moveTo(ground.transform().pointToWorld({5.5f, 0, 1.5f}));
-    play(1);
-    EXPECT_EQ(action(), 1);
+    clickToMove.moveTo(ground.transform().pointToWorld({5.5f, 0, 1.5f}));
+    runFramesFor(1);
+    EXPECT_EQ(walkerAction(), 1);
     EXPECT_LT(walker->transform().forward().z, -0.9f);
-    play(5);
-    EXPECT_LT(glm::distance(place(), Vector3(5.5f, 0, 1.5f)), 0.01f);
+    runFramesFor(5);
+    EXPECT_LT(glm::distance(walkerPosition(), Vector3(5.5f, 0, 1.5f)), 0.01f);
 
-    walk.moveTo(ground.transform().pointToWorld({5, 0, 5}));
-    play(0.1);
-    EXPECT_EQ(action(), 0) << "no way leads there, so nobody walks on the spot";
+    clickToMove.moveTo(ground.transform().pointToWorld({5, 0, 5}));
+    runFramesFor(0.1);
+    EXPECT_EQ(walkerAction(), 0) << "no way leads there, so nobody walks on the spot";
 }
 
 }  // namespace

@@ -29,87 +29,89 @@ protected:
             MsgUtil::addEventListener(name, [this, name](const engine::Value& argument) {
                 const auto* point = argument.asVector();
                 const auto window = argument.asShared<WinParam>();
-                heard.push_back(std::string(name) + ' ' +
-                                (point    ? engine::toText(point->x) + ' ' + engine::toText(point->z)
-                                 : window ? window->type + ' ' + engine::toText(window->action)
-                                          : argument.text()));
+                notifications.push_back(std::string(name) + ' ' +
+                                        (point    ? engine::toText(point->x) + ' ' + engine::toText(point->z)
+                                         : window ? window->type + ' ' + engine::toText(window->action)
+                                                  : argument.text()));
             });
     }
-    std::vector<std::string> takeEvents() { return std::exchange(heard, {}); }
+    std::vector<std::string> takeEvents() { return std::exchange(notifications, {}); }
     std::vector<std::string> press(Key key) {
-        engine::Input::getInstance().report(key);
-        runFrame(step);
+        engine::Input::getInstance().reportKey(key);
+        runFrame(secondsPerFrame);
         return takeEvents();
     }
 };
 
 TEST_F(WorldBehavioursTest, twoClicksMeasureTheDistanceBetweenThem) {
     listenTo({"START_POINT", "END_POINT", "POINT_DIS"});
-    CalDistanceMananger& distance = CalDistanceMananger::getInstance();
-    distance.startDis(true);
-    distance.setPos({1, 0, 2});
+    CalDistanceMananger& distanceTool = CalDistanceMananger::getInstance();
+    distanceTool.startDis(true);
+    distanceTool.setPos({1, 0, 2});
     EXPECT_THAT(takeEvents(), ElementsAre("START_POINT 100, 0, 200"));
-    const auto start = container.child(0);
-    EXPECT_EQ(start->transform().localPosition(), Vector3(1, 0, 2));
-    distance.setPos({4, 0, 6});
+    const auto startMarker = thingContainer.child(0);
+    EXPECT_EQ(startMarker->transform().localPosition(), Vector3(1, 0, 2));
+    distanceTool.setPos({4, 0, 6});
     EXPECT_THAT(takeEvents(), ElementsAre("END_POINT 400, 0, 600", "POINT_DIS 500"));
-    const auto end = container.child(1);
+    const auto endMarker = thingContainer.child(1);
 
-    distance.setPos({-1.999f, 0, 0});
+    distanceTool.setPos({-1.999f, 0, 0});
     EXPECT_THAT(takeEvents(), ElementsAre("START_POINT -199, 0, 0"));
-    EXPECT_EQ(start->transform().localPosition(), Vector3(-1.999f, 0, 0));
-    EXPECT_FALSE(end->shown());
-    distance.setPos({0, 0, 0.005f});
+    EXPECT_EQ(startMarker->transform().localPosition(), Vector3(-1.999f, 0, 0));
+    EXPECT_FALSE(endMarker->shown());
+    distanceTool.setPos({0, 0, 0.005f});
     EXPECT_THAT(takeEvents(), ElementsAre("END_POINT 0, 0, 0", "POINT_DIS 199"));
-    EXPECT_TRUE(end->shown());
+    EXPECT_TRUE(endMarker->shown());
 
-    distance.setPos({});
-    distance.startDis(false);
-    EXPECT_FALSE(start || end);
+    distanceTool.setPos({});
+    distanceTool.startDis(false);
+    EXPECT_FALSE(startMarker || endMarker);
     takeEvents();
-    distance.startDis(true);
-    distance.setPos({});
+    distanceTool.startDis(true);
+    distanceTool.setPos({});
     EXPECT_THAT(takeEvents(), ElementsAre("START_POINT 0, 0, 0")) << "what was begun is forgotten";
-    distance.startDis(false);
+    distanceTool.startDis(false);
 }
 
 TEST_F(WorldBehavioursTest, aDiscShowsARadiusAroundThePlayersCharacter) {
-    start();
-    CalDistanceMananger& distance = CalDistanceMananger::getInstance();
-    const auto tell = [](const char* event, const engine::Value& value) { MsgUtil::callFunc(event, value); };
+    startActorScripts();
+    CalDistanceMananger& distanceTool = CalDistanceMananger::getInstance();
+    const auto sendEvent = [](const char* event, const engine::Value& value) {
+        MsgUtil::callFunc(event, value);
+    };
     GlobalVar::roleId = 7;
-    distance.startDis(true);
-    tell("SHOW_CIRCLE", "true");  // the player's character isn't in the scene yet
-    auto role = add(record(7));
+    distanceTool.startDis(true);
+    sendEvent("SHOW_CIRCLE", "true");  // the player's character isn't in the scene yet
+    auto role = addActor(makeRecord(7));
     const auto disc = [&] { return role->root()->find("circle"); };
-    tell("CIRCLE_CHANGE", 150);
+    sendEvent("CIRCLE_CHANGE", 150);
     EXPECT_FALSE(disc());
-    tell("SHOW_CIRCLE", "True");
+    sendEvent("SHOW_CIRCLE", "True");
     ASSERT_TRUE(disc());
     for (const auto& [radius, width] : {std::pair("150", 3.0f), {"149", 2}, {"2147483647", 42949672}}) {
-        tell("CIRCLE_CHANGE", radius);
+        sendEvent("CIRCLE_CHANGE", radius);
         EXPECT_EQ(disc()->transform().localScale(), Vector3(width, 0.02f, width)) << radius;
     }
-    EXPECT_THROW(tell("CIRCLE_CHANGE", "wide"), engine::Error);
-    tell("SHOW_CIRCLE", false);
-    tell("SHOW_CIRCLE", true);
+    EXPECT_THROW(sendEvent("CIRCLE_CHANGE", "wide"), engine::Error);
+    sendEvent("SHOW_CIRCLE", false);
+    sendEvent("SHOW_CIRCLE", true);
     EXPECT_FALSE(disc()->shown());
 
     things.removeThing(role, 1);  // this removes the disc, too
-    role = add(record(7));
-    tell("SHOW_CIRCLE", true);
+    role = addActor(makeRecord(7));
+    sendEvent("SHOW_CIRCLE", true);
     EXPECT_TRUE(disc()->shown());
-    distance.startDis(false);
+    distanceTool.startDis(false);
     EXPECT_FALSE(disc());
-    tell("SHOW_CIRCLE", true);
+    sendEvent("SHOW_CIRCLE", true);
     EXPECT_FALSE(disc());
 }
 
 TEST_F(WorldBehavioursTest, keyboardShortcutsControlTheDeveloperTools) {
     SceneObject& entry = SceneObject::make("entry");
     const auto log = engine::Handle<OutLog>(&entry.add<OutLog>());
-    auto& keys = entry.add<KeyBoardEvent>();
-    runFrame(step);
+    auto& shortcuts = entry.add<KeyBoardEvent>();
+    runFrame(secondsPerFrame);
     listenTo({"SHOW_LOG_CHANGE", "WIN_SHOW_HIDE", "SELECTE_CREATEROLE_CAREER", "SHOW_CAM_INFO",
               "ENTER_OTHER_SCENE", "EXIT_OTHER_SCENE", "CAMERA_CONTROL_MOVE", "JOYSTICK_STOP_MOVE"});
 
@@ -126,8 +128,8 @@ TEST_F(WorldBehavioursTest, keyboardShortcutsControlTheDeveloperTools) {
         EXPECT_EQ(log->enabled(), !isOn);
     }
     press(Key::f6);
-    EXPECT_THAT(logged, testing::HasSubstr("Texture.streamingTextureCount:0"));
-    SessionState::arrive();
+    EXPECT_THAT(loggedText, testing::HasSubstr("Texture.streamingTextureCount:0"));
+    SessionState::markWorldLoaded();
     press(Key::f11);
     EXPECT_EQ(SessionState::reconnect(), 1);
     ConnectionManager::getInstace().stopReconnect();
@@ -135,37 +137,37 @@ TEST_F(WorldBehavioursTest, keyboardShortcutsControlTheDeveloperTools) {
 
     for (const Key key : {Key('1'), Key('q'), Key('e'), Key('c'), Key('w'), Key::left, Key::f3, Key::f9})
         EXPECT_THAT(press(key), IsEmpty());
-    keys.bOpen = true;
+    shortcuts.bOpen = true;
     EXPECT_THAT(press(Key('3')), ElementsAre("SELECTE_CREATEROLE_CAREER 3"));
     EXPECT_THAT(press(Key('c')), testing::Contains("SHOW_CAM_INFO "));
     EXPECT_THAT(press(Key('q')), ElementsAre("ENTER_OTHER_SCENE 10104"));
     EXPECT_THAT(press(Key('e')), ElementsAre("EXIT_OTHER_SCENE 10104"));
     press(Key('w'));
-    runFrame(step);
+    runFrame(secondsPerFrame);
     EXPECT_THAT(takeEvents(), ElementsAre("CAMERA_CONTROL_MOVE 0 1"));
     press(Key::left);
-    runFrame(step);
+    runFrame(secondsPerFrame);
     EXPECT_THAT(takeEvents(), ElementsAre("CAMERA_CONTROL_MOVE -1 0"));
-    keys.bOpen = false;
-    runFrame(step);
+    shortcuts.bOpen = false;
+    runFrame(secondsPerFrame);
     EXPECT_THAT(takeEvents(), ElementsAre("JOYSTICK_STOP_MOVE "));
-    runFrame(step);
+    runFrame(secondsPerFrame);
     EXPECT_THAT(takeEvents(), IsEmpty());
 }
 
 TEST_F(WorldBehavioursTest, billboardsFaceTheCameraAndSomeObjectsShake) {
-    store("/model/place.ab", makeTestBundle({{"place", "template", R"({"name": "place", "children": [
+    storeResource("/model/place.ab", makeTestBundle({{"place", "template", R"({"name": "place", "children": [
         {"name": "sign", "components": [{"class": "BillBoard", "faceMain": true}]},
         {"name": "eye", "components": [{"class": "BillBoard", "tx": 5, "ty": 0, "tz": 0}]},
         {"name": "pool", "position": [0, 3, 0],
          "components": [{"class": "ModelRandomPos", "min": 1, "max": 1, "speed": 1, "mspeed": 1}],
          "children": [{"name": "drop", "position": [2, 4, 6], "children": [{"name": "foam", "position": [0, 1, 0]}]}]}]})"}}));
-    start();
-    const auto data = record(1);
+    startActorScripts();
+    const auto data = makeRecord(1);
     data->model = "place";
     const auto place = addLoadedActor(data)->avatar();
     camera.transform().euler({10, 20, 0});
-    runFrame(step);
+    runFrame(secondsPerFrame);
     const auto childTransform = [&](const char* name) -> engine::Transform& {
         return place->find(name)->transform();
     };
@@ -174,19 +176,19 @@ TEST_F(WorldBehavioursTest, billboardsFaceTheCameraAndSomeObjectsShake) {
                        glm::normalize(Vector3(5, 0, 0) - childTransform("eye").position())),
               0.9999f);
 
-    const float floor = childTransform("pool").position().y;
+    const float initialPoolHeight = childTransform("pool").position().y;
     runFrame(0.02);
-    EXPECT_NEAR(childTransform("pool").position().y, floor, 1e-4f);
-    EXPECT_NEAR(childTransform("pool/drop").position().y, floor + 4 - 0.98f, 1e-4f);
-    EXPECT_NEAR(childTransform("pool/drop/foam").position().y, floor + 5 - 0.98f, 1e-4f);
+    EXPECT_NEAR(childTransform("pool").position().y, initialPoolHeight, 1e-4f);
+    EXPECT_NEAR(childTransform("pool/drop").position().y, initialPoolHeight + 4 - 0.98f, 1e-4f);
+    EXPECT_NEAR(childTransform("pool/drop/foam").position().y, initialPoolHeight + 5 - 0.98f, 1e-4f);
     childTransform("pool/drop/foam").object().destroy();
     runFrame(0.5);
-    EXPECT_NEAR(childTransform("pool/drop").position().y, floor + 4 - 0.5f, 1e-4f);
+    EXPECT_NEAR(childTransform("pool/drop").position().y, initialPoolHeight + 4 - 0.5f, 1e-4f);
     EXPECT_EQ(childTransform("pool/drop").localPosition().x, 2);
 }
 
 TEST_F(WorldBehavioursTest, automaticPlayIsControlledByTheScripts) {
-    start(R"(
+    startActorScripts(R"(
         played = ""
         for _, name in ipairs {"c_start", "c_stop", "c_resetControlTime", "c_hookSetMonsterTarget"} do
             _G[name] = function(value) played = ("%s%s %s %s\n"):format(played, name, type(value), tostring(value)) end
@@ -208,17 +210,17 @@ TEST_F(WorldBehavioursTest, automaticPlayIsControlledByTheScripts) {
 TEST_F(WorldBehavioursTest, theFrameRateIsMeasuredInRealTime) {
     auto& overlay = camRoot.add<HUDFPS>();
     engine::Clock::getInstance().timeScale(0.1f);  // slow motion must not change the measured frame rate
-    const auto frames = [&](double seconds, int count) {
+    const auto runFrames = [&](double seconds, int count) {
         for (int i = 0; i < count; ++i) runFrame(seconds);
     };
     EXPECT_EQ(overlay.fps(), 0);
-    frames(1.0 / 64, 40);
+    runFrames(1.0 / 64, 40);
     EXPECT_NEAR(overlay.fps(), 64, 0.1f);
-    frames(1.0 / 16, 24);
+    runFrames(1.0 / 16, 24);
     EXPECT_NEAR(overlay.fps(), 16, 0.1f);
-    EXPECT_GT(overlay.average(), 20);
-    frames(1.0 / 16, 9 * 60);
-    EXPECT_NEAR(overlay.average(), 16, 0.1f) << "what was long ago no longer counts";
+    EXPECT_GT(overlay.averageFps(), 20);
+    runFrames(1.0 / 16, 9 * 60);
+    EXPECT_NEAR(overlay.averageFps(), 16, 0.1f) << "what was long ago no longer counts";
 }
 
 }  // namespace

@@ -18,7 +18,7 @@ public:
     }
     template <class T>
     T& add(const std::string& name, const std::string& json) const {
-        return static_cast<T&>(Asset::keep(T::read({name, json, *this})));
+        return static_cast<T&>(Asset::giveToEngine(T::read({name, json, *this})));
     }
 };
 

@@ -11,7 +11,7 @@ namespace {
 class ClockTest : public testing::Test {
 protected:
     ClockTest() {
-        clock.hold();
+        clock.freeze();
         clock.beginFrame();
         runFixedSteps();
     }
@@ -23,7 +23,7 @@ protected:
     }
 
     /// Runs one frame of this length and returns the number of its fixed steps.
-    int frame(double seconds) {
+    int runFrame(double seconds) {
         clock.advance(seconds);
         clock.beginFrame();
         return runFixedSteps();
@@ -34,34 +34,34 @@ protected:
 
 TEST_F(ClockTest, theNumberOfFixedStepsMatchesTheGameTime) {
     int steps = 0;
-    for (int i = 0; i < 100; ++i) steps += frame(0.017);
+    for (int i = 0; i < 100; ++i) steps += runFrame(0.017);
     EXPECT_NEAR(steps, 1.7 / 0.02, 1);
 }
 
 TEST_F(ClockTest, aLongFrameAdvancesGameTimeButRunsFewFixedSteps) {
-    const float before = clock.gameTime();
-    EXPECT_EQ(frame(60), 5);
-    EXPECT_NEAR(clock.gameTime() - before, 60, 0.001);
+    const float previousGameTime = clock.gameTime();
+    EXPECT_EQ(runFrame(60), 5);
+    EXPECT_NEAR(clock.gameTime() - previousGameTime, 60, 0.001);
     EXPECT_NEAR(clock.gameTime(), clock.gameSecondsAtFixedStep(), 0.021);
-    EXPECT_EQ(frame(0.001), 0) << "what was too much must not come in the next frame";
+    EXPECT_EQ(runFrame(0.001), 0) << "what was too much must not come in the next frame";
 }
 
 TEST_F(ClockTest, timeScaleZeroStopsGameTimeButNotRealTime) {
     clock.timeScale(0);
-    const float game = clock.gameTime();
-    const float real = clock.realTime();
-    const auto count = clock.frameCount();
-    EXPECT_EQ(frame(1), 0);
-    EXPECT_EQ(clock.gameTime(), game);
+    const float previousGameTime = clock.gameTime();
+    const float previousRealTime = clock.realTime();
+    const auto previousFrameCount = clock.frameCount();
+    EXPECT_EQ(runFrame(1), 0);
+    EXPECT_EQ(clock.gameTime(), previousGameTime);
     EXPECT_EQ(clock.frameTime(), 0);
     EXPECT_FLOAT_EQ(clock.realFrameTime(), 1);
-    EXPECT_NEAR(clock.realTime() - real, 1, 0.001);
-    EXPECT_EQ(clock.frameCount(), count + 1);
+    EXPECT_NEAR(clock.realTime() - previousRealTime, 1, 0.001);
+    EXPECT_EQ(clock.frameCount(), previousFrameCount + 1);
 
     clock.timeScale(0.1f);
     EXPECT_EQ(clock.timeScale(), 0.1f);
-    frame(1);
-    EXPECT_NEAR(clock.gameTime() - game, 0.1, 0.001);
+    runFrame(1);
+    EXPECT_NEAR(clock.gameTime() - previousGameTime, 0.1, 0.001);
 }
 
 TEST_F(ClockTest, negativeHugeAndInfiniteTimeScalesAreRefused) {
@@ -72,10 +72,10 @@ TEST_F(ClockTest, negativeHugeAndInfiniteTimeScalesAreRefused) {
 }
 
 TEST_F(ClockTest, theClockIsStillExactAfterAMonth) {
-    frame(30 * 24 * 3600.0);
-    const double before = clock.gameSeconds(), realSecondsAtStart = clock.realSeconds();
-    frame(0.016);
-    EXPECT_NEAR(clock.gameSeconds() - before, 0.016, 1e-6);
+    runFrame(30 * 24 * 3600.0);
+    const double gameSecondsAtStart = clock.gameSeconds(), realSecondsAtStart = clock.realSeconds();
+    runFrame(0.016);
+    EXPECT_NEAR(clock.gameSeconds() - gameSecondsAtStart, 0.016, 1e-6);
     EXPECT_NEAR(clock.realSeconds() - realSecondsAtStart, 0.016, 1e-6);
 }
 

@@ -20,7 +20,7 @@ TEST(Files, writingAFileCreatesItsFoldersAndReplacesTheOldFile) {
     const std::string bytes("one\0two", 7);
     files::write(path, bytes);
     EXPECT_EQ(files::read(path), bytes);
-    EXPECT_EQ(files::length(path), 7u);
+    EXPECT_EQ(files::fileSize(path), 7u);
     files::write(path, "");
     EXPECT_EQ(files::read(path), "");
     EXPECT_THAT(files::filesIn(folder / "a/b"), ElementsAre(path)) << "nothing else stays behind";
@@ -50,26 +50,27 @@ TEST(Files, readersNeverSeeAHalfWrittenFile) {
 
 TEST(Files, temporaryFilesOfAKilledProcessAreDeleted) {
     const TemporaryFolder folder;
-    const pid_t ended = fork();
-    if (ended == 0) _exit(0);
-    waitpid(ended, nullptr, 0);
-    const std::string left = folder / "maps/a.ab." + std::to_string(ended) + "-12.new";
-    const std::string own = files::temporaryPathFor(folder / "maps/a.ab");
-    const std::string others[] = {own, folder / "maps/what is.new", folder / "4711-1.new",
-                                  folder / "b.x-1.new"};
-    files::write(left, "half");
-    for (const std::string& other : others) files::write(other, "x");
+    const pid_t endedProcess = fork();
+    if (endedProcess == 0) _exit(0);
+    waitpid(endedProcess, nullptr, 0);
+    const std::string abandonedFile = folder / "maps/a.ab." + std::to_string(endedProcess) + "-12.new";
+    const std::string ownTemporaryFile = files::temporaryPathFor(folder / "maps/a.ab");
+    const std::string unrelatedFiles[] = {ownTemporaryFile, folder / "maps/what is.new",
+                                          folder / "4711-1.new", folder / "b.x-1.new"};
+    files::write(abandonedFile, "half");
+    for (const std::string& unrelatedFile : unrelatedFiles) files::write(unrelatedFile, "x");
     files::removeAbandonedTemporaryFiles(folder.path);
-    EXPECT_FALSE(files::exists(left));
-    for (const std::string& other : others) EXPECT_TRUE(files::exists(other)) << other;
+    EXPECT_FALSE(files::exists(abandonedFile));
+    for (const std::string& unrelatedFile : unrelatedFiles)
+        EXPECT_TRUE(files::exists(unrelatedFile)) << unrelatedFile;
     files::removeAbandonedTemporaryFiles(folder / "missing");
 }
 
 TEST(Files, theByteOrderMarkIsWrittenOnceAndSkippedWhenReading) {
     const TemporaryFolder folder;
     const std::string path = folder / "log.txt";
-    files::append(path, "one\n", files::Mark::utf8);
-    files::append(path, "two\n", files::Mark::utf8);
+    files::append(path, "one\n", files::ByteOrderMark::utf8);
+    files::append(path, "two\n", files::ByteOrderMark::utf8);
     EXPECT_EQ(files::read(path), "\xEF\xBB\xBFone\ntwo\n");
     EXPECT_EQ(files::readText(path), "one\ntwo\n");
 }
@@ -84,20 +85,21 @@ TEST(Files, fileErrorsReportTheFileAndTheReason) {
             return error.what();
         }
     };
-    const std::string missing = folder / "missing";
-    EXPECT_THAT(errorThrownBy([&] { files::read(missing); }), testing::HasSubstr(missing + ": No such file"));
+    const std::string missingPath = folder / "missing";
+    EXPECT_THAT(errorThrownBy([&] { files::read(missingPath); }),
+                testing::HasSubstr(missingPath + ": No such file"));
     EXPECT_NE(errorThrownBy([&] { files::read(folder.path); }), "nothing failed");
-    EXPECT_NE(errorThrownBy([&] { files::length(missing); }), "nothing failed");
-    EXPECT_NE(errorThrownBy([&] { files::filesIn(missing); }), "nothing failed");
-    EXPECT_NE(errorThrownBy([&] { files::rename(missing, folder / "other"); }), "nothing failed");
+    EXPECT_NE(errorThrownBy([&] { files::fileSize(missingPath); }), "nothing failed");
+    EXPECT_NE(errorThrownBy([&] { files::filesIn(missingPath); }), "nothing failed");
+    EXPECT_NE(errorThrownBy([&] { files::rename(missingPath, folder / "other"); }), "nothing failed");
 
     files::write(folder / "file", "");
     EXPECT_NE(errorThrownBy([&] { files::write(folder / "file/below", ""); }), "nothing failed");
 
-    EXPECT_FALSE(files::exists(missing));
+    EXPECT_FALSE(files::exists(missingPath));
     EXPECT_FALSE(files::exists(folder.path));
-    files::remove(missing);
-    files::removeFolder(missing);
+    files::remove(missingPath);
+    files::removeFolder(missingPath);
 }
 
 TEST(Files, aPathWithAZeroByteIsRefused) {
@@ -138,16 +140,16 @@ TEST(Files, theFreeSpaceOfTheDiskIsChecked) {
 }
 
 TEST(Files, fileNamesThatPointOutsideTheirFolderAreRefused) {
-    EXPECT_EQ(files::inside("/game", "a/./b//c.txt"), "/game/a/b/c.txt");
-    EXPECT_EQ(files::inside("/game", "a\\..\\b.txt"), "/game/b.txt");
+    EXPECT_EQ(files::pathInside("/game", "a/./b//c.txt"), "/game/a/b/c.txt");
+    EXPECT_EQ(files::pathInside("/game", "a\\..\\b.txt"), "/game/b.txt");
     for (const std::string name : {"", ".", "..", "/etc/passwd", "../x", "a/../../x", "..\\x", "a/.."})
-        EXPECT_THROW(files::inside("/game", name), FileError) << name;
-    EXPECT_THROW(files::inside("/game", std::string("a\0b", 3)), FileError);
+        EXPECT_THROW(files::pathInside("/game", name), FileError) << name;
+    EXPECT_THROW(files::pathInside("/game", std::string("a\0b", 3)), FileError);
 }
 
 TEST(Files, fullPathReturnsAnAbsolutePathWithoutDots) {
-    const std::string here = std::filesystem::current_path();
-    EXPECT_EQ(files::fullPath("a\\b/../c/"), here + "/a/c");
+    const std::string currentFolder = std::filesystem::current_path();
+    EXPECT_EQ(files::fullPath("a\\b/../c/"), currentFolder + "/a/c");
     EXPECT_EQ(files::fullPath("/"), "/");
     EXPECT_THROW(files::fullPath(""), FileError);
 }

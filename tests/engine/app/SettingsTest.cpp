@@ -17,44 +17,48 @@ using testing::Not;
 class SettingsTest : public testing::Test {
 protected:
     /// Reads these settings. Returns the log lines and the error message that this causes.
-    std::string told(std::string_view json) {
+    std::string readAndTakeMessages(std::string_view json) {
         std::string text;
-        const int key = log::listen([&](const LogLine& line) { text += line.text; });
+        const int listenerKey = log::listen([&](const LogLine& line) { text += line.text; });
         try {
-            readSettings(json, table);
+            readSettings(json, settingsTable);
         } catch (const Error& error) {
             text += error.what();
         }
-        log::stopListening(key);
+        log::stopListening(listenerKey);
         return text;
     }
 
     std::string host = "before";
     std::string secret;
     std::int64_t vector = 0;
-    const Setting table[3] = {{"host", &host, ""}, {"secret", &secret, "", 4}, {"vector", &vector, ""}};
+    const Setting settingsTable[3] = {
+        {"host", &host, ""}, {"secret", &secret, "", 4}, {"vector", &vector, ""}};
 };
 
 TEST_F(SettingsTest, settingsAreReadIntoTheirVariables) {
-    EXPECT_EQ(told(R"({"vector": -9223372036854775808, "secret": "abcd", "host": ""})"), "");
+    EXPECT_EQ(readAndTakeMessages(R"({"vector": -9223372036854775808, "secret": "abcd", "host": ""})"), "");
     EXPECT_EQ(host, "");
     EXPECT_EQ(secret, "abcd");
     EXPECT_EQ(vector, INT64_MIN);
 }
 
 TEST_F(SettingsTest, errorsShowTheNameOfASettingButNeverItsValue) {
-    const std::string wrong = told(R"({"secret": "hunter2", "vector": 18446744073709551615})");
-    EXPECT_THAT(wrong, HasSubstr(R"("host" is missing)"));
-    EXPECT_THAT(wrong, HasSubstr(R"("secret" must have 4 characters)"));
-    EXPECT_THAT(wrong, HasSubstr(R"("vector" must be a whole number)"));
+    const std::string wrongValueMessages =
+        readAndTakeMessages(R"({"secret": "hunter2", "vector": 18446744073709551615})");
+    EXPECT_THAT(wrongValueMessages, HasSubstr(R"("host" is missing)"));
+    EXPECT_THAT(wrongValueMessages, HasSubstr(R"("secret" must have 4 characters)"));
+    EXPECT_THAT(wrongValueMessages, HasSubstr(R"("vector" must be a whole number)"));
     EXPECT_EQ(host, "before") << "nothing is filled when something is wrong";
 
-    const std::string unknown = told(R"({"host": "h", "secret": "abcd", "vector": 1, "hots": "hunter2"})");
-    EXPECT_THAT(unknown, HasSubstr("\"hots\""));
+    const std::string unknownNameMessages =
+        readAndTakeMessages(R"({"host": "h", "secret": "abcd", "vector": 1, "hots": "hunter2"})");
+    EXPECT_THAT(unknownNameMessages, HasSubstr("\"hots\""));
 
-    const std::string broken = told("{\n\"secret\": \"hunter2\" \"hunter2\"}");
-    EXPECT_NE(broken, "");
-    for (const std::string& text : {wrong, unknown, broken, told("[\"hunter2\"]"), told("hunter2")})
+    const std::string syntaxErrorMessages = readAndTakeMessages("{\n\"secret\": \"hunter2\" \"hunter2\"}");
+    EXPECT_NE(syntaxErrorMessages, "");
+    for (const std::string& text : {wrongValueMessages, unknownNameMessages, syntaxErrorMessages,
+                                    readAndTakeMessages("[\"hunter2\"]"), readAndTakeMessages("hunter2")})
         EXPECT_THAT(text, Not(HasSubstr("hunter2")));
 }
 
@@ -91,9 +95,9 @@ TEST(StoredSettings, savingSettingsIsRetriedAfterAFailure) {
     const TemporaryFolder folder;
     const std::string path = folder / "stored.json";
     Clock& clock = Clock::getInstance();
-    clock.hold();
-    int lines = 0;
-    const int key = log::listen([&](const LogLine&) { ++lines; });
+    clock.freeze();
+    int loggedLineCount = 0;
+    const int listenerKey = log::listen([&](const LogLine&) { ++loggedLineCount; });
     StoredSettings& settings = StoredSettings::getInstance();
     settings.open(path);
     const auto saveEveryFrameForSeconds = [&](int seconds) {
@@ -103,7 +107,7 @@ TEST(StoredSettings, savingSettingsIsRetriedAfterAFailure) {
     files::makeFolder(path);  // a folder of this name, so that the file can't be written
     settings.setInt("volume", 3);
     saveEveryFrameForSeconds(60);
-    EXPECT_EQ(lines, 1) << "one for all tries";
+    EXPECT_EQ(loggedLineCount, 1) << "one for all tries";
     files::removeFolder(path);
     saveEveryFrameForSeconds(10);
     EXPECT_TRUE(files::exists(path));
@@ -116,18 +120,18 @@ TEST(StoredSettings, savingSettingsIsRetriedAfterAFailure) {
     Application::getInstance().quit();
     settings.save();
     EXPECT_TRUE(files::exists(path)) << "the last chance";
-    log::stopListening(key);
+    log::stopListening(listenerKey);
 }
 
 TEST(StoredSettings, aDamagedSettingsFileIsRenamedAndReplaced) {
     const TemporaryFolder folder;
     const std::string path = folder / "stored.json";
-    for (const char* broken : {"", "{\"a\": 1", "[]"}) {
-        files::write(path, broken);
+    for (const char* damagedJson : {"", "{\"a\": 1", "[]"}) {
+        files::write(path, damagedJson);
         StoredSettings& settings = StoredSettings::getInstance();
         settings.open(path);
         EXPECT_FALSE(settings.has("a"));
-        EXPECT_EQ(files::read(path + ".broken"), broken);
+        EXPECT_EQ(files::read(path + ".broken"), damagedJson);
         settings.setInt("a", 2);
         settings.save();
         settings.open(path);

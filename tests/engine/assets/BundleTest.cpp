@@ -25,7 +25,7 @@ public:
     Handle<SceneObject> copied;
 };
 
-std::string png(int width) {
+std::string makePng(int width) {
     return Image(width, 1).encodePng();
 }
 
@@ -38,7 +38,7 @@ protected:
             .field<&Sign::words>("words")
             .field<&Sign::copied>("copied");
         logListenerKey = log::listen([this](const LogLine& line) {
-            if (line.kind != LogKind::plain) problems += line.text + '\n';
+            if (line.kind != LogKind::info) problems += line.text + '\n';
         });
     }
     ~BundleTest() override {
@@ -51,14 +51,14 @@ protected:
     }
 
     /// Runs the functions that other threads post to the main thread, until `progress` is done.
-    static void waitFor(const Progress& progress) {
+    static void waitFor(const AsyncOperation& progress) {
         while (!progress.isDone()) {
             mainThread::runPostedTasks();
             std::this_thread::yield();
         }
     }
 
-    const std::string bytes = makeZip({
+    const std::string bundleBytes = makeZip({
         {"bundle.json", R"({"assets": [
             {"name": "ui/Sign.template.json", "kind": "template", "file": "sign"},
             {"name": "ui/board.png", "kind": "texture", "file": "a.png"},
@@ -69,7 +69,7 @@ protected:
         {"sign", R"({"name": "sign", "components": [
             {"class": "Sign", "picture": "board", "words": "ui/board.txt", "copied": "sign/arm"}],
             "children": [{"name": "arm"}]})"},
-        {"a.png", png(3)},
+        {"a.png", makePng(3)},
         {"a.txt", "\xEF\xBB\xBFOpen"},
         {"street",
          R"({"objects": [{"name": "house", "components": [{"class": "Sign", "copied": "sign"}]}]})"},
@@ -80,37 +80,38 @@ protected:
 };
 
 TEST_F(BundleTest, aBundleFindsItsAssetsByNameAndKind) {
-    const Handle<Bundle> bundle = Bundle::open(bytes, crc32(bytes));
+    const Handle<Bundle> bundle = Bundle::open(bundleBytes, crc32(bundleBytes));
     ASSERT_TRUE(bundle);
-    const auto all = bundle->all();
-    ASSERT_EQ(all.size(), 6u);
-    EXPECT_EQ(all[0]->name(), "ui/Sign.template.json");
+    const auto assets = bundle->all();
+    ASSERT_EQ(assets.size(), 6u);
+    EXPECT_EQ(assets[0]->name(), "ui/Sign.template.json");
     EXPECT_EQ(bundle->find<Texture>("BOARD")->width(), 3);
     EXPECT_EQ(bundle->find<TextAsset>("board")->text(), "Open");
-    EXPECT_EQ(bundle->find("ui/board.txt"), all[2]);
+    EXPECT_EQ(bundle->find("ui/board.txt"), assets[2]);
     EXPECT_FALSE(bundle->find<Texture>("sign"));
     EXPECT_FALSE(bundle->find("nothing"));
     EXPECT_EQ(bundle->find<Manifest>("deps")->dependencies("a"), (std::vector<std::string>{"b", "c"}));
     EXPECT_EQ(problems, "");
 
-    SceneObject& made = bundle->find<Template>("sign")->object().copy();
-    EXPECT_EQ(made.name(), "sign");
-    const Sign& sign = *made.get<Sign>();
+    SceneObject& signObject = bundle->find<Template>("sign")->object().copy();
+    EXPECT_EQ(signObject.name(), "sign");
+    const Sign& sign = *signObject.get<Sign>();
     EXPECT_EQ(sign.picture, bundle->find<Texture>("board"));
     EXPECT_EQ(sign.words->text(), "Open");
-    EXPECT_EQ(sign.copied, made.find("arm"));
+    EXPECT_EQ(sign.copied, signObject.find("arm"));
 
-    const Handle<SceneObject> pattern = &bundle->find<Template>("sign")->object();
+    const Handle<SceneObject> templateObject = &bundle->find<Template>("sign")->object();
     bundle->unload();
-    EXPECT_FALSE(bundle || all[0] || all[5] || pattern);
+    EXPECT_FALSE(bundle || assets[0] || assets[5] || templateObject);
     EXPECT_FALSE(sign.picture);
-    EXPECT_TRUE(made.isLive());  // a copy of a template stays when the bundle is unloaded
+    EXPECT_TRUE(signObject.isLive());  // a copy of a template stays when the bundle is unloaded
 }
 
 TEST_F(BundleTest, damagedBundlesAreRefusedAndLogged) {
-    for (std::size_t cut = 0; cut < bytes.size(); cut += 7) EXPECT_FALSE(Bundle::open(bytes.substr(0, cut)));
-    EXPECT_FALSE(Bundle::open(bytes, 5));
-    EXPECT_TRUE(Bundle::open(bytes, 0xFFFFFFFF));
+    for (std::size_t length = 0; length < bundleBytes.size(); length += 7)
+        EXPECT_FALSE(Bundle::open(bundleBytes.substr(0, length)));
+    EXPECT_FALSE(Bundle::open(bundleBytes, 5));
+    EXPECT_TRUE(Bundle::open(bundleBytes, 0xFFFFFFFF));
     EXPECT_FALSE(Bundle::open(makeZip({{"a.txt", "a"}})));
     EXPECT_FALSE(Bundle::open(makeZip({{"bundle.json", "[1"}})));
     problems.clear();
@@ -125,49 +126,50 @@ TEST_F(BundleTest, damagedBundlesAreRefusedAndLogged) {
 }
 
 TEST_F(BundleTest, bundlesOpenAndLoadInTheBackground) {
-    const auto opening = Bundle::openInBackground(bytes);
+    const auto opening = Bundle::openInBackground(bundleBytes);
     const auto failing = Bundle::openInBackground("no bundle");
     waitFor(*opening);
     waitFor(*failing);
     EXPECT_FALSE(failing->bundle);
     ASSERT_TRUE(opening->bundle);
     const auto loading = opening->bundle->loadAllInBackground();
-    const auto forgotten = opening->bundle->loadAllInBackground();
+    const auto interruptedLoading = opening->bundle->loadAllInBackground();
     waitFor(*loading);
     EXPECT_EQ(opening->bundle->find<Texture>("board")->width(), 3);
     opening->bundle->unload();
-    waitFor(*forgotten);
+    waitFor(*interruptedLoading);
 }
 
 TEST_F(BundleTest, scenesLoadAndUnloadInTheRequestedOrder) {
-    const Handle<Bundle> bundle = Bundle::open(bytes);
+    const Handle<Bundle> bundle = Bundle::open(bundleBytes);
     Scenes& scenes = Scenes::getInstance();
-    int calls = 0;
-    const VoidCallback count = [&calls] { ++calls; };
-    const auto loading = SceneLoading::load("street", SceneLoading::Place::inAdditionToOtherScenes, count);
+    int callbackCount = 0;
+    const VoidCallback countCallback = [&callbackCount] { ++callbackCount; };
+    const auto loading =
+        SceneLoading::load("street", SceneLoading::LoadMode::inAdditionToOtherScenes, countCallback);
     EXPECT_FALSE(loading->isDone());
     waitFor(*loading);
     EXPECT_EQ(loading->progress(), 1);
     EXPECT_TRUE(scenes.loaded("street"));
     EXPECT_EQ(scenes.find("house")->get<Sign>()->copied, &bundle->find<Template>("sign")->object());
 
-    const auto again = SceneLoading::load("street");
-    const auto first = SceneLoading::unload("street", count);
-    const auto second = SceneLoading::unload("street", count);
-    const auto none = SceneLoading::unload("street", count);
-    waitFor(*none);
+    const auto secondLoading = SceneLoading::load("street");
+    const auto firstUnloading = SceneLoading::unload("street", countCallback);
+    const auto secondUnloading = SceneLoading::unload("street", countCallback);
+    const auto needlessUnloading = SceneLoading::unload("street", countCallback);
+    waitFor(*needlessUnloading);
     EXPECT_FALSE(scenes.loaded("street"));
-    waitFor(*SceneLoading::load("nowhere", SceneLoading::Place::inAdditionToOtherScenes, count));
-    EXPECT_EQ(calls, 5);
+    waitFor(*SceneLoading::load("nowhere", SceneLoading::LoadMode::inAdditionToOtherScenes, countCallback));
+    EXPECT_EQ(callbackCount, 5);
     waitFor(*SceneLoading::load("street"));
     EXPECT_TRUE(scenes.loaded("street"));
 }
 
 TEST_F(BundleTest, unloadingASceneWhileItLoadsLogsNoProblem) {
-    for (int steps = 0; steps < 4; ++steps) {
-        const Handle<Bundle> bundle = Bundle::open(bytes);
+    for (int taskRounds = 0; taskRounds < 4; ++taskRounds) {
+        const Handle<Bundle> bundle = Bundle::open(bundleBytes);
         const auto loading = SceneLoading::load("street");
-        for (int i = 0; i < steps && !loading->isDone(); ++i) mainThread::runPostedTasks();
+        for (int i = 0; i < taskRounds && !loading->isDone(); ++i) mainThread::runPostedTasks();
         const auto unloading = SceneLoading::unload(loading);
         bundle->unload();
         waitFor(*unloading);
@@ -178,7 +180,7 @@ TEST_F(BundleTest, unloadingASceneWhileItLoadsLogsNoProblem) {
 }
 
 TEST_F(BundleTest, aDestroyedAssetIsReadAgainFromItsBundle) {
-    const Handle<Bundle> bundle = Bundle::open(bytes);
+    const Handle<Bundle> bundle = Bundle::open(bundleBytes);
     const Handle<Texture> board = bundle->find<Texture>("board");
     board->destroy();
     EXPECT_EQ(bundle->find<Texture>("board")->width(), 3);
@@ -192,23 +194,24 @@ TEST_F(BundleTest, aSceneLoadsEvenIfTheScenesBeforeItFail) {
             {{"bundle.json", R"({"assets": [{"name": ")" + name + R"(", "kind": "scene", "file": "s"}]})"},
              {"s", content}});
     };
-    std::string damaged = makeSceneBundle("damaged", R"({"objects": []})");
-    damaged[damaged.find("{\"objects")] = '[';  // so that its checksum is wrong
-    Bundle::open(damaged);
+    std::string damagedBundle = makeSceneBundle("damaged", R"({"objects": []})");
+    damagedBundle[damagedBundle.find("{\"objects")] = '[';  // so that its checksum is wrong
+    Bundle::open(damagedBundle);
     Bundle::open(makeSceneBundle("no scene", "[1]"));
     Bundle::open(makeSceneBundle("no json", "{"));
-    const Handle<Bundle> closing = Bundle::open(makeSceneBundle("closing", R"({"objects": []})"));
-    Bundle::open(bytes);
+    const Handle<Bundle> closedBundle = Bundle::open(makeSceneBundle("closing", R"({"objects": []})"));
+    Bundle::open(bundleBytes);
 
-    std::vector<std::shared_ptr<SceneLoading>> failing;
+    std::vector<std::shared_ptr<SceneLoading>> failingLoads;
     for (const char* name : {"damaged", "no scene", "no json", "nowhere", "closing"})
-        failing.push_back(SceneLoading::load(name));
+        failingLoads.push_back(SceneLoading::load(name));
     const auto loading = SceneLoading::load("street");
-    waitFor(*failing[3]);
+    waitFor(*failingLoads[3]);
     mainThread::runPostedTasks();  // now the scene "closing" has been read from its bundle
-    closing->unload();
+    closedBundle->unload();
     waitFor(*loading);
-    for (const auto& each : failing) EXPECT_TRUE(each->isDone() && each->hasFailed());
+    for (const auto& failingLoad : failingLoads)
+        EXPECT_TRUE(failingLoad->isDone() && failingLoad->hasFailed());
     EXPECT_FALSE(loading->hasFailed());
     EXPECT_TRUE(Scenes::getInstance().loaded("street"));
     EXPECT_FALSE(Scenes::getInstance().loaded("closing"));

@@ -18,12 +18,12 @@ protected:
 
 struct Wav {
     std::uint16_t formatTag = 1;
-    std::uint16_t bits = 16;
+    std::uint16_t bitsPerSample = 16;
     std::string data;
-    std::int32_t rate = 8000;
+    std::int32_t sampleRate = 8000;
     std::uint16_t channels = 1;
 
-    std::string file() const {
+    std::string encode() const {
         std::string bytes = "RIFF....WAVELIST";
         const auto add = [&bytes](auto number) {
             bytes.append(reinterpret_cast<const char*>(&number), sizeof(number));
@@ -34,10 +34,10 @@ struct Wav {
         add(std::uint32_t{16});
         add(formatTag);
         add(channels);
-        add(rate);
+        add(sampleRate);
         add(std::uint32_t{0});
         add(std::uint16_t{0});
-        add(bits);
+        add(bitsPerSample);
         bytes += "data";
         add(static_cast<std::uint32_t>(data.size()));
         return bytes + data;
@@ -55,36 +55,37 @@ TEST_F(AudioClipTest, wavFilesOfAllUsualSampleFormatsAreRead) {
         {3, 32, "\x00\x00\x00\x3F\x00\x00\x80\xBF"s},
     };
     for (const Wav& file : files) {
-        const AudioClip& clip = AudioClip::fromBytes("tone", file.file());
-        EXPECT_EQ(clip.samples(), expected) << file.formatTag << " " << file.bits;
+        const AudioClip& clip = AudioClip::fromBytes("tone", file.encode());
+        EXPECT_EQ(clip.samples(), expected) << file.formatTag << " " << file.bitsPerSample;
         EXPECT_EQ(clip.frames(), 2);
-        EXPECT_EQ(clip.rate(), 8000);
+        EXPECT_EQ(clip.sampleRate(), 8000);
     }
     Wav stereo = files[1];
     stereo.channels = 2;
-    EXPECT_EQ(AudioClip::fromBytes("tone", stereo.file()).frames(), 1);
+    EXPECT_EQ(AudioClip::fromBytes("tone", stereo.encode()).frames(), 1);
 }
 
 TEST_F(AudioClipTest, anOggFileIsDecodedToItsOriginalSound) {
-    const std::vector<float> original = sine(30000, 2, 44100, 440);
+    const std::vector<float> original = sineWave(30000, 2, 44100, 440);
     const AudioClip& clip = AudioClip::fromBytes("tone", encodeOgg(original, 2, 44100));
     EXPECT_EQ(clip.frames(), 30000);
     EXPECT_EQ(clip.channels(), 2);
-    EXPECT_EQ(clip.rate(), 44100);
+    EXPECT_EQ(clip.sampleRate(), 44100);
     const std::vector<float> decoded = clip.samples();
     ASSERT_EQ(decoded.size(), original.size());
     for (std::size_t i = 1000; i < decoded.size(); ++i) ASSERT_NEAR(decoded[i], original[i], 0.05f) << i;
 }
 
 /// Reads these bytes as a clip and plays it. They may be damaged.
-void use(const std::string& bytes) {
+void readAndPlayClip(const std::string& bytes) {
     try {
         AudioClip& clip = AudioClip::fromBytes("damaged", bytes);
         auto& source = SceneObject::make("speaker").add<AudioSource>();
         source.clip(clip);
         source.isLooping(true);
         source.play();
-        for (const float sample : AudioOutput::getInstance().listen(0.01)) ASSERT_LE(std::abs(sample), 1);
+        for (const float sample : AudioOutput::getInstance().renderSamples(0.01))
+            ASSERT_LE(std::abs(sample), 1);
         clip.destroy();
         source.object().destroyNow();
         Asset::freeDestroyed();
@@ -94,42 +95,42 @@ void use(const std::string& bytes) {
 
 TEST_F(AudioClipTest, playingTruncatedOrDamagedSoundFilesNeverCrashes) {
     Wav wav{1, 16, "12345678"};
-    for (const std::string& file : {wav.file(), encodeOgg(sine(2000, 1, 8000, 440), 1, 8000)}) {
+    for (const std::string& file : {wav.encode(), encodeOgg(sineWave(2000, 1, 8000, 440), 1, 8000)}) {
         for (std::size_t i = 0; i < file.size(); i += i < 200 ? 1 : 13) {
-            use(file.substr(0, i));
+            readAndPlayClip(file.substr(0, i));
             std::string damaged = file;
             damaged[i] = static_cast<char>(~damaged[i]);
-            use(damaged);
+            readAndPlayClip(damaged);
         }
     }
 }
 
 /// Replaces the length that an Ogg file declares. It is in the last page, whose checksum is calculated again.
 std::string replaceDeclaredOggLength(std::string ogg, std::int64_t frames) {
-    const std::size_t page = ogg.rfind("OggS");
-    std::memcpy(&ogg[page + 6], &frames, sizeof(frames));
-    std::memset(&ogg[page + 22], 0, 4);
-    std::uint32_t sum = 0;
-    for (std::size_t i = page; i < ogg.size(); ++i) {
-        sum ^= static_cast<std::uint32_t>(static_cast<std::uint8_t>(ogg[i])) << 24;
-        for (int bit = 0; bit < 8; ++bit) sum = sum << 1 ^ (sum >> 31 ? 0x04C11DB7u : 0u);
+    const std::size_t lastPageStart = ogg.rfind("OggS");
+    std::memcpy(&ogg[lastPageStart + 6], &frames, sizeof(frames));
+    std::memset(&ogg[lastPageStart + 22], 0, 4);
+    std::uint32_t checksum = 0;
+    for (std::size_t i = lastPageStart; i < ogg.size(); ++i) {
+        checksum ^= static_cast<std::uint32_t>(static_cast<std::uint8_t>(ogg[i])) << 24;
+        for (int bit = 0; bit < 8; ++bit) checksum = checksum << 1 ^ (checksum >> 31 ? 0x04C11DB7u : 0u);
     }
-    std::memcpy(&ogg[page + 22], &sum, sizeof(sum));
+    std::memcpy(&ogg[lastPageStart + 22], &checksum, sizeof(checksum));
     return ogg;
 }
 
 TEST_F(AudioClipTest, soundFilesWithAWrongSizeAreRefused) {
-    const std::string ogg = encodeOgg(sine(100000, 1, 8000, 440), 1, 8000);
+    const std::string ogg = encodeOgg(sineWave(100000, 1, 8000, 440), 1, 8000);
     EXPECT_EQ(AudioClip::fromBytes("", replaceDeclaredOggLength(ogg, 99900)).frames(), 99900);
     for (const std::int64_t frames : {std::int64_t{2000000000}, std::int64_t{1} << 40})
         EXPECT_THROW(AudioClip::fromBytes("", replaceDeclaredOggLength(ogg, frames)), FormatError) << frames;
-    const std::string wav = Wav{1, 16, "12345678"}.file();
+    const std::string wav = Wav{1, 16, "12345678"}.encode();
     for (const std::uint32_t size : {9u, 0x7FFFFFFFu, 0x80000000u, 0xFFFFFFF8u}) {
-        std::string lying = wav;
-        std::memcpy(&lying[lying.size() - 12], &size, sizeof(size));
-        EXPECT_THROW(AudioClip::fromBytes("", lying), FormatError) << size;
+        std::string wavWithWrongSize = wav;
+        std::memcpy(&wavWithWrongSize[wavWithWrongSize.size() - 12], &size, sizeof(size));
+        EXPECT_THROW(AudioClip::fromBytes("", wavWithWrongSize), FormatError) << size;
     }
-    EXPECT_THROW(AudioClip::fromBytes("", Wav{1, 16, "", 0}.file()), Error);
+    EXPECT_THROW(AudioClip::fromBytes("", Wav{1, 16, "", 0}.encode()), Error);
     EXPECT_THROW(AudioClip::fromBytes("", "an MP3"), FormatError);
     EXPECT_THROW(AudioClip::make("", -1, 1, 8000), ArgumentError);
     EXPECT_THROW(AudioClip::make("", 2000000000, 8, 8000), ArgumentError);

@@ -24,9 +24,9 @@ class AudioOutputTest : public testing::Test {
 protected:
     AudioOutputTest() {
         setenv("SDL_AUDIODRIVER", "disk", 1);
-        setenv("SDL_DISKAUDIOFILE", played.c_str(), 1);
+        setenv("SDL_DISKAUDIOFILE", outputPath.c_str(), 1);
         SDL_Init(SDL_INIT_EVENTS);
-        source.clip(steady(60));
+        source.clip(makeConstantClip(60));
         source.isLooping(true);
     }
     ~AudioOutputTest() override {
@@ -37,21 +37,22 @@ protected:
         SDL_Quit();
     }
 
-    /// Runs frames until `state` is true. Returns false if that doesn't happen within a minute.
-    static bool runUntil(const std::function<bool()>& state) {
-        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
-        while (!state() && std::chrono::steady_clock::now() < end) {
+    /// Runs frames until `condition` is true. Returns false if that doesn't happen within a minute.
+    static bool runUntil(const std::function<bool()>& condition) {
+        const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(60);
+        while (!condition() && std::chrono::steady_clock::now() < deadline) {
             Frame::getInstance().run();
             std::this_thread::sleep_for(std::chrono::milliseconds(2));
         }
-        return state();
+        return condition();
     }
     bool hasPlayedSound() const {
-        return files::exists(played) && files::read(played).find_first_not_of('\0') != std::string::npos;
+        return files::exists(outputPath) &&
+               files::read(outputPath).find_first_not_of('\0') != std::string::npos;
     }
 
     const TemporaryFolder folder;  // each test needs its own folder, since several run at the same time
-    const std::string played = folder / "played.raw";
+    const std::string outputPath = folder / "played.raw";
     AudioOutput& output = AudioOutput::getInstance();
     AudioSource& source = SceneObject::make("speaker").add<AudioSource>();
 };
@@ -61,15 +62,17 @@ TEST_F(AudioOutputTest, playbackContinuesAfterTheAudioDeviceWasLost) {
     output.open();
     ASSERT_TRUE(runUntil([this] { return hasPlayedSound(); }));
 
-    files::remove(played);
-    SDL_Event lost{};
-    lost.type = SDL_AUDIODEVICEREMOVED;
-    for (lost.adevice.which = 1; lost.adevice.which < 9; ++lost.adevice.which) SDL_PushEvent(&lost);
+    files::remove(outputPath);
+    SDL_Event deviceRemovedEvent{};
+    deviceRemovedEvent.type = SDL_AUDIODEVICEREMOVED;
+    for (deviceRemovedEvent.adevice.which = 1; deviceRemovedEvent.adevice.which < 9;
+         ++deviceRemovedEvent.adevice.which)
+        SDL_PushEvent(&deviceRemovedEvent);
     EXPECT_TRUE(runUntil([this] { return hasPlayedSound(); }));
     EXPECT_TRUE(source.isPlaying());
 
     source.isLooping(false);
-    source.clip(steady(0.1));
+    source.clip(makeConstantClip(0.1));
     source.play();
     EXPECT_TRUE(runUntil([this] { return !source.isPlaying(); }));
 }
@@ -78,18 +81,18 @@ TEST_F(AudioOutputTest, playbackContinuesWhileOtherClipsAndSourcesAreDestroyed) 
     source.play();
     output.open();
     ASSERT_TRUE(runUntil([this] { return hasPlayedSound(); }));
-    const std::string file = encodeOgg(sine(20000, 1, 44100, 440), 1, 44100);
+    const std::string file = encodeOgg(sineWave(20000, 1, 44100, 440), 1, 44100);
     for (int round = 0; round < 30; ++round) {
-        std::vector<Handle<AudioClip>> clips{AudioClip::fromBytes("ogg", file), steady(1),
-                                             AudioClip::fed("fed", 2, 8000, [](std::span<float> samples) {
-                                                 std::ranges::fill(samples, 0.1f);
-                                             })};
+        std::vector<Handle<AudioClip>> clips{
+            AudioClip::fromBytes("ogg", file), makeConstantClip(1),
+            AudioClip::makeFromCallback("fed", 2, 8000,
+                                        [](std::span<float> samples) { std::ranges::fill(samples, 0.1f); })};
         std::vector<Handle<SceneObject>> speakers;
         for (std::size_t i = 0; i < 60; ++i) {
-            auto& one = SceneObject::make("one").add<AudioSource>();
-            one.clip(clips[i % clips.size()]);
-            one.play();
-            speakers.emplace_back(one.object());
+            auto& extraSource = SceneObject::make("one").add<AudioSource>();
+            extraSource.clip(clips[i % clips.size()]);
+            extraSource.play();
+            speakers.emplace_back(extraSource.object());
         }
         Frame::getInstance().run();
         clips[1]->samples(std::vector<float>(48000, 0.2f));
@@ -101,10 +104,10 @@ TEST_F(AudioOutputTest, playbackContinuesWhileOtherClipsAndSourcesAreDestroyed) 
 }
 
 TEST_F(AudioOutputTest, aMicrophoneRecordsIntoAnAudioClip) {
-    const std::string spoken = folder / "spoken.raw";
+    const std::string speechPath = folder / "spoken.raw";
     const std::vector<float> speech(4000, 0.25f);
-    files::write(spoken, {reinterpret_cast<const char*>(speech.data()), speech.size() * sizeof(float)});
-    setenv("SDL_DISKAUDIOFILEIN", spoken.c_str(), 1);
+    files::write(speechPath, {reinterpret_cast<const char*>(speech.data()), speech.size() * sizeof(float)});
+    setenv("SDL_DISKAUDIOFILEIN", speechPath.c_str(), 1);
     output.open();
     const auto devices = microphone::devices();
     ASSERT_FALSE(devices.empty());
@@ -120,7 +123,7 @@ TEST_F(AudioOutputTest, soundsFinishPlayingWithoutAnAudioDevice) {
     setenv("SDL_AUDIODRIVER", "there is none", 1);
     output.open();
     source.isLooping(false);
-    source.clip(steady(0.1));
+    source.clip(makeConstantClip(0.1));
     source.play();
     EXPECT_TRUE(runUntil([this] { return !source.isPlaying(); }));
 }

@@ -18,78 +18,79 @@ protected:
         Asset::disposeAll();
     }
 
-    std::vector<float> listen(double seconds) { return output.listen(seconds); }
+    std::vector<float> renderSamples(double seconds) { return output.renderSamples(seconds); }
 
     AudioOutput& output = AudioOutput::getInstance();
     AudioSource& source = SceneObject::make("speaker").add<AudioSource>();
 };
 
 TEST_F(AudioSourceTest, aSourcePlaysItsWholeClipAfterTheDelay) {
-    source.clip(steady(0.2));
+    source.clip(makeConstantClip(0.2));
     source.volume(0.5f);
     source.play(0.1f);
     EXPECT_TRUE(source.isPlaying());
-    const auto mix = listen(0.4);
-    EXPECT_EQ(heard(mix, 0.0999), 0);
-    EXPECT_FLOAT_EQ(heard(mix, 0.1001), 0.25f);
-    EXPECT_FLOAT_EQ(heard(mix, 0.2999), 0.25f);
-    EXPECT_EQ(heard(mix, 0.301), 0);
+    const auto mix = renderSamples(0.4);
+    EXPECT_EQ(sampleAt(mix, 0.0999), 0);
+    EXPECT_FLOAT_EQ(sampleAt(mix, 0.1001), 0.25f);
+    EXPECT_FLOAT_EQ(sampleAt(mix, 0.2999), 0.25f);
+    EXPECT_EQ(sampleAt(mix, 0.301), 0);
     EXPECT_FALSE(source.isPlaying());
 }
 
 TEST_F(AudioSourceTest, playbackFollowsRealTimeWithoutAnAudioDevice) {
-    source.clip(steady(1));
+    source.clip(makeConstantClip(1));
     source.play(0.5f);
-    frame(1.4);
+    runFrame(1.4);
     EXPECT_TRUE(source.isPlaying());
     Clock::getInstance().timeScale(0);  // the game time stops, but sounds continue
-    frame(0.2);
+    runFrame(0.2);
     EXPECT_FALSE(source.isPlaying());
 
     source.isLooping(true);
     source.isMute(true);
     source.play();
-    frame(100000.25);
+    runFrame(100000.25);
     EXPECT_TRUE(source.isPlaying());
     source.isLooping(false);
-    frame(0.5);
+    runFrame(0.5);
     EXPECT_TRUE(source.isPlaying());
-    frame(0.5);
+    runFrame(0.5);
     EXPECT_FALSE(source.isPlaying());
 }
 
 TEST_F(AudioSourceTest, aPausedSourceIsSilentAndResumesWhereItStopped) {
-    source.clip(steady(0.2));
+    source.clip(makeConstantClip(0.2));
     source.play(0.1f);
     source.pause();
     EXPECT_FALSE(source.isPlaying());
-    EXPECT_EQ(peakLevel(listen(1)), 0);
+    EXPECT_EQ(peakLevel(renderSamples(1)), 0);
     source.resume();
     source.resume();
-    const auto mix = listen(0.15);
-    EXPECT_EQ(heard(mix, 0.09), 0);
-    EXPECT_FLOAT_EQ(heard(mix, 0.11), 0.5f);
+    const auto mix = renderSamples(0.15);
+    EXPECT_EQ(sampleAt(mix, 0.09), 0);
+    EXPECT_FLOAT_EQ(sampleAt(mix, 0.11), 0.5f);
     source.pause();
-    listen(0.01);  // the sound fades out first
-    EXPECT_EQ(peakLevel(listen(1)), 0);
+    renderSamples(0.01);  // the sound fades out first
+    EXPECT_EQ(peakLevel(renderSamples(1)), 0);
     source.resume();
-    EXPECT_FLOAT_EQ(heard(listen(0.1), 0.05), 0.5f);
+    EXPECT_FLOAT_EQ(sampleAt(renderSamples(0.1), 0.05), 0.5f);
     EXPECT_TRUE(source.isPlaying());
-    listen(0.1);
+    renderSamples(0.1);
     EXPECT_FALSE(source.isPlaying());
     source.resume();
     EXPECT_FALSE(source.isPlaying());
 }
 
 TEST_F(AudioSourceTest, changingTheVolumeOrPausingMakesNoClickingSound) {
-    source.clip(steady(9, 1));
+    source.clip(makeConstantClip(9, 1));
     source.play();
-    listen(0.1);
+    renderSamples(0.1);
     const auto largestSampleDifference = [this] {
-        const auto mix = listen(0.05);
-        float step = 0;
-        for (std::size_t i = 2; i < mix.size(); ++i) step = std::max(step, std::abs(mix[i] - mix[i - 2]));
-        return step;
+        const auto mix = renderSamples(0.05);
+        float largestDifference = 0;
+        for (std::size_t i = 2; i < mix.size(); ++i)
+            largestDifference = std::max(largestDifference, std::abs(mix[i] - mix[i - 2]));
+        return largestDifference;
     };
     source.volume(0.1f);
     EXPECT_LT(largestSampleDifference(), 0.01f);
@@ -104,26 +105,26 @@ TEST_F(AudioSourceTest, changingTheVolumeOrPausingMakesNoClickingSound) {
     EXPECT_LT(largestSampleDifference(), 0.01f);
     source.stop();
     EXPECT_LT(largestSampleDifference(), 0.01f);
-    EXPECT_EQ(peakLevel(listen(0.1)), 0);
+    EXPECT_EQ(peakLevel(renderSamples(0.1)), 0);
 }
 
 /// Counts how often the samples rise through 0, which they do once in each period of a tone.
-int swings(const std::vector<float>& mix) {
+int countPeriods(const std::vector<float>& mix) {
     int count = 0;
     for (std::size_t i = 2; i < mix.size(); i += 2) count += mix[i - 2] <= 0 && mix[i] > 0;
     return count;
 }
 
 TEST_F(AudioSourceTest, theSampleRateOfAClipDoesntChangeItsPitch) {
-    for (const std::int32_t rate : {8000, 44100, 48000, 96000}) {
-        AudioClip& clip = AudioClip::make("tone", rate, 1, rate);
-        clip.samples(sine(rate, 1, rate, 440));
+    for (const std::int32_t sampleRate : {8000, 44100, 48000, 96000}) {
+        AudioClip& clip = AudioClip::make("tone", sampleRate, 1, sampleRate);
+        clip.samples(sineWave(sampleRate, 1, sampleRate, 440));
         source.clip(clip);
         source.play();
-        EXPECT_NEAR(swings(listen(0.5)), 220, 1) << rate;
+        EXPECT_NEAR(countPeriods(renderSamples(0.5)), 220, 1) << sampleRate;
         source.pitch(2);
-        EXPECT_NEAR(swings(listen(0.2)), 176, 1) << rate;
-        listen(0.06);
+        EXPECT_NEAR(countPeriods(renderSamples(0.2)), 176, 1) << sampleRate;
+        renderSamples(0.06);
         EXPECT_FALSE(source.isPlaying()) << "twice as fast is over sooner";
         source.pitch(1);
     }
@@ -134,59 +135,60 @@ TEST_F(AudioSourceTest, aLoopingClipRepeatsWithoutAGap) {
     // decoded before it plays, and the long one during playback.
     for (const int seconds : {1, 30}) {
         const std::int32_t frames = 44100 * seconds;
-        source.clip(AudioClip::fromBytes("loop", encodeOgg(sine(frames, 1, 44100, 10), 1, 44100)));
+        source.clip(AudioClip::fromBytes("loop", encodeOgg(sineWave(frames, 1, 44100, 10), 1, 44100)));
         source.isLooping(true);
         source.play();
-        listen(seconds - 0.1);
-        const auto mix = listen(0.2);
-        EXPECT_NEAR(swings(mix), 2, 1);
+        renderSamples(seconds - 0.1);
+        const auto mix = renderSamples(0.2);
+        EXPECT_NEAR(countPeriods(mix), 2, 1);
         for (std::size_t i = 2; i < mix.size(); ++i) ASSERT_NEAR(mix[i], mix[i - 2], 0.02f) << i;
         EXPECT_GT(peakLevel(mix), 0.45f);
     }
 }
 
 TEST_F(AudioSourceTest, aSourceIsSilentWhileHiddenOrWithoutItsClip) {
-    const auto clip = Handle(steady(9));
+    const auto clip = Handle(makeConstantClip(9));
     source.clip(clip);
     source.play();
-    listen(0.1);
+    renderSamples(0.1);
     clip->destroy();
     EXPECT_FALSE(source.isPlaying());
-    listen(0.01);
-    EXPECT_EQ(peakLevel(listen(0.1)), 0);
+    renderSamples(0.01);
+    EXPECT_EQ(peakLevel(renderSamples(0.1)), 0);
 
-    source.clip(steady(9));
+    source.clip(makeConstantClip(9));
     source.play();
     source.object().shown(false);
-    listen(0.1);
-    EXPECT_EQ(peakLevel(listen(0.1)), 0);
+    renderSamples(0.1);
+    EXPECT_EQ(peakLevel(renderSamples(0.1)), 0);
     EXPECT_TRUE(source.isPlaying());
     source.object().shown(true);
-    listen(0.1);
-    EXPECT_GT(peakLevel(listen(0.1)), 0.4f) << "music that a moment without its object ended for good";
+    renderSamples(0.1);
+    EXPECT_GT(peakLevel(renderSamples(0.1)), 0.4f) << "music that a moment without its object ended for good";
     source.object().destroy();
-    listen(0.01);
-    EXPECT_EQ(peakLevel(listen(0.1)), 0);
+    renderSamples(0.01);
+    EXPECT_EQ(peakLevel(renderSamples(0.1)), 0);
 }
 
 TEST_F(AudioSourceTest, aClipPlaysSamplesFromACallbackUntilItIsDestroyed) {
-    int fed = 0;
-    AudioClip& clip = AudioClip::fed("video", 2, AudioOutput::rate, [&fed](std::span<float> samples) {
-        fed += static_cast<int>(samples.size() / 2);
-        std::ranges::fill(samples, 0.25f);
-    });
+    int requestedFrameCount = 0;
+    AudioClip& clip = AudioClip::makeFromCallback(
+        "video", 2, AudioOutput::sampleRate, [&requestedFrameCount](std::span<float> samples) {
+            requestedFrameCount += static_cast<int>(samples.size() / 2);
+            std::ranges::fill(samples, 0.25f);
+        });
     source.clip(clip);
     source.play();
-    EXPECT_FLOAT_EQ(heard(listen(0.5), 0.3, StereoChannel::right), 0.25f);
-    EXPECT_NEAR(fed, 24000, 10);
+    EXPECT_FLOAT_EQ(sampleAt(renderSamples(0.5), 0.3, StereoChannel::right), 0.25f);
+    EXPECT_NEAR(requestedFrameCount, 24000, 10);
     // The clip requests samples even while nothing is heard, or the sound of a video would fall behind its
     // picture.
-    frame(0.5);
-    EXPECT_NEAR(fed, 48000, 10);
+    runFrame(0.5);
+    EXPECT_NEAR(requestedFrameCount, 48000, 10);
     clip.destroy();
-    const int before = fed;
-    listen(0.5);
-    EXPECT_EQ(fed, before);
+    const int frameCountAtDestruction = requestedFrameCount;
+    renderSamples(0.5);
+    EXPECT_EQ(requestedFrameCount, frameCountAtDestruction);
 }
 
 TEST_F(AudioSourceTest, aSourceIsHeardFromItsPositionInTheScene) {
@@ -195,63 +197,64 @@ TEST_F(AudioSourceTest, aSourceIsHeardFromItsPositionInTheScene) {
     modelCamera.transform().localPosition({0, 0, -1000});
     SceneObject& camera = SceneObject::make("Main Camera");
     camera.add<AudioListener>();
-    source.clip(steady(99));
+    source.clip(makeConstantClip(99));
     source.play();
     source.object().transform().localPosition({50, 0, 0});
-    EXPECT_FLOAT_EQ(heard(listen(0.1), 0.05, StereoChannel::left), 0.5f)
+    EXPECT_FLOAT_EQ(sampleAt(renderSamples(0.1), 0.05, StereoChannel::left), 0.5f)
         << "alike on both sides until it has a roll-off";
 
     source.fadesWithDistance(10, 110);
-    const auto hears = [this](StereoChannel channel) {
-        listen(0.01);
-        return heard(listen(0.01), 0.005, channel);
+    const auto currentLevel = [this](StereoChannel channel) {
+        renderSamples(0.01);
+        return sampleAt(renderSamples(0.01), 0.005, channel);
     };
-    EXPECT_NEAR(hears(StereoChannel::right), 0.3f, 0.001f);
-    EXPECT_LT(hears(StereoChannel::left), 0.15f);
+    EXPECT_NEAR(currentLevel(StereoChannel::right), 0.3f, 0.001f);
+    EXPECT_LT(currentLevel(StereoChannel::left), 0.15f);
     camera.transform().localEuler({0, 180, 0});
-    EXPECT_NEAR(hears(StereoChannel::left), 0.3f, 0.001f);
+    EXPECT_NEAR(currentLevel(StereoChannel::left), 0.3f, 0.001f);
     source.object().transform().localPosition({0, 9, 0});
-    EXPECT_NEAR(hears(StereoChannel::left), 0.5f, 0.001f);
-    EXPECT_NEAR(hears(StereoChannel::right), 0.5f, 0.001f);
+    EXPECT_NEAR(currentLevel(StereoChannel::left), 0.5f, 0.001f);
+    EXPECT_NEAR(currentLevel(StereoChannel::right), 0.5f, 0.001f);
     source.object().transform().localPosition({0, 0, 110});
-    EXPECT_EQ(hears(StereoChannel::left), 0);
+    EXPECT_EQ(currentLevel(StereoChannel::left), 0);
 }
 
 TEST_F(AudioSourceTest, manyLoudSoundsTogetherAreMadeQuieter) {
     AudioClip& clip = AudioClip::make("tone", 48000, 1, 48000);
-    clip.samples(sine(48000, 1, 48000, 440));
+    clip.samples(sineWave(48000, 1, 48000, 440));
     for (int i = 0; i < 1000; ++i) {
-        auto& one = SceneObject::make("one").add<AudioSource>();
-        one.clip(clip);
-        one.play();
+        auto& loudSource = SceneObject::make("one").add<AudioSource>();
+        loudSource.clip(clip);
+        loudSource.play();
     }
-    const auto mix = listen(0.5);
+    const auto mix = renderSamples(0.5);
     EXPECT_LE(peakLevel(mix), 1);
     // If the mix were simply clipped, most of its samples would lie at the limit.
-    const auto cut = std::ranges::count_if(mix, [](float sample) { return std::abs(sample) > 0.99f; });
-    EXPECT_LT(static_cast<double>(cut) / static_cast<double>(mix.size()), 0.15);
-    frame(1);
-    source.clip(steady(1));
+    const auto samplesNearLimit =
+        std::ranges::count_if(mix, [](float sample) { return std::abs(sample) > 0.99f; });
+    EXPECT_LT(static_cast<double>(samplesNearLimit) / static_cast<double>(mix.size()), 0.15);
+    runFrame(1);
+    source.clip(makeConstantClip(1));
     source.play();
-    listen(0.01);
-    listen(3);
+    renderSamples(0.01);
+    renderSamples(3);
     source.play();
-    EXPECT_NEAR(heard(listen(0.1), 0.05), 0.5f, 0.01f) << "and comes back";
+    EXPECT_NEAR(sampleAt(renderSamples(0.1), 0.05), 0.5f, 0.01f) << "and comes back";
 }
 
 TEST_F(AudioSourceTest, theAudioOutputIsRecordedToAWavFile) {
     const TemporaryFolder folder;
     const std::string path = folder / "mix.wav";
-    output.record(path);
-    source.clip(steady(0.5));
+    output.startRecording(path);
+    source.clip(makeConstantClip(0.5));
     source.play();
-    for (int i = 0; i < 10; ++i) frame(0.1);
+    for (int i = 0; i < 10; ++i) runFrame(0.1);
     output.stopRecording();
-    const AudioClip& written = AudioClip::fromBytes("written", files::read(path));
-    EXPECT_EQ(written.frames(), AudioOutput::rate);
-    const std::vector<float> mix = written.samples();
-    EXPECT_NEAR(heard(mix, 0.45), 0.5f, 0.001f);
-    EXPECT_EQ(heard(mix, 0.55), 0);
+    const AudioClip& recordedClip = AudioClip::fromBytes("written", files::read(path));
+    EXPECT_EQ(recordedClip.frames(), AudioOutput::sampleRate);
+    const std::vector<float> mix = recordedClip.samples();
+    EXPECT_NEAR(sampleAt(mix, 0.45), 0.5f, 0.001f);
+    EXPECT_EQ(sampleAt(mix, 0.55), 0);
 }
 
 TEST_F(AudioSourceTest, aSoundFileCanReplaceTheMicrophone) {
@@ -261,10 +264,10 @@ TEST_F(AudioSourceTest, aSoundFileCanReplaceTheMicrophone) {
 
     const TemporaryFolder folder;
     const std::string path = folder / "speech.wav";
-    output.record(path);
-    source.clip(steady(1, 0.25f));
+    output.startRecording(path);
+    source.clip(makeConstantClip(1, 0.25f));
     source.play();
-    listen(1);
+    renderSamples(1);
     output.stopRecording();
 
     microphone::useFileAsMicrophone(path);
@@ -272,13 +275,13 @@ TEST_F(AudioSourceTest, aSoundFileCanReplaceTheMicrophone) {
     AudioClip& clip = *microphone::record("speech", 30, 8000);
     EXPECT_EQ(clip.frames(), 240000);
     EXPECT_EQ(clip.channels(), 1);
-    frame(0.5);
+    runFrame(0.5);
     EXPECT_NEAR(clip.samples()[3900], 0.25f, 0.01f);
     EXPECT_EQ(clip.samples()[4100], 0);
-    const auto held = Handle(clip);
+    const auto clipHandle = Handle(clip);
     clip.destroy();
-    frame(0.5);
-    EXPECT_FALSE(held);
+    runFrame(0.5);
+    EXPECT_FALSE(clipHandle);
     microphone::stop("speech");
     microphone::useFileAsMicrophone("");
 }

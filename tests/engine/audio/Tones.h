@@ -15,24 +15,25 @@ namespace engine {
 /// Stops the clock. Fixtures derive from this, so that the clock stops before anything creates the
 /// AudioOutput, which reads it.
 struct StoppedClock {
-    StoppedClock() { Clock::getInstance().hold(); }
+    StoppedClock() { Clock::getInstance().freeze(); }
 };
 
-inline std::vector<float> sine(std::int32_t frames, std::int32_t channels, std::int32_t rate,
-                               float frequency) {
+inline std::vector<float> sineWave(std::int32_t frames, std::int32_t channels, std::int32_t sampleRate,
+                                   float frequency) {
     std::vector<float> samples;
     for (std::int32_t frame = 0; frame < frames; ++frame) {
-        const double turn = 2 * std::numbers::pi * frequency * frame / rate;
+        const double phase = 2 * std::numbers::pi * frequency * frame / sampleRate;
         samples.insert(samples.end(), static_cast<std::size_t>(channels),
-                       static_cast<float>(std::sin(turn)) * 0.5f);
+                       static_cast<float>(std::sin(phase)) * 0.5f);
     }
     return samples;
 }
 
 /// A clip whose samples all have this level. So every sample of the output shows how loud the clip is played.
-inline AudioClip& steady(double seconds, float level = 0.5f, std::int32_t rate = AudioOutput::rate) {
-    const auto frames = static_cast<std::int32_t>(seconds * rate);
-    AudioClip& clip = AudioClip::make("steady", frames, 1, rate);
+inline AudioClip& makeConstantClip(double seconds, float level = 0.5f,
+                                   std::int32_t sampleRate = AudioOutput::sampleRate) {
+    const auto frames = static_cast<std::int32_t>(seconds * sampleRate);
+    AudioClip& clip = AudioClip::make("steady", frames, 1, sampleRate);
     clip.samples(std::vector<float>(static_cast<std::size_t>(frames), level));
     return clip;
 }
@@ -40,9 +41,9 @@ inline AudioClip& steady(double seconds, float level = 0.5f, std::int32_t rate =
 enum class StereoChannel { left, right };
 
 /// The sample of the mix at this time, for one channel.
-inline float heard(const std::vector<float>& mix, double second,
-                   StereoChannel channel = StereoChannel::left) {
-    const auto frame = static_cast<std::size_t>(std::llround(second * AudioOutput::rate));
+inline float sampleAt(const std::vector<float>& mix, double seconds,
+                      StereoChannel channel = StereoChannel::left) {
+    const auto frame = static_cast<std::size_t>(std::llround(seconds * AudioOutput::sampleRate));
     return mix.at(frame * 2 + (channel == StereoChannel::right ? 1 : 0));
 }
 inline float peakLevel(const std::vector<float>& mix) {
@@ -51,7 +52,7 @@ inline float peakLevel(const std::vector<float>& mix) {
     return peak;
 }
 
-inline void frame(double seconds) {
+inline void runFrame(double seconds) {
     Clock::getInstance().advance(seconds);
     Frame::getInstance().run();
 }

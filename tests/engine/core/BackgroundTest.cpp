@@ -10,28 +10,29 @@ namespace engine {
 namespace {
 
 /// Waits for the event, and returns false if it hasn't occurred after 10 s.
-bool comes(const std::future<void>& event) {
+bool occursInTime(const std::future<void>& event) {
     return event.wait_for(std::chrono::seconds(10)) == std::future_status::ready;
 }
 
 TEST(Background, aSlowBackgroundTaskDoesntDelayAQuickOne) {
-    std::promise<void> idle, quick, slow;
-    background::run([&] { idle.set_value(); });
-    ASSERT_TRUE(comes(idle.get_future()));
+    std::promise<void> firstTaskDone, quickTaskDone, slowTaskDone;
+    background::run([&] { firstTaskDone.set_value(); });
+    ASSERT_TRUE(occursInTime(firstTaskDone.get_future()));
 
     background::run([&] {
-        if (comes(quick.get_future())) slow.set_value();
+        if (occursInTime(quickTaskDone.get_future())) slowTaskDone.set_value();
     });
-    background::run([&] { quick.set_value(); });
-    EXPECT_TRUE(comes(slow.get_future()));
+    background::run([&] { quickTaskDone.set_value(); });
+    EXPECT_TRUE(occursInTime(slowTaskDone.get_future()));
     background::stop();
 }
 
 TEST(Background, aTaskThatIsBeingDestroyedMayStartAnotherTask) {
-    std::promise<void> ended;
-    std::shared_ptr<void> held(nullptr, [&](void*) { background::run([&] { ended.set_value(); }); });
-    background::run([held = std::move(held)] {});
-    EXPECT_TRUE(comes(ended.get_future()));
+    std::promise<void> startedTaskDone;
+    std::shared_ptr<void> taskStarter(nullptr,
+                                      [&](void*) { background::run([&] { startedTaskDone.set_value(); }); });
+    background::run([taskStarter = std::move(taskStarter)] {});
+    EXPECT_TRUE(occursInTime(startedTaskDone.get_future()));
     background::stop();
 }
 

@@ -80,27 +80,28 @@ TEST(Gzip, oversizedTruncatedOrDamagedGzipDataIsRefused) {
     const std::string packed = gzip("some text, some more text");
     for (std::size_t size = 0; size < packed.size(); ++size)
         EXPECT_THROW(gunzip(packed.substr(0, size)), FormatError) << size;
-    for (std::size_t place = packed.size() - 12; place < packed.size(); ++place) {
+    for (std::size_t damagedIndex = packed.size() - 12; damagedIndex < packed.size(); ++damagedIndex) {
         std::string damaged = packed;
-        damaged[place] ^= 0x10;
-        EXPECT_THROW(gunzip(damaged), FormatError) << place;
+        damaged[damagedIndex] ^= 0x10;
+        EXPECT_THROW(gunzip(damaged), FormatError) << damagedIndex;
     }
 }
 
 TEST(Gzip, gunzipPartReadsOneMemberOfAGzipFile) {
-    const std::string first = randomBytes(100'000);
-    const std::string pack = gzip(first) + gzip("second");
-    const std::size_t second = gzip(first).size();
-    EXPECT_EQ(gunzipPart(pack, 0, first.size()), first);
-    EXPECT_EQ(gunzipPart(pack, second, 6), "second");
-    EXPECT_EQ(gunzipPart(pack, second, 3), "sec");
-    EXPECT_EQ(gunzipPart(pack, second, 0), "");
-    EXPECT_THROW(gunzipPart(pack, second, 7), FormatError);
-    EXPECT_THROW(gunzipPart(pack, 0, first.size() + 1), FormatError) << "never goes on with the next";
-    EXPECT_THROW(gunzipPart(pack, second, std::size_t{1} << 31), FormatError);
-    EXPECT_THROW(gunzipPart(pack, 5, 1), FormatError);
-    EXPECT_THROW(gunzipPart(pack, pack.size(), 1), FormatError);
-    EXPECT_THROW(gunzipPart(pack, pack.size() + 1, 0), FormatError);
+    const std::string firstContent = randomBytes(100'000);
+    const std::string gzipFile = gzip(firstContent) + gzip("second");
+    const std::size_t secondStart = gzip(firstContent).size();
+    EXPECT_EQ(gunzipPart(gzipFile, 0, firstContent.size()), firstContent);
+    EXPECT_EQ(gunzipPart(gzipFile, secondStart, 6), "second");
+    EXPECT_EQ(gunzipPart(gzipFile, secondStart, 3), "sec");
+    EXPECT_EQ(gunzipPart(gzipFile, secondStart, 0), "");
+    EXPECT_THROW(gunzipPart(gzipFile, secondStart, 7), FormatError);
+    EXPECT_THROW(gunzipPart(gzipFile, 0, firstContent.size() + 1), FormatError)
+        << "never goes on with the next";
+    EXPECT_THROW(gunzipPart(gzipFile, secondStart, std::size_t{1} << 31), FormatError);
+    EXPECT_THROW(gunzipPart(gzipFile, 5, 1), FormatError);
+    EXPECT_THROW(gunzipPart(gzipFile, gzipFile.size(), 1), FormatError);
+    EXPECT_THROW(gunzipPart(gzipFile, gzipFile.size() + 1, 0), FormatError);
 }
 
 TEST(Zip, zipArchivesAreReadFromMemoryAndFromDisk) {
@@ -157,9 +158,9 @@ TEST(Zip, damagedZipArchivesNeverReturnWrongData) {
     EXPECT_TRUE(canReadAllFiles(bytes));
     for (std::size_t i = 0; i < bytes.size(); ++i) {
         EXPECT_FALSE(canReadAllFiles(bytes.substr(0, i))) << "cut after " << i;
-        for (const int change : {1, 0x80, 0xFF}) {
+        for (const int flippedBits : {1, 0x80, 0xFF}) {
             std::string damaged = bytes;
-            damaged[i] = static_cast<char>(damaged[i] ^ change);
+            damaged[i] = static_cast<char>(damaged[i] ^ flippedBits);
             canReadAllFiles(std::move(damaged));
         }
     }

@@ -44,33 +44,33 @@ struct ExceptionThrower {
 
 TEST(CallStack, anExceptionsCallStackBeginsWhereItWasThrown) {
     std::string stack;
-    const int key = log::listen([&](const LogLine& line) { stack = line.stack; });
+    const int listener = log::listen([&](const LogLine& line) { stack = line.callStack; });
     // Throws an Error of the engine first, and then an exception of the standard library.
     for (const int exceptionKind : {0, 1}) {
         ExceptionThrower thrower{exceptionKind};
-        guarded("test", [&] { thrower.throwException(); });
+        runGuarded("test", [&] { thrower.throwException(); });
         EXPECT_THAT(stack,
                     testing::StartsWith("engine::(anonymous namespace)::ExceptionThrower::throwException"))
             << exceptionKind;
 
         // An exception that is stored and thrown again later keeps the call stack of its first throw.
-        std::exception_ptr kept;
+        std::exception_ptr storedException;
         std::thread([&] {
             try {
                 thrower.throwException();
             } catch (...) {
-                kept = std::current_exception();
+                storedException = std::current_exception();
             }
         }).join();
         stack.clear();
-        guarded("test", [&] { std::rethrow_exception(kept); });
+        runGuarded("test", [&] { std::rethrow_exception(storedException); });
         EXPECT_THAT(stack,
                     testing::StartsWith("engine::(anonymous namespace)::ExceptionThrower::throwException"))
             << exceptionKind;
     }
-    guarded("test", [] { throw 5; });
+    runGuarded("test", [] { throw 5; });
     EXPECT_THAT(stack, testing::HasSubstr("CallStack_anExceptionsCallStack")) << "at least who caught it";
-    log::stopListening(key);
+    log::stopListening(listener);
 }
 
 }  // namespace

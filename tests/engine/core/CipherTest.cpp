@@ -17,7 +17,7 @@ TEST(Cipher, ciphersMatchThePublishedTestVectors) {
     const std::string aesKey = "000102030405060708090a0b0c0d0e0f101112131415161718191a1b1c1d1e1f";
     const struct {
         Kind kind;
-        std::string key, iv, plain, secret;
+        std::string key, iv, plaintext, ciphertext;
     } cases[] = {
         {Kind::aes, aesKey.substr(0, 32), "", "00112233445566778899aabbccddeeff",
          "69c4e0d86a7b0430d8cdb78070b4c55a"},
@@ -32,26 +32,27 @@ TEST(Cipher, ciphersMatchThePublishedTestVectors) {
         {Kind::tripleDes, "0123456789abcdef23456789abcdef01456789abcdef0123", "", "5468652071756663",
          "a826fd8ce53b855f"},
     };
-    for (const auto& [kind, key, iv, plain, secret] : cases) {
+    for (const auto& [kind, key, iv, plaintext, ciphertext] : cases) {
         const std::string ivBytes = fromHex(iv);
         const Cipher cipher(
             kind, fromHex(key),
             {.mode = iv.empty() ? Mode::ecb : Mode::cbc, .padding = Padding::zeros, .iv = ivBytes});
-        EXPECT_EQ(toHex(cipher.encrypt(fromHex(plain))), secret);
-        EXPECT_EQ(toHex(cipher.decrypt(fromHex(secret))), plain);
+        EXPECT_EQ(toHex(cipher.encrypt(fromHex(plaintext))), ciphertext);
+        EXPECT_EQ(toHex(cipher.decrypt(fromHex(ciphertext))), plaintext);
     }
 }
 
 TEST(Cipher, textIsPaddedToWholeBlocksBeforeEncryption) {
     const Cipher cipher(Kind::des, "12345678");
-    const Cipher zeros(Kind::des, "12345678", {.padding = Padding::zeros});
+    const Cipher zeroPaddingCipher(Kind::des, "12345678", {.padding = Padding::zeros});
     for (std::size_t size = 0; size < 20; ++size) {
-        const std::string plain(size, 'a');
-        EXPECT_EQ(cipher.encrypt(plain).size(), size / 8 * 8 + 8);
-        EXPECT_EQ(cipher.decrypt(cipher.encrypt(plain)), plain);
-        std::string filled = plain;
-        filled.resize((size + 7) / 8 * 8);
-        EXPECT_EQ(zeros.decrypt(zeros.encrypt(plain)), filled) << "zeros stay";
+        const std::string plaintext(size, 'a');
+        EXPECT_EQ(cipher.encrypt(plaintext).size(), size / 8 * 8 + 8);
+        EXPECT_EQ(cipher.decrypt(cipher.encrypt(plaintext)), plaintext);
+        std::string paddedPlaintext = plaintext;
+        paddedPlaintext.resize((size + 7) / 8 * 8);
+        EXPECT_EQ(zeroPaddingCipher.decrypt(zeroPaddingCipher.encrypt(plaintext)), paddedPlaintext)
+            << "zeros stay";
     }
     const std::string iv(8, '\0');
     EXPECT_EQ(Cipher(Kind::des, "12345678", {.mode = Mode::cbc}).encrypt("ab"),
@@ -85,13 +86,13 @@ TEST(Digest, theDigestOfAnUnreadableFileThrows) {
 }
 
 TEST(Rsa, rsaEncryptsAndSignsWithKeysFromXml) {
-    const RsaKey made = RsaKey::generate();
-    const RsaKey publicKey(made.publicKeyXml());
-    const RsaKey owner("<?xml version=\"1.0\"?>\n" + made.privateKeyXml());
-    EXPECT_EQ(owner.privateKeyXml(), made.privateKeyXml());
+    const RsaKey generatedKey = RsaKey::generate();
+    const RsaKey publicKey(generatedKey.publicKeyXml());
+    const RsaKey privateKey("<?xml version=\"1.0\"?>\n" + generatedKey.privateKeyXml());
+    EXPECT_EQ(privateKey.privateKeyXml(), generatedKey.privateKeyXml());
 
-    EXPECT_EQ(owner.decrypt(publicKey.encrypt("secret")), "secret");
-    const std::string signature = owner.sign(md5("text"));
+    EXPECT_EQ(privateKey.decrypt(publicKey.encrypt("secret")), "secret");
+    const std::string signature = privateKey.sign(md5("text"));
     EXPECT_TRUE(publicKey.verify(md5("text"), signature));
     EXPECT_FALSE(publicKey.verify(md5("other"), signature));
     EXPECT_FALSE(publicKey.verify(md5("text"), "short"));
@@ -99,7 +100,7 @@ TEST(Rsa, rsaEncryptsAndSignsWithKeysFromXml) {
     EXPECT_THROW(publicKey.privateKeyXml(), FormatError);
     EXPECT_THROW(publicKey.sign(md5("text")), FormatError);
     EXPECT_THROW(publicKey.encrypt(std::string(246, 'a')), FormatError);
-    EXPECT_THROW(owner.decrypt("short"), FormatError);
+    EXPECT_THROW(privateKey.decrypt("short"), FormatError);
     EXPECT_THROW(RsaKey("<RSAKeyValue><Modulus>AQAB</Modulus></RSAKeyValue>"), FormatError);
     EXPECT_THROW(RsaKey("no key"), FormatError);
 }

@@ -21,11 +21,11 @@ TEST(OrderedMap, anOrderedMapKeepsTheOrderOfInsertion) {
     map["a"] = 5;
     EXPECT_THAT(map, ElementsAre(Pair("b", 4), Pair("c", 3), Pair("a", 5)));
 
-    int& kept = map["c"];
+    int& valueOfC = map["c"];
     OrderedMap<std::string, int> copy = map;
     for (int i = 0; i < 1000; ++i) map[std::to_string(i)] = i;
     map.remove("b");
-    kept = 7;
+    valueOfC = 7;
     EXPECT_EQ(*map.find("c"), 7) << "entries never move";
     EXPECT_THAT(copy, ElementsAre(Pair("b", 4), Pair("c", 3), Pair("a", 5)));
 

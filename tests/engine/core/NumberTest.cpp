@@ -71,19 +71,19 @@ TEST(Number, readNumberAcceptsOnlyCompleteNumbersOfItsType) {
 TEST(Random, randomNumbersStayWithinTheirRange) {
     random::seed(1);
     std::set<std::int32_t> seen;
-    for (int i = 0; i < 200; ++i) seen.insert(random::whole(-1, 2));
+    for (int i = 0; i < 200; ++i) seen.insert(random::integer(-1, 2));
     EXPECT_EQ(seen, (std::set<std::int32_t>{-1, 0, 1}));
-    EXPECT_EQ(random::whole(5, 5), 5);
-    EXPECT_EQ(random::whole(5, 4), 5);
-    random::whole(std::numeric_limits<std::int32_t>::min(), std::numeric_limits<std::int32_t>::max());
+    EXPECT_EQ(random::integer(5, 5), 5);
+    EXPECT_EQ(random::integer(5, 4), 5);
+    random::integer(std::numeric_limits<std::int32_t>::min(), std::numeric_limits<std::int32_t>::max());
     for (int i = 0; i < 200; ++i) {
-        const float number = random::decimal(-1, 3);
+        const float number = random::real(-1, 3);
         EXPECT_TRUE(number >= -1 && number <= 3);
     }
     random::seed(7);
-    const float first = random::decimal(0, 1);
+    const float first = random::real(0, 1);
     random::seed(7);
-    EXPECT_EQ(random::decimal(0, 1), first);
+    EXPECT_EQ(random::real(0, 1), first);
 }
 
 TEST(Random, noiseIsSmoothAndStaysBetweenZeroAndOne) {
@@ -103,10 +103,10 @@ TEST(Random, noiseIsSmoothAndStaysBetweenZeroAndOne) {
 }
 
 TEST(Memory, memoryInUseGrowsWhenMemoryIsAllocated) {
-    const std::int64_t before = memoryInUseKiB();
-    const std::string held(64 << 20, 'x');
-    EXPECT_GT(memoryInUseKiB(), before + (32 << 10));
-    EXPECT_EQ(held.find('y'), held.npos);  // uses the string, or the compiler could leave it out
+    const std::int64_t initialKiB = memoryInUseKiB();
+    const std::string largeText(64 << 20, 'x');
+    EXPECT_GT(memoryInUseKiB(), initialKiB + (32 << 10));
+    EXPECT_EQ(largeText.find('y'), largeText.npos);  // uses the string, or the compiler could leave it out
 }
 
 }  // namespace

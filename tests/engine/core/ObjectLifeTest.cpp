@@ -14,8 +14,8 @@ namespace {
 class Lamp : public Tracked {
 public:
     using Tracked::markDestroyed;
-    void light() { ++timesLit; }
-    int add(int number) const { return number + timesLit; }
+    void switchOn() { ++timesLit; }
+    int addTimesLit(int number) const { return number + timesLit; }
     int timesLit = 0;
 };
 
@@ -24,42 +24,43 @@ class BigLamp : public Lamp {};
 class Record : public Shared {
 public:
     explicit Record(int number) : number(number) {}
-    void grow() { ++number; }
+    void increment() { ++number; }
     int number;
 };
 
-/// When this record is created, it stores a callback to its own grow() in `press`.
+/// When this record is created, it stores a callback to its own increment() in `storedCallback`.
 class RecordWithCallbackToItself : public Record {
 public:
-    explicit RecordWithCallbackToItself(VoidCallback& press) : Record(1), press(press) {}
+    explicit RecordWithCallbackToItself(VoidCallback& storedCallback)
+        : Record(1), storedCallback(storedCallback) {}
 
 protected:
-    void onConstructed() override { press = {this, &Record::grow}; }
+    void onConstructed() override { storedCallback = {this, &Record::increment}; }
 
 private:
-    VoidCallback& press;
+    VoidCallback& storedCallback;
 };
 
 class Manager : public Permanent {
 public:
     void work() {}
-    void rest() {}
+    void stopWorking() {}
 };
 
 void nonMemberFunction() {}
 
 TEST(Handle, aHandleStaysEmptyAfterItsObjectIsDestroyed) {
     auto lamp = std::make_unique<BigLamp>();
-    const Handle<BigLamp> big = lamp.get();
-    const Handle<Lamp> handle = big;
+    const Handle<BigLamp> bigLampHandle = lamp.get();
+    const Handle<Lamp> handle = bigLampHandle;
     EXPECT_EQ(handle.get(), lamp.get());
-    EXPECT_EQ(handle, big);
+    EXPECT_EQ(handle, bigLampHandle);
     EXPECT_FALSE(handle.isObjectDestroyed());
 
     lamp->markDestroyed();  // the lamp counts as destroyed, but its memory isn't freed yet
     EXPECT_TRUE(lamp->isDestroyed());
     EXPECT_FALSE(handle);
-    EXPECT_THROW(handle->light(), MissingObjectError);
+    EXPECT_THROW(handle->switchOn(), MissingObjectError);
     EXPECT_TRUE(handle.isObjectDestroyed());
     EXPECT_TRUE(handle.as<BigLamp>().isObjectDestroyed());
     EXPECT_FALSE(Handle<Lamp>().isObjectDestroyed()) << "none from the start";
@@ -79,37 +80,37 @@ TEST(Callback, callbacksToTheSameFunctionAndObjectAreEqual) {
     BigLamp lamp, other;
     Manager manager;
     const auto record = make<Record>(1);
-    const auto lambda = [&] { lamp.light(); };
-    const VoidCallback copied = lambda;
+    const auto lambda = [&] { lamp.switchOn(); };
+    const VoidCallback lambdaCallback = lambda;
 
-    const std::vector<VoidCallback> different{
-        {&lamp, &Lamp::light},
-        {&other, &Lamp::light},
-        {record, &Record::grow},
+    const std::vector<VoidCallback> distinctCallbacks{
+        {&lamp, &Lamp::switchOn},
+        {&other, &Lamp::switchOn},
+        {record, &Record::increment},
         {&manager, &Manager::work},
-        {&manager, &Manager::rest},
+        {&manager, &Manager::stopWorking},
         {&nonMemberFunction},
-        copied,
+        lambdaCallback,
         VoidCallback(lambda),
         nullptr,
     };
-    for (size_t i = 0; i < different.size(); ++i)
-        for (size_t j = 0; j < different.size(); ++j)
-            EXPECT_EQ(different[i] == different[j], i == j) << i << " and " << j;
+    for (size_t i = 0; i < distinctCallbacks.size(); ++i)
+        for (size_t j = 0; j < distinctCallbacks.size(); ++j)
+            EXPECT_EQ(distinctCallbacks[i] == distinctCallbacks[j], i == j) << i << " and " << j;
 
-    EXPECT_EQ(VoidCallback(static_cast<Lamp*>(&lamp), &Lamp::light), different[0]);
-    EXPECT_EQ(VoidCallback(&nonMemberFunction), different[5]);
-    EXPECT_EQ(VoidCallback(different[6]), copied);
-    EXPECT_EQ(std::hash<VoidCallback>()({&lamp, &Lamp::light}), different[0].hash());
+    EXPECT_EQ(VoidCallback(static_cast<Lamp*>(&lamp), &Lamp::switchOn), distinctCallbacks[0]);
+    EXPECT_EQ(VoidCallback(&nonMemberFunction), distinctCallbacks[5]);
+    EXPECT_EQ(VoidCallback(distinctCallbacks[6]), lambdaCallback);
+    EXPECT_EQ(std::hash<VoidCallback>()({&lamp, &Lamp::switchOn}), distinctCallbacks[0].hash());
 }
 
 TEST(Callback, aCallbackToADestroyedObjectDoesNothing) {
     auto lamp = std::make_unique<Lamp>();
-    const Callback<int(int)> callback{lamp.get(), &Lamp::add};
-    lamp->light();
+    const Callback<int(int)> callback{lamp.get(), &Lamp::addTimesLit};
+    lamp->switchOn();
     EXPECT_EQ(callback(2), 3);
     lamp->markDestroyed();
-    EXPECT_EQ((Callback<int(int)>{lamp.get(), &Lamp::add}), callback);
+    EXPECT_EQ((Callback<int(int)>{lamp.get(), &Lamp::addTimesLit}), callback);
     lamp.reset();
     EXPECT_TRUE(callback.isTargetDestroyed());
     EXPECT_EQ(callback(2), 0);
@@ -117,18 +118,18 @@ TEST(Callback, aCallbackToADestroyedObjectDoesNothing) {
 
 TEST(Callback, aCallbackKeepsItsSharedObjectAlive) {
     VoidCallback callback;
-    const std::weak_ptr<Record> watch = make<RecordWithCallbackToItself>(callback);
-    ASSERT_FALSE(watch.expired());
+    const std::weak_ptr<Record> weakRecord = make<RecordWithCallbackToItself>(callback);
+    ASSERT_FALSE(weakRecord.expired());
     callback();
-    EXPECT_EQ(watch.lock()->number, 2);
+    EXPECT_EQ(weakRecord.lock()->number, 2);
 
-    VoidCallback itself = [&itself, text = std::string("still here")] {
-        itself = nullptr;
+    VoidCallback selfClearingCallback = [&selfClearingCallback, text = std::string("still here")] {
+        selfClearingCallback = nullptr;
         EXPECT_EQ(text, "still here");
     };
-    itself();
+    selfClearingCallback();
     callback = nullptr;
-    EXPECT_TRUE(watch.expired());
+    EXPECT_TRUE(weakRecord.expired());
 }
 
 TEST(Value, valuesReturnTheirKindAndText) {

@@ -20,8 +20,8 @@ TEST(Text, sliceCountsUtf16UnitsButNeverSplitsACharacter) {
     EXPECT_EQ(text::slice(text, 9, 9), "");
     for (std::size_t unit : {0u, 1u, 2u, 4u, 5u})
         EXPECT_EQ(text::utf16Offset(text, text::byteOffset(text, unit)), unit);
-    EXPECT_EQ(text::fromUtf16Units(text::units(text)), text);
-    EXPECT_EQ(text::characters(text), U"a字😀é");
+    EXPECT_EQ(text::fromUtf16Units(text::toUtf16Units(text)), text);
+    EXPECT_EQ(text::toCharacters(text), U"a字😀é");
 }
 
 TEST(Text, invalidUtf8IsReadAsReplacementCharacters) {
@@ -48,7 +48,7 @@ TEST(Text, textComparisonCanIgnoreCase) {
     EXPECT_FALSE(text::equalIgnoringCase("bag", "bagWin"));
     EXPECT_LT(text::compareIgnoringCase("a", "B"), 0);
     EXPECT_GT(text::compareIgnoringCase("ab", "A"), 0);
-    EXPECT_EQ(text::lower("FX.SHADER É"), "fx.shader é");
+    EXPECT_EQ(text::toLowerCase("FX.SHADER É"), "fx.shader é");
 
     text::MapIgnoringCase<int> scripts;
     scripts["BagWin"] = 1;

@@ -35,7 +35,7 @@ TEST(Screen, aResizeToZeroKeepsTheScreenSize) {
 
 class WindowTest : public testing::Test {
 protected:
-    void push(SDL_Event event) {
+    void sendEvent(SDL_Event event) {
         SDL_PushEvent(&event);
         window.readEvents();
         Input::getInstance().beginFrame();
@@ -59,7 +59,7 @@ TEST_F(WindowTest, pointerPositionsAreMeasuredFromTheLowerLeftCorner) {
     event.button.button = SDL_BUTTON_LEFT;
     event.button.x = 10;
     event.button.y = 20;
-    push(event);
+    sendEvent(event);
     EXPECT_EQ(Input::getInstance().pointer(), Vector2(10, 579));
     EXPECT_TRUE(Input::getInstance().isPointerDown());
 }
@@ -68,15 +68,15 @@ TEST_F(WindowTest, pressedKeysAndClosingTheWindowAreReported) {
     SDL_Event event{};
     event.type = SDL_KEYDOWN;
     event.key.keysym.sym = SDLK_F11;
-    push(event);
+    sendEvent(event);
     EXPECT_TRUE(Input::getInstance().wentDown(Key::f11));
     event.key.repeat = 1;
-    push(event);
+    sendEvent(event);
     EXPECT_FALSE(Input::getInstance().wentDown(Key::f11)) << "a key that is held went down once";
 
     event = {};
     event.type = SDL_QUIT;
-    push(event);
+    sendEvent(event);
     EXPECT_TRUE(Application::getInstance().isQuitting());
 }
 

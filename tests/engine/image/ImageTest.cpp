@@ -16,7 +16,7 @@ namespace engine {
 namespace {
 
 /// Every pixel differs from its neighbours, also in opacity.
-Image pattern(int width, int height) {
+Image makePatternImage(int width, int height) {
     Image image(width, height);
     for (int y = 0; y < height; ++y)
         for (int x = 0; x < width; ++x)
@@ -24,12 +24,13 @@ Image pattern(int width, int height) {
     return image;
 }
 
-std::string makeJpeg(const std::vector<std::uint8_t>& pixels, int width, int height, int format) {
+std::string makeJpeg(const std::vector<std::uint8_t>& pixels, int width, int height, int pixelFormat) {
     const tjhandle encoder = tjInitCompress();
     unsigned char* file = nullptr;
     unsigned long length = 0;
     EXPECT_EQ(
-        tjCompress2(encoder, pixels.data(), width, 0, height, format, &file, &length, TJSAMP_444, 95, 0), 0);
+        tjCompress2(encoder, pixels.data(), width, 0, height, pixelFormat, &file, &length, TJSAMP_444, 95, 0),
+        0);
     const std::string bytes(reinterpret_cast<const char*>(file), length);
     tjFree(file);
     tjDestroy(encoder);
@@ -44,8 +45,8 @@ std::string makeJpeg() {
 }
 
 /// Encodes `data` as a PNG file. The first row of `data` is the highest one, as in the file.
-std::string png(spng_ihdr header, const std::vector<std::uint8_t>& data,
-                std::uint16_t transparentGreyLevel = 0) {
+std::string makePng(spng_ihdr header, const std::vector<std::uint8_t>& data,
+                    std::uint16_t transparentGreyLevel = 0) {
     spng_ctx* const encoder = spng_ctx_new(SPNG_CTX_ENCODER);
     spng_set_option(encoder, SPNG_ENCODE_TO_BUFFER, 1);
     spng_set_ihdr(encoder, &header);
@@ -65,19 +66,19 @@ std::string png(spng_ihdr header, const std::vector<std::uint8_t>& data,
 
 int countLoggedErrors(const std::function<void()>& call) {
     int errors = 0;
-    const int key = log::listen([&](const LogLine& line) { errors += line.kind == LogKind::error; });
+    const int listener = log::listen([&](const LogLine& line) { errors += line.kind == LogKind::error; });
     call();
-    log::stopListening(key);
+    log::stopListening(listener);
     return errors;
 }
 
 TEST(Image, encodingAndDecodingAPngChangesNoPixel) {
-    const Image image = pattern(37, 5);
-    const Image back = Image::decode(image.encodePng());
-    EXPECT_EQ(back.width(), 37);
-    EXPECT_EQ(back.height(), 5);
-    EXPECT_EQ(back.data(), image.data());
-    EXPECT_EQ(back.pixel(36, 4), image.pixel(36, 4));
+    const Image image = makePatternImage(37, 5);
+    const Image decodedImage = Image::decode(image.encodePng());
+    EXPECT_EQ(decodedImage.width(), 37);
+    EXPECT_EQ(decodedImage.height(), 5);
+    EXPECT_EQ(decodedImage.data(), image.data());
+    EXPECT_EQ(decodedImage.pixel(36, 4), image.pixel(36, 4));
 }
 
 TEST(Image, jpegRowsAreStoredFromTheBottomUp) {
@@ -104,7 +105,7 @@ TEST(Image, pngsWithATransparentPaletteAreDecoded) {
 }
 
 TEST(Image, greyPngsWithATransparentGreyLevelAreDecoded) {
-    const std::string bytes = png({2, 1, 8, SPNG_COLOR_TYPE_GRAYSCALE, 0, 0, 0}, {100, 200}, 200);
+    const std::string bytes = makePng({2, 1, 8, SPNG_COLOR_TYPE_GRAYSCALE, 0, 0, 0}, {100, 200}, 200);
     EXPECT_EQ(Image::decode(bytes).data(), (std::vector<std::uint8_t>{100, 100, 100, 255, 200, 200, 200, 0}));
 }
 
@@ -113,7 +114,7 @@ TEST(Image, interlacedPngsAreDecoded) {
     for (int y = 0; y < 11; ++y)
         for (int x = 0; x < 13; ++x) data.insert(data.end(), {std::uint8_t(x * 9), std::uint8_t(y * 9), 7});
     const Image image =
-        Image::decode(png({13, 11, 8, SPNG_COLOR_TYPE_TRUECOLOR, 0, 0, SPNG_INTERLACE_ADAM7}, data));
+        Image::decode(makePng({13, 11, 8, SPNG_COLOR_TYPE_TRUECOLOR, 0, 0, SPNG_INTERLACE_ADAM7}, data));
     ASSERT_EQ(image.width(), 13);
     for (int y = 0; y < 11; ++y)
         for (int x = 0; x < 13; ++x)
@@ -133,20 +134,23 @@ TEST(Image, cmykJpegsAreConvertedToRgb) {
 
 TEST(Image, truncatedImageFilesGiveAnEmptyImageAndAnError) {
     // If a PNG file ends after its transparent grey level and before its pixels, a decoder can loop for ever.
-    const std::string grey = png({2, 1, 8, SPNG_COLOR_TYPE_GRAYSCALE, 0, 0, 0}, {100, 200}, 200);
-    for (const std::string& whole : {pattern(9, 9).encodePng(), grey, makeJpeg()}) {
+    const std::string greyPng = makePng({2, 1, 8, SPNG_COLOR_TYPE_GRAYSCALE, 0, 0, 0}, {100, 200}, 200);
+    for (const std::string& completeFile : {makePatternImage(9, 9).encodePng(), greyPng, makeJpeg()}) {
         // A PNG is also decoded if only the bytes after its last pixel are missing.
-        const std::size_t needed = whole.starts_with("\xff") ? whole.size() : whole.find("IEND") - 8;
-        for (std::size_t cut = 0; cut < needed; ++cut) {
+        const std::size_t requiredSize =
+            completeFile.starts_with("\xff") ? completeFile.size() : completeFile.find("IEND") - 8;
+        for (std::size_t truncatedSize = 0; truncatedSize < requiredSize; ++truncatedSize) {
             Image image(1, 1);
-            EXPECT_EQ(countLoggedErrors([&] { image = Image::decode(whole.substr(0, cut)); }), 1) << cut;
-            ASSERT_TRUE(image.isEmpty() && image.width() == 0 && image.height() == 0) << cut;
+            EXPECT_EQ(
+                countLoggedErrors([&] { image = Image::decode(completeFile.substr(0, truncatedSize)); }), 1)
+                << truncatedSize;
+            ASSERT_TRUE(image.isEmpty() && image.width() == 0 && image.height() == 0) << truncatedSize;
         }
     }
 }
 
 TEST(Image, imagesLargerThanTheCallersLimitAreRefused) {
-    const std::string pictures[] = {pattern(32, 32).encodePng(), makeJpeg()};
+    const std::string pictures[] = {makePatternImage(32, 32).encodePng(), makeJpeg()};
     for (const std::string& bytes : pictures) {
         EXPECT_EQ(Image::decode(bytes, {32, 32}).width(), 32);
         EXPECT_TRUE(Image::decode(bytes, {31, 32}).isEmpty());
@@ -155,24 +159,24 @@ TEST(Image, imagesLargerThanTheCallersLimitAreRefused) {
 }
 
 TEST(Image, imagesWithAHugeDeclaredSizeAreRefused) {
-    std::string png = pattern(2, 2).encodePng();
+    std::string png = makePatternImage(2, 2).encodePng();
     png.replace(16, 8, std::string("\0\0\x40\0\0\0\x40\0", 8));
     EXPECT_TRUE(Image::decode(png).isEmpty());
     std::string photo = makeJpeg();
-    const std::size_t frame = photo.find("\xff\xc0");
-    ASSERT_NE(frame, photo.npos);
-    photo.replace(frame + 5, 4, "\xff\xff\xff\xff");
+    const std::size_t frameHeaderStart = photo.find("\xff\xc0");
+    ASSERT_NE(frameHeaderStart, photo.npos);
+    photo.replace(frameHeaderStart + 5, 4, "\xff\xff\xff\xff");
     EXPECT_TRUE(Image::decode(photo).isEmpty());
 }
 
 TEST(Image, readingAPixelOutsideAnImageReturnsTheNearestEdgePixel) {
-    Image image = pattern(4, 3);
-    const Image before = image;
+    Image image = makePatternImage(4, 3);
+    const Image originalImage = image;
     EXPECT_EQ(image.pixel(-5, 1), image.pixel(0, 1));
     EXPECT_EQ(image.pixel(99, 99), image.pixel(3, 2));
     image.pixel(4, 0, {1, 1, 1, 1});
     image.pixel(0, -1, {1, 1, 1, 1});
-    EXPECT_EQ(image.data(), before.data());
+    EXPECT_EQ(image.data(), originalImage.data());
     EXPECT_EQ(Image().pixel(0, 0).a, 0);
     image.pixel(0, 0, {2, -1, NAN, 0.5f});
     EXPECT_EQ(image.pixel(0, 0), (Colour{1, 0, 0, 128 / 255.0f}));

@@ -22,7 +22,7 @@ TEST_F(JavaTest, javaCallsAreRecordedWithTheirArguments) {
     java::activity()->call("Exit", {"1200", 5, true, nullptr});
     java::classNamed("com.example.Reports")->call("setUserId", {"me"});
     ASSERT_EQ(phone.calls().size(), 2u);
-    EXPECT_EQ(phone.calls()[0].className, JavaStandIn::activity);
+    EXPECT_EQ(phone.calls()[0].className, JavaStandIn::activityClassName);
     EXPECT_EQ(phone.calls()[0].method, "Exit");
     EXPECT_THAT(phone.calls()[0].arguments, ElementsAre(Value("1200"), Value(5), Value(true), Value()));
     EXPECT_EQ(phone.calls()[1].className, "com.example.Reports");
@@ -37,8 +37,8 @@ TEST_F(JavaTest, javaCallsDoNothingOutsideAndroid) {
 }
 
 TEST_F(JavaTest, aJavaExceptionReachesTheCallerAndFreesTheArguments) {
-    phone.answer(JavaStandIn::activity, "Pay",
-                 [](JavaObject&, const auto&) -> Value { throw JavaError("no shop"); });
+    phone.setAnswer(JavaStandIn::activityClassName, "Pay",
+                    [](JavaObject&, const auto&) -> Value { throw JavaError("no shop"); });
     std::weak_ptr<JavaObject> argument;
     const auto pay = [&] {
         const auto order = java::create("com.example.Order");

@@ -19,8 +19,9 @@ void expectNear(const Vector3& actual, const Vector3& expected, float tolerance 
 
 /// The angle of the turn from one rotation to the other.
 float degreesBetween(const Rotation& from, const Rotation& to) {
-    const Rotation turn = from.inverse() * to;
-    return glm::degrees(2 * std::atan2(glm::length(Vector3(turn.x, turn.y, turn.z)), std::abs(turn.w)));
+    const Rotation difference = from.inverse() * to;
+    return glm::degrees(2 * std::atan2(glm::length(Vector3(difference.x, difference.y, difference.z)),
+                                       std::abs(difference.w)));
 }
 
 TEST(Rotation, rotationsFollowTheLeftHandRule) {
@@ -34,7 +35,7 @@ TEST(Rotation, rotationsFollowTheLeftHandRule) {
 
 TEST(Rotation, eulerAnglesAreReturnedBetween0And360) {
     const struct {
-        Vector3 written, read;
+        Vector3 givenAngles, expectedAngles;
     } cases[] = {
         {{0, 0, 0}, {0, 0, 0}},
         {{0, -134, 0}, {0, 226, 0}},
@@ -46,9 +47,9 @@ TEST(Rotation, eulerAnglesAreReturnedBetween0And360) {
         {{-90, 30, 20}, {270, 50, 0}},  // when looking straight up, y and z turn about the same axis
         {{0, 36090, 0}, {0, 90, 0}},
     };
-    for (const auto& [written, read] : cases) {
-        const Vector3 angles = Rotation::fromEuler(written).euler();
-        expectNear(angles, read, 1e-3f);
+    for (const auto& [givenAngles, expectedAngles] : cases) {
+        const Vector3 angles = Rotation::fromEuler(givenAngles).euler();
+        expectNear(angles, expectedAngles, 1e-3f);
         for (int i = 0; i < 3; ++i) EXPECT_TRUE(angles[i] >= 0 && angles[i] < 360) << angles[i];
     }
     EXPECT_EQ(Rotation().euler(), Vector3());
@@ -59,35 +60,35 @@ TEST(Rotation, returnedEulerAnglesDescribeTheSameRotation) {
     for (int x = -180; x <= 180; x += 15)
         for (int y = -180; y <= 180; y += 45)
             for (int z = -180; z <= 180; z += 45) {
-                const Rotation turn = Rotation::fromEuler(Vector3(x, y, z));
-                ASSERT_LT(degreesBetween(turn, Rotation::fromEuler(turn.euler())), 0.01f)
+                const Rotation rotation = Rotation::fromEuler(Vector3(x, y, z));
+                ASSERT_LT(degreesBetween(rotation, Rotation::fromEuler(rotation.euler())), 0.01f)
                     << x << ", " << y << ", " << z;
             }
 }
 
 TEST(Rotation, quaternionsOfAnyLengthAreValidRotations) {
-    const Rotation none{0, 0, 0, 0}, turn = Rotation::fromEuler({10, 20, 30});
-    const Rotation scaledQuaternion{turn.x * 7, turn.y * 7, turn.z * 7, turn.w * 7};
+    const Rotation zeroQuaternion{0, 0, 0, 0}, rotation = Rotation::fromEuler({10, 20, 30});
+    const Rotation scaledQuaternion{rotation.x * 7, rotation.y * 7, rotation.z * 7, rotation.w * 7};
     const Vector3 point(1, 2, 3);
 
-    EXPECT_EQ(none * point, point);
-    EXPECT_EQ(none.euler(), Vector3());
-    EXPECT_EQ(none.inverse() * point, point);
-    EXPECT_LT(degreesBetween(none * turn, turn), 0.01f);
-    EXPECT_LT(degreesBetween(slerp(none, turn, 1), turn), 0.01f);
-    expectNear(scaledQuaternion * point, turn * point);
+    EXPECT_EQ(zeroQuaternion * point, point);
+    EXPECT_EQ(zeroQuaternion.euler(), Vector3());
+    EXPECT_EQ(zeroQuaternion.inverse() * point, point);
+    EXPECT_LT(degreesBetween(zeroQuaternion * rotation, rotation), 0.01f);
+    EXPECT_LT(degreesBetween(slerp(zeroQuaternion, rotation, 1), rotation), 0.01f);
+    expectNear(scaledQuaternion * point, rotation * point);
     expectNear(scaledQuaternion.euler(), {10, 20, 30});
-    expectNear(turn.inverse() * (scaledQuaternion * point), point);
-    EXPECT_EQ(scaledQuaternion.x, turn.x * 7) << "kept as written";
+    expectNear(rotation.inverse() * (scaledQuaternion * point), point);
+    EXPECT_EQ(scaledQuaternion.x, rotation.x * 7) << "kept as written";
 }
 
 TEST(Rotation, lookingAlongADirectionDoesNotTiltTheHorizon) {
     for (const Vector3& direction : {Vector3(1, 0, 0), Vector3(-3, 2, 1), Vector3(0, 0, -1), Vector3(0, 5, 0),
                                      Vector3(0, -1, 0), Vector3(1e-8f, 1, 0)}) {
-        const Rotation look = Rotation::lookingAlong(direction);
-        expectNear(look * axis::forward, normalized(direction));
-        EXPECT_GT((look * axis::up).y, -1e-4f);
-        EXPECT_NEAR((look * axis::right).y, 0, 1e-4f) << "the horizon stays level";
+        const Rotation rotation = Rotation::lookingAlong(direction);
+        expectNear(rotation * axis::forward, normalized(direction));
+        EXPECT_GT((rotation * axis::up).y, -1e-4f);
+        EXPECT_NEAR((rotation * axis::right).y, 0, 1e-4f) << "the horizon stays level";
     }
     EXPECT_EQ(Rotation::lookingAlong({}), Rotation()) << "towards its own place nothing turns";
 }
@@ -109,18 +110,18 @@ TEST(Rotation, theRotationBetweenTwoDirectionsTurnsOneIntoTheOther) {
 
 TEST(Rotation, interpolatedRotationsTakeTheShorterWay) {
     const Rotation start = Rotation::fromEuler({0, 10, 0}), end = Rotation::fromEuler({0, 350, 0});
-    for (const auto& between : {blend(start, end, 0.25f), slerp(start, end, 0.25f)})
-        EXPECT_NEAR(between.euler().y, 5, 0.1f);
+    for (const auto& interpolated : {blend(start, end, 0.25f), slerp(start, end, 0.25f)})
+        EXPECT_NEAR(interpolated.euler().y, 5, 0.1f);
     EXPECT_LT(degreesBetween(slerp(start, end, 3), end), 0.01f) << "never beyond the end";
 }
 
 TEST(Matrix, aTransformMatrixScalesThenRotatesThenMoves) {
-    const Matrix matrix = placement({10, 0, 0}, Rotation::fromEuler({0, 90, 0}), {1, 1, 2});
+    const Matrix matrix = composeMatrix({10, 0, 0}, Rotation::fromEuler({0, 90, 0}), {1, 1, 2});
     expectNear(transformPoint(matrix, {0, 0, 1}), {12, 0, 0});
     expectNear(transformVector(matrix, {0, 0, 1}), {2, 0, 0});
     expectNear(transformPoint(inverse(matrix), {12, 0, 0}), {0, 0, 1});
     EXPECT_EQ(transformPoint(Matrix(), {1, 2, 3}), Vector3(1, 2, 3)) << "a new one changes nothing";
-    EXPECT_EQ(inverse(placement({1, 2, 3}, {}, {1, 0, 1})), Matrix(0)) << "flat things have none";
+    EXPECT_EQ(inverse(composeMatrix({1, 2, 3}, {}, {1, 0, 1})), Matrix(0)) << "flat things have none";
 }
 
 }  // namespace

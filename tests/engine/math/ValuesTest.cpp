@@ -57,10 +57,10 @@ TEST(Rounding, numbersTruncateTowardsZeroAndHalvesRoundToEven) {
 TEST(Ease, everyEasingRunsFrom0To1WithoutAJump) {
     for (int number = -1; number <= 36; ++number) {
         const auto ease = static_cast<Ease>(number);
-        EXPECT_EQ(eased(ease, 0), 0) << number;
-        EXPECT_EQ(eased(ease, 1), 1) << number;
+        EXPECT_EQ(easedProgress(ease, 0), 0) << number;
+        EXPECT_EQ(easedProgress(ease, 1), 1) << number;
         for (int step = 1; step <= 1000; ++step)
-            ASSERT_NEAR(eased(ease, step / 1000.0f), eased(ease, (step - 1) / 1000.0f), 0.05f)
+            ASSERT_NEAR(easedProgress(ease, step / 1000.0f), easedProgress(ease, (step - 1) / 1000.0f), 0.05f)
                 << number << " at " << step;
     }
 }
@@ -68,29 +68,30 @@ TEST(Ease, everyEasingRunsFrom0To1WithoutAJump) {
 TEST(Ease, easingNumbersMatchThoseInTheDataTables) {
     const struct {
         int number;
-        float half;
+        float valueAtHalf;
     } cases[] = {{0, 0.75f},       {1, 0.5f},   {2, 0.292893f},    {5, 0.25f},      {6, 0.75f},
                  {7, 0.5f},        {8, 0.125f}, {12, 0.9375f},     {14, 0.03125f},  {18, 0.96875f},
                  {20, 0.1339746f}, {32, 0.5f},  {26, -0.0876975f}, {30, 0.765625f}, {35, 0.5f}};
-    for (const auto& [number, half] : cases)
-        EXPECT_NEAR(eased(static_cast<Ease>(number), 0.5f), half, 1e-5f) << number;
-    EXPECT_GT(eased(Ease::outElastic, 0.15f), 1) << "swings beyond its end";
+    for (const auto& [number, valueAtHalf] : cases)
+        EXPECT_NEAR(easedProgress(static_cast<Ease>(number), 0.5f), valueAtHalf, 1e-5f) << number;
+    EXPECT_GT(easedProgress(Ease::outElastic, 0.15f), 1) << "swings beyond its end";
 }
 
 TEST(Curve, aCurveIsSmoothBetweenItsKeysAndConstantOutside) {
-    const Curve linearCurve = Curve::straight(0, 0, 1, 1), soft = Curve::easeInOut(0, 0, 2, 4);
+    const Curve linearCurve = Curve::linear(0, 0, 1, 1), smoothCurve = Curve::easeInOut(0, 0, 2, 4);
     EXPECT_FLOAT_EQ(linearCurve.at(0.3f), 0.3f);
     EXPECT_EQ(linearCurve.at(-1), 0);
     EXPECT_EQ(linearCurve.at(9), 1);
-    EXPECT_FLOAT_EQ(soft.at(1), 2);
-    EXPECT_FLOAT_EQ(soft.at(0.5f), 0.625f);
+    EXPECT_FLOAT_EQ(smoothCurve.at(1), 2);
+    EXPECT_FLOAT_EQ(smoothCurve.at(0.5f), 0.625f);
     EXPECT_EQ(Curve().at(1), 0);
 
-    const Curve step({{1, 5, 0, 0}, {0, 3, 0, INFINITY}});
-    EXPECT_EQ(step.at(0.99f), 3);
-    EXPECT_EQ(step.at(1), 5);
-    const Curve jump({{0, 1, 0, 0}, {1, 1, 0, 0}, {1, 2, 0, 0}, {2, 2, 0, 0}});  // two keys at the same time
-    EXPECT_EQ(jump.at(1), 2);
+    const Curve steppedCurve({{1, 5, 0, 0}, {0, 3, 0, INFINITY}});
+    EXPECT_EQ(steppedCurve.at(0.99f), 3);
+    EXPECT_EQ(steppedCurve.at(1), 5);
+    const Curve curveWithJump(
+        {{0, 1, 0, 0}, {1, 1, 0, 0}, {1, 2, 0, 0}, {2, 2, 0, 0}});  // two keys at the same time
+    EXPECT_EQ(curveWithJump.at(1), 2);
 }
 
 TEST(Bounds, boundsGrowToIncludeAddedPoints) {
@@ -98,11 +99,11 @@ TEST(Bounds, boundsGrowToIncludeAddedPoints) {
     bounds.grow(Vector3(5, 1, 1));
     EXPECT_EQ(bounds, (Bounds{{0, 0, 0}, {5, 2, 2}}));
 
-    const Bounds turned =
-        bounds.transformed(placement({10, 0, 0}, Rotation::fromEuler({0, 90, 0}), {1, 1, 1}));
-    EXPECT_NEAR(turned.min.x, 10, 1e-5f);
-    EXPECT_NEAR(turned.size().x, 2, 1e-5f);
-    EXPECT_NEAR(turned.size().z, 5, 1e-5f);
+    const Bounds rotatedBounds =
+        bounds.transformed(composeMatrix({10, 0, 0}, Rotation::fromEuler({0, 90, 0}), {1, 1, 1}));
+    EXPECT_NEAR(rotatedBounds.min.x, 10, 1e-5f);
+    EXPECT_NEAR(rotatedBounds.size().x, 2, 1e-5f);
+    EXPECT_NEAR(rotatedBounds.size().z, 5, 1e-5f);
 }
 
 }  // namespace

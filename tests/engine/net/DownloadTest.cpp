@@ -32,22 +32,23 @@ struct DownloadResult {
 };
 
 DownloadResult readAll(Download& download) {
-    DownloadResult seen;
+    DownloadResult result;
     try {
-        seen.status = download.status();
-        seen.contentLength = download.contentLength();
+        result.status = download.status();
+        result.contentLength = download.contentLength();
         char chunk[3];
-        while (const size_t length = download.read(chunk)) seen.body.append(chunk, length);
+        while (const size_t length = download.read(chunk)) result.body.append(chunk, length);
     } catch (const Error& error) {
-        seen.error = error.what();
+        result.error = error.what();
     }
-    return seen;
+    return result;
 }
 
-DownloadResult load(const std::string& address, DownloadOptions options = {}) {
-    std::promise<DownloadResult> seen;
-    Download::start(address, options, [&](Download& download) { seen.set_value(readAll(download)); });
-    return seen.get_future().get();
+DownloadResult downloadFile(const std::string& address, DownloadOptions options = {}) {
+    std::promise<DownloadResult> resultPromise;
+    Download::start(address, options,
+                    [&](Download& download) { resultPromise.set_value(readAll(download)); });
+    return resultPromise.get_future().get();
 }
 
 TEST(Download, downloadsHandleEveryResponseToARangeRequest) {
@@ -55,7 +56,7 @@ TEST(Download, downloadsHandleEveryResponseToARangeRequest) {
         "HTTP/1.1 302 Found\r\nConnection: close\r\nContent-Length: 5\r\nLocation: /login\r\n\r\nmoved";
     const struct {
         const char* name;
-        std::vector<std::string> answers;
+        std::vector<std::string> responses;
         DownloadResult expected;
     } cases[] = {
         {"the rest",
@@ -82,43 +83,44 @@ TEST(Download, downloadsHandleEveryResponseToARangeRequest) {
          {"HTTP/1.1 200 OK\r\nContent-Length: -5\r\n\r\nfile"},
          {0, {}, "", "Content-Length"}},
     };
-    for (const auto& [name, answers, expected] : cases) {
-        RawServer server(answers);
-        const DownloadResult seen = load(server.address(), {.offset = 5'000'000'000});
-        EXPECT_EQ(seen.status, expected.status) << name;
-        EXPECT_EQ(seen.contentLength, expected.contentLength) << name;
-        EXPECT_EQ(seen.body, expected.body) << name;
-        EXPECT_THAT(seen.error, HasSubstr(expected.error)) << name;
-        EXPECT_EQ(seen.error.empty(), expected.error.empty()) << name << ": " << seen.error;
-        EXPECT_THAT(server.request(0), HasSubstr("\r\nRange: bytes=5000000000-\r\n")) << name;
+    for (const auto& [name, responses, expected] : cases) {
+        RawServer server(responses);
+        const DownloadResult result = downloadFile(server.address(), {.offset = 5'000'000'000});
+        EXPECT_EQ(result.status, expected.status) << name;
+        EXPECT_EQ(result.contentLength, expected.contentLength) << name;
+        EXPECT_EQ(result.body, expected.body) << name;
+        EXPECT_THAT(result.error, HasSubstr(expected.error)) << name;
+        EXPECT_EQ(result.error.empty(), expected.error.empty()) << name << ": " << result.error;
+        EXPECT_THAT(server.waitForRequest(0), HasSubstr("\r\nRange: bytes=5000000000-\r\n")) << name;
     }
     RawServer server({responseWithBody("200 OK", "", "")});
-    EXPECT_EQ(load(server.address()).status, 200);
-    EXPECT_THAT(server.request(0), Not(HasSubstr("Range")));
+    EXPECT_EQ(downloadFile(server.address()).status, 200);
+    EXPECT_THAT(server.waitForRequest(0), Not(HasSubstr("Range")));
 }
 
 TEST(Download, downloadsReportServersThatStopAnswering) {
-    RawServer broken({"HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\nbegin"});
-    const DownloadResult cut = load(broken.address());
-    EXPECT_EQ(cut.body, "begin");
-    EXPECT_NE(cut.error, "");
+    RawServer brokenServer({"HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\nbegin"});
+    const DownloadResult interruptedDownload = downloadFile(brokenServer.address());
+    EXPECT_EQ(interruptedDownload.body, "begin");
+    EXPECT_NE(interruptedDownload.error, "");
 
-    RawServer silent({""}, RawServer::Then::hold);
-    EXPECT_EQ(load(silent.address(), {.responseTimeout = 1ms}).error, "no answer within 1 ms");
+    RawServer silentServer({""}, RawServer::AfterResponse::keepOpen);
+    EXPECT_EQ(downloadFile(silentServer.address(), {.responseTimeout = 1ms}).error, "no answer within 1 ms");
 
-    RawServer stuck({"HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\n"}, RawServer::Then::hold);
-    const DownloadResult nothing = load(stuck.address(), {.readTimeout = 1ms});
-    EXPECT_EQ(nothing.status, 200);
-    EXPECT_EQ(nothing.error, "no bytes within 1 ms");
-    stuck.waitForDisconnect(0);
+    RawServer stalledServer({"HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\n"},
+                            RawServer::AfterResponse::keepOpen);
+    const DownloadResult stalledDownload = downloadFile(stalledServer.address(), {.readTimeout = 1ms});
+    EXPECT_EQ(stalledDownload.status, 200);
+    EXPECT_EQ(stalledDownload.error, "no bytes within 1 ms");
+    stalledServer.waitForDisconnect(0);
 
-    Listener nobody;
-    nobody.close();
-    EXPECT_NE(load(nobody.address()).error, "");
+    ListeningSocket closedSocket;
+    closedSocket.close();
+    EXPECT_NE(downloadFile(closedSocket.address()).error, "");
 }
 
 TEST(Download, sevenDownloadsFromOneHostRunAtOnce) {
-    RawServer server({"HTTP/1.1 200 OK\r\n\r\n"}, RawServer::Then::hold);
+    RawServer server({"HTTP/1.1 200 OK\r\n\r\n"}, RawServer::AfterResponse::keepOpen);
     const auto allAnsweredLatch = std::make_shared<std::latch>(8);
     for (int i = 0; i < 7; ++i)
         Download::start(server.address(), {}, [=](Download&) { allAnsweredLatch->arrive_and_wait(); });
@@ -129,104 +131,104 @@ TEST(Download, aSlowReaderReceivesEveryByteOfADownload) {
     std::string body(8 << 20, 0);
     for (size_t i = 0; i < body.size(); ++i) body[i] = static_cast<char>(i * 31 >> 7);
     RawServer server({responseWithBody("200 OK", "", body)});
-    const DownloadResult seen = load(server.address());
-    EXPECT_EQ(seen.error, "");
-    EXPECT_TRUE(seen.body == body);
+    const DownloadResult result = downloadFile(server.address());
+    EXPECT_EQ(result.error, "");
+    EXPECT_TRUE(result.body == body);
 }
 
 TEST(Download, anotherThreadCanCloseADownloadInEveryState) {
-    const std::string endless = "HTTP/1.1 200 OK\r\n\r\n" + std::string(16 << 20, 'x');
+    const std::string endlessResponse = "HTTP/1.1 200 OK\r\n\r\n" + std::string(16 << 20, 'x');
     const struct {
         const char* name;
-        std::string answer;
+        std::string response;
         bool readsOneByteBeforeClosing;
     } cases[] = {
         {"before the answer", "", false},
         {"before the first read", "HTTP/1.1 200 OK\r\n\r\n", false},
-        {"while bytes wait and the server is held back", endless, true},
+        {"while bytes wait and the server is held back", endlessResponse, true},
         {"while a read waits", "HTTP/1.1 200 OK\r\n\r\nx", true},
     };
-    for (const auto& [name, answer, readsOneByteBeforeClosing] : cases) {
-        RawServer server({answer}, RawServer::Then::hold);
+    for (const auto& [name, response, readsOneByteBeforeClosing] : cases) {
+        RawServer server({response}, RawServer::AfterResponse::keepOpen);
         std::promise<void> firstByteRead;
-        std::promise<DownloadResult> seen;
+        std::promise<DownloadResult> resultPromise;
         const auto download = Download::start(server.address(), {}, [&](Download& reader) {
             char byte[1];
             if (readsOneByteBeforeClosing) {
                 EXPECT_EQ(reader.read(byte), 1u);
                 firstByteRead.set_value();
             }
-            while (!reader.isClosed() && answer.size() > 1000) std::this_thread::yield();
-            seen.set_value(readAll(reader));
+            while (!reader.isClosed() && response.size() > 1000) std::this_thread::yield();
+            resultPromise.set_value(readAll(reader));
         });
         if (readsOneByteBeforeClosing)
             firstByteRead.get_future().wait();
         else
-            server.request(0);
+            server.waitForRequest(0);
         download->close();
         download->close();
-        const DownloadResult end = seen.get_future().get();
-        EXPECT_EQ(end.body, "") << name;
-        EXPECT_EQ(end.error, "the download was closed") << name;
+        const DownloadResult result = resultPromise.get_future().get();
+        EXPECT_EQ(result.body, "") << name;
+        EXPECT_EQ(result.error, "the download was closed") << name;
         server.waitForDisconnect(0);
     }
 
     RawServer server({responseWithBody("200 OK", "", "file")});
-    std::promise<DownloadResult> seen;
-    const auto complete =
-        Download::start(server.address(), {}, [&](Download& reader) { seen.set_value(readAll(reader)); });
-    EXPECT_EQ(seen.get_future().get().body, "file");
-    complete->close();
+    std::promise<DownloadResult> resultPromise;
+    const auto completeDownload = Download::start(
+        server.address(), {}, [&](Download& reader) { resultPromise.set_value(readAll(reader)); });
+    EXPECT_EQ(resultPromise.get_future().get().body, "file");
+    completeDownload->close();
 
-    RawServer unread({"HTTP/1.1 200 OK\r\n\r\nbegin"}, RawServer::Then::hold);
-    Download::start(unread.address(), {}, [](Download&) {});
-    unread.waitForDisconnect(0);
+    RawServer unreadServer({"HTTP/1.1 200 OK\r\n\r\nbegin"}, RawServer::AfterResponse::keepOpen);
+    Download::start(unreadServer.address(), {}, [](Download&) {});
+    unreadServer.waitForDisconnect(0);
 }
 
 TEST(Download, downloadsCanStartAndCloseOtherDownloadsInTheirCallbacks) {
     RawServer server({responseWithBody("200 OK", "", std::string(100'000, 'x'))});
     std::mutex mutex;
-    std::vector<std::shared_ptr<Download>> all;
-    std::atomic<int> left = 200;
-    const auto done = std::make_shared<std::latch>(200);
+    std::vector<std::shared_ptr<Download>> downloads;
+    std::atomic<int> remainingCount = 200;
+    const auto allDoneLatch = std::make_shared<std::latch>(200);
     std::function<void()> startNextDownload = [&] {
-        if (left-- <= 0) return;
-        const auto next = Download::start(server.address(), {}, [&, done](Download& download) {
+        if (remainingCount-- <= 0) return;
+        const auto next = Download::start(server.address(), {}, [&, allDoneLatch](Download& download) {
             readAll(download);
             startNextDownload();
             std::shared_ptr<Download> other;
             {
                 const std::lock_guard lock(mutex);
-                if (!all.empty()) other = all[all.size() / 2];
+                if (!downloads.empty()) other = downloads[downloads.size() / 2];
             }
             if (other) other->close();
-            done->count_down();
+            allDoneLatch->count_down();
         });
         const std::lock_guard lock(mutex);
-        all.push_back(next);
+        downloads.push_back(next);
     };
     for (int i = 0; i < 7; ++i) startNextDownload();
-    done->wait();
+    allDoneLatch->wait();
 }
 
-/// network::stop() can't be undone, so this test calls it in a process of its own.
+/// network::stopTransfers() can't be undone, so this test calls it in a process of its own.
 TEST(Download, stoppingTheNetworkEndsAllDownloadsPermanently) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     const auto stopNetwork = [] {
-        RawServer silent({""}, RawServer::Then::hold);
+        RawServer silentServer({""}, RawServer::AfterResponse::keepOpen);
         std::atomic<int> failures = 0;
         std::function<void(Download&)> readAndRetryOnError = [&](Download& download) {
             if (readAll(download).error.empty()) return;
             ++failures;
-            Download::start(silent.address(), {}, readAndRetryOnError);
+            Download::start(silentServer.address(), {}, readAndRetryOnError);
         };
-        for (int i = 0; i < 3; ++i) Download::start(silent.address(), {}, readAndRetryOnError);
-        silent.request(2);
-        network::stop();
-        const int before = failures;
-        EXPECT_GE(before, 3);
-        EXPECT_TRUE(Download::start(silent.address(), {}, readAndRetryOnError)->isClosed());
-        EXPECT_EQ(failures, before);
+        for (int i = 0; i < 3; ++i) Download::start(silentServer.address(), {}, readAndRetryOnError);
+        silentServer.waitForRequest(2);
+        network::stopTransfers();
+        const int failuresAtStop = failures;
+        EXPECT_GE(failuresAtStop, 3);
+        EXPECT_TRUE(Download::start(silentServer.address(), {}, readAndRetryOnError)->isClosed());
+        EXPECT_EQ(failures, failuresAtStop);
     };
     EXPECT_EXIT((stopNetwork(), std::exit(HasFailure())), testing::ExitedWithCode(0), "");
 }

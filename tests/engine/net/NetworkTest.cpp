@@ -22,21 +22,21 @@ TEST(Network, lookUpResolvesHostNamesAndKeepsIpAddresses) {
 }
 
 TEST(Network, networkInterfacesAreListedWithTheirAddresses) {
-    const auto all = network::interfaces();
-    const auto loopback = std::ranges::find(all, "lo", &network::Interface::name);
-    ASSERT_NE(loopback, all.end());
+    const auto interfaces = network::interfaces();
+    const auto loopback = std::ranges::find(interfaces, "lo", &network::Interface::name);
+    ASSERT_NE(loopback, interfaces.end());
     EXPECT_THAT(loopback->addresses, Contains(IpAddress{AddressFamily::ipv4, "127.0.0.1"}));
 }
 
 TEST(Network, aSimulatedReachabilityReplacesTheRealOne) {
-    const auto real = network::reachability();
-    for (const auto answer :
+    const auto realReachability = network::reachability();
+    for (const auto simulated :
          {network::Reachability::carrier, network::Reachability::none, network::Reachability::local}) {
-        network::simulateReachability(answer);
-        EXPECT_EQ(network::reachability(), answer);
+        network::simulateReachability(simulated);
+        EXPECT_EQ(network::reachability(), simulated);
     }
     network::simulateReachability({});
-    EXPECT_EQ(network::reachability(), real);
+    EXPECT_EQ(network::reachability(), realReachability);
 }
 
 TEST(Network, loopbackAddressesAreReachableWithoutANetwork) {

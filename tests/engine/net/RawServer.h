@@ -15,9 +15,9 @@
 namespace engine {
 
 /// A listening socket on a free port of this machine.
-class Listener {
+class ListeningSocket {
 public:
-    explicit Listener(int backlog = 64) : handle(socket(AF_INET, SOCK_STREAM, 0)) {
+    explicit ListeningSocket(int backlog = 64) : handle(socket(AF_INET, SOCK_STREAM, 0)) {
         sockaddr_in address{};
         address.sin_family = AF_INET;
         address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
@@ -27,9 +27,9 @@ public:
         getsockname(handle, reinterpret_cast<sockaddr*>(&address), &length);
         port = ntohs(address.sin_port);
     }
-    ~Listener() { close(); }
-    Listener(const Listener&) = delete;
-    Listener& operator=(const Listener&) = delete;
+    ~ListeningSocket() { close(); }
+    ListeningSocket(const ListeningSocket&) = delete;
+    ListeningSocket& operator=(const ListeningSocket&) = delete;
 
     std::string address() const { return "http://127.0.0.1:" + std::to_string(port) + "/file"; }
     int acceptConnection() const { return accept(handle, nullptr, nullptr); }
@@ -51,66 +51,69 @@ private:
 /// server closes the connection or just keeps it open.
 class RawServer {
 public:
-    enum class Then { closeConnection, hold };
+    enum class AfterResponse { closeConnection, keepOpen };
 
-    explicit RawServer(std::vector<std::string> answers, Then then = Then::closeConnection)
-        : answers(std::move(answers)), then(then), thread([this] { work(); }) {}
+    explicit RawServer(std::vector<std::string> responses,
+                       AfterResponse afterResponse = AfterResponse::closeConnection)
+        : responses(std::move(responses)),
+          afterResponse(afterResponse),
+          thread([this] { serveConnections(); }) {}
     ~RawServer() {
         listener.shutDown();
         thread.join();
-        for (const int line : held) close(line);
+        for (const int connection : openConnections) close(connection);
     }
 
     std::string address() const { return listener.address(); }
 
     /// Waits for the request with this index, and returns its text.
-    std::string request(size_t index) {
+    std::string waitForRequest(size_t index) {
         std::unique_lock lock(mutex);
-        changed.wait(lock, [&] { return requests.size() > index; });
+        requestReceived.wait(lock, [&] { return requests.size() > index; });
         return requests[index];
     }
 
     /// Waits until the client has closed the connection with this index. Works only with Then::hold.
     void waitForDisconnect(size_t index) {
-        request(index);
+        waitForRequest(index);
         std::unique_lock lock(mutex);
-        const int line = held[index];
+        const int connection = openConnections[index];
         lock.unlock();
         char ignored[256];
-        while (recv(line, ignored, sizeof(ignored), 0) > 0) {
+        while (recv(connection, ignored, sizeof(ignored), 0) > 0) {
         }
     }
 
 private:
-    void work() {
-        for (size_t count = 0;; ++count) {
-            const int line = listener.acceptConnection();
-            if (line < 0) return;
+    void serveConnections() {
+        for (size_t connectionIndex = 0;; ++connectionIndex) {
+            const int connection = listener.acceptConnection();
+            if (connection < 0) return;
             std::string request;
             char piece[4096];
             while (request.find("\r\n\r\n") == std::string::npos) {
-                const ssize_t length = recv(line, piece, sizeof(piece), 0);
+                const ssize_t length = recv(connection, piece, sizeof(piece), 0);
                 if (length <= 0) break;
                 request.append(piece, static_cast<size_t>(length));
             }
-            const std::string& answer = answers[std::min(count, answers.size() - 1)];
-            send(line, answer.data(), answer.size(), MSG_NOSIGNAL);
-            if (then == Then::closeConnection) close(line);
+            const std::string& response = responses[std::min(connectionIndex, responses.size() - 1)];
+            send(connection, response.data(), response.size(), MSG_NOSIGNAL);
+            if (afterResponse == AfterResponse::closeConnection) close(connection);
 
             const std::lock_guard lock(mutex);
-            if (then == Then::hold) held.push_back(line);
+            if (afterResponse == AfterResponse::keepOpen) openConnections.push_back(connection);
             requests.push_back(request);
-            changed.notify_all();
+            requestReceived.notify_all();
         }
     }
 
-    const std::vector<std::string> answers;
-    const Then then;
-    Listener listener;
+    const std::vector<std::string> responses;
+    const AfterResponse afterResponse;
+    ListeningSocket listener;
     std::mutex mutex;
-    std::condition_variable changed;
+    std::condition_variable requestReceived;
     std::vector<std::string> requests;
-    std::vector<int> held;
+    std::vector<int> openConnections;
     std::thread thread;
 };
 

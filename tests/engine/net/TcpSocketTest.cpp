@@ -11,32 +11,32 @@ namespace {
 using Kind = SocketError::Kind;
 using namespace std::chrono_literals;
 
-const IpAddress here{IpAddress::Family::ipv4, "127.0.0.1"};
+const IpAddress loopbackAddress{IpAddress::Family::ipv4, "127.0.0.1"};
 
 /// Both ends of a connection.
-struct Line {
-    Listener listener;
+struct TestConnection {
+    ListeningSocket listener;
     TcpSocket client{IpAddress::Family::ipv4};
-    int server = -1;
+    int serverSocket = -1;
 
-    Line() {
+    TestConnection() {
         client.reuseAddress(true);
-        client.beginConnect(here, listener.port);
-        server = listener.acceptConnection();
+        client.beginConnect(loopbackAddress, listener.port);
+        serverSocket = listener.acceptConnection();
         EXPECT_TRUE(client.waitForConnect(8s));
     }
-    ~Line() { closeServerSocket(); }
-    void say(const std::string& bytes) {
-        ASSERT_EQ(send(server, bytes.data(), bytes.size(), 0), static_cast<ssize_t>(bytes.size()));
+    ~TestConnection() { closeServerSocket(); }
+    void sendToClient(const std::string& bytes) {
+        ASSERT_EQ(send(serverSocket, bytes.data(), bytes.size(), 0), static_cast<ssize_t>(bytes.size()));
     }
     void closeServerSocket() {
-        if (server >= 0) close(server);
-        server = -1;
+        if (serverSocket >= 0) close(serverSocket);
+        serverSocket = -1;
     }
     /// Waits for bytes and returns their number, or 0 at the end of the connection.
-    std::optional<size_t> read(std::span<char> into) {
+    std::optional<size_t> waitAndRead(std::span<char> buffer) {
         while (true)
-            if (const auto count = client.read(into)) return count;
+            if (const auto count = client.read(buffer)) return count;
     }
 };
 
@@ -51,64 +51,64 @@ std::optional<Kind> thrownErrorKind(Call call) {
 }
 
 TEST(TcpSocket, readingDistinguishesNoDataFromAClosedConnection) {
-    Line line;
+    TestConnection connection;
     char buffer[8];
-    EXPECT_TRUE(line.client.isConnected());
-    EXPECT_EQ(line.client.read(buffer), std::nullopt);
-    EXPECT_EQ(line.client.unreadByteCount(), 0u);
+    EXPECT_TRUE(connection.client.isConnected());
+    EXPECT_EQ(connection.client.read(buffer), std::nullopt);
+    EXPECT_EQ(connection.client.unreadByteCount(), 0u);
 
-    line.say("0123456789");
-    EXPECT_EQ(line.read(buffer), 8u);
+    connection.sendToClient("0123456789");
+    EXPECT_EQ(connection.waitAndRead(buffer), 8u);
     EXPECT_EQ(std::string(buffer, 8), "01234567");
-    EXPECT_EQ(line.client.unreadByteCount(), 2u);
-    line.closeServerSocket();
-    EXPECT_EQ(line.read(buffer), 2u);
-    EXPECT_TRUE(line.client.isConnected());
-    EXPECT_EQ(line.read(buffer), 0u);
-    EXPECT_FALSE(line.client.isConnected());
+    EXPECT_EQ(connection.client.unreadByteCount(), 2u);
+    connection.closeServerSocket();
+    EXPECT_EQ(connection.waitAndRead(buffer), 2u);
+    EXPECT_TRUE(connection.client.isConnected());
+    EXPECT_EQ(connection.waitAndRead(buffer), 0u);
+    EXPECT_FALSE(connection.client.isConnected());
 }
 
 TEST(TcpSocket, writeWaitsUntilAllBytesAreSent) {
-    Line line;
-    const std::string frame(20 << 20, 'x');
+    TestConnection connection;
+    const std::string largeMessage(20 << 20, 'x');
     std::string received;
-    std::thread server([&] {
+    std::thread serverThread([&] {
         std::string piece(1 << 16, 0);
-        while (received.size() < frame.size())
-            received.append(piece.data(),
-                            static_cast<size_t>(recv(line.server, piece.data(), piece.size(), 0)));
+        while (received.size() < largeMessage.size())
+            received.append(piece.data(), static_cast<size_t>(
+                                              recv(connection.serverSocket, piece.data(), piece.size(), 0)));
     });
-    line.client.write(frame);
-    server.join();
-    EXPECT_TRUE(received == frame);
+    connection.client.write(largeMessage);
+    serverThread.join();
+    EXPECT_TRUE(received == largeMessage);
 
-    line.client.writeTimeout = 1ms;  // from here on, the server doesn't read
-    EXPECT_EQ(thrownErrorKind([&] { line.client.write(frame); }), Kind::network);
-    EXPECT_FALSE(line.client.isConnected());
+    connection.client.writeTimeout = 1ms;  // from here on, the server doesn't read
+    EXPECT_EQ(thrownErrorKind([&] { connection.client.write(largeMessage); }), Kind::network);
+    EXPECT_FALSE(connection.client.isConnected());
 }
 
 TEST(TcpSocket, writingToAClosedConnectionReportsANetworkError) {
-    Line line;
-    line.closeServerSocket();
+    TestConnection connection;
+    connection.closeServerSocket();
     std::optional<Kind> failure;
-    while (!(failure = thrownErrorKind([&] { line.client.write("anybody?"); }))) {
+    while (!(failure = thrownErrorKind([&] { connection.client.write("anybody?"); }))) {
     }
     EXPECT_EQ(failure, Kind::network);
-    EXPECT_FALSE(line.client.isConnected());
+    EXPECT_FALSE(connection.client.isConnected());
 }
 
 TEST(TcpSocket, shutDownWorksAfterTheServerHasClosedTheConnection) {
-    Line line;
-    line.client.write("unheard");  // the server closes without reading it, which resets the connection
-    line.closeServerSocket();
-    EXPECT_TRUE(line.client.isConnected());
-    EXPECT_EQ(thrownErrorKind([&] { line.client.shutDown(); }), std::nullopt);
-    EXPECT_FALSE(line.client.isConnected());
+    TestConnection connection;
+    connection.client.write("unheard");  // the server closes without reading it, which resets the connection
+    connection.closeServerSocket();
+    EXPECT_TRUE(connection.client.isConnected());
+    EXPECT_EQ(thrownErrorKind([&] { connection.client.shutDown(); }), std::nullopt);
+    EXPECT_FALSE(connection.client.isConnected());
 }
 
 TEST(TcpSocket, socketErrorsReportTheKindOfFailure) {
-    Listener nobody;
-    nobody.close();
+    ListeningSocket closedSocket;
+    closedSocket.close();
     char buffer[8];
     TcpSocket socket(IpAddress::Family::ipv4);
     const struct {
@@ -116,57 +116,59 @@ TEST(TcpSocket, socketErrorsReportTheKindOfFailure) {
         std::function<void()> call;
         std::optional<Kind> kind;
     } steps[] = {
-        {"read before the connection", [&] { socket.read(buffer); }, Kind::state},
-        {"wait for nothing", [&] { socket.waitForConnect(1ms); }, Kind::state},
+        {"read before the connection", [&] { socket.read(buffer); }, Kind::wrongState},
+        {"wait for nothing", [&] { socket.waitForConnect(1ms); }, Kind::wrongState},
         {"no address",
          [&] {
              socket.beginConnect({IpAddress::Family::ipv4, "somewhere"}, 80);
          },
-         Kind::argument},
-        {"no port", [&] { socket.beginConnect(here, 70000); }, Kind::argument},
+         Kind::invalidArgument},
+        {"no port", [&] { socket.beginConnect(loopbackAddress, 70000); }, Kind::invalidArgument},
         {"wrong family",
          [&] {
              socket.beginConnect({IpAddress::Family::ipv6, "::1"}, 80);
          },
-         Kind::argument},
+         Kind::invalidArgument},
         {"nobody listens",
          [&] {
-             socket.beginConnect(here, nobody.port);
+             socket.beginConnect(loopbackAddress, closedSocket.port);
              socket.waitForConnect(8s);
          },
          Kind::network},
-        {"shut down before the connection", [&] { socket.shutDown(); }, Kind::state},
+        {"shut down before the connection", [&] { socket.shutDown(); }, Kind::wrongState},
         {"close", [&] { socket.close(); }, {}},
         {"write after the end", [&] { socket.write("x"); }, Kind::closed},
-        {"connect after the end", [&] { socket.beginConnect(here, 80); }, Kind::closed},
+        {"connect after the end", [&] { socket.beginConnect(loopbackAddress, 80); }, Kind::closed},
         {"close again", [&] { socket.close(); }, {}},
     };
     for (const auto& [name, call, kind] : steps) EXPECT_EQ(thrownErrorKind(call), kind) << name;
 
-    Line line;
-    EXPECT_EQ(thrownErrorKind([&] { line.client.beginConnect(here, line.listener.port); }), Kind::state);
+    TestConnection connection;
+    EXPECT_EQ(
+        thrownErrorKind([&] { connection.client.beginConnect(loopbackAddress, connection.listener.port); }),
+        Kind::wrongState);
 }
 
 TEST(TcpSocket, aSocketCanConnectAgainAfterATimeout) {
     // A server whose queue is full doesn't answer further connections, so waitForConnect() times out.
-    Listener busy(0);
+    ListeningSocket busyServer(0);
     std::vector<std::unique_ptr<TcpSocket>> queue;
     do {
         queue.push_back(std::make_unique<TcpSocket>(IpAddress::Family::ipv4));
-        queue.back()->beginConnect(here, busy.port);
+        queue.back()->beginConnect(loopbackAddress, busyServer.port);
     } while (queue.back()->waitForConnect(20ms));
-    TcpSocket& late = *queue.back();
-    EXPECT_FALSE(late.isConnected());
+    TcpSocket& timedOutSocket = *queue.back();
+    EXPECT_FALSE(timedOutSocket.isConnected());
 
-    Listener free;
-    late.beginConnect(here, free.port);
-    EXPECT_TRUE(late.waitForConnect(8s));
-    EXPECT_TRUE(late.isConnected());
-    late.shutDown();
+    ListeningSocket idleServer;
+    timedOutSocket.beginConnect(loopbackAddress, idleServer.port);
+    EXPECT_TRUE(timedOutSocket.waitForConnect(8s));
+    EXPECT_TRUE(timedOutSocket.isConnected());
+    timedOutSocket.shutDown();
     char byte;
-    const int server = free.acceptConnection();
-    EXPECT_EQ(recv(server, &byte, 1, 0), 0);
-    close(server);
+    const int serverSocket = idleServer.acceptConnection();
+    EXPECT_EQ(recv(serverSocket, &byte, 1, 0), 0);
+    close(serverSocket);
 }
 
 }  // namespace

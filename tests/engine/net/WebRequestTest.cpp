@@ -22,7 +22,7 @@ using testing::HasSubstr;
 using testing::StartsWith;
 
 /// Runs the functions that other threads post to the main thread, until the request is done.
-const WebRequest& wait(const std::shared_ptr<WebRequest>& request) {
+const WebRequest& waitUntilDone(const std::shared_ptr<WebRequest>& request) {
     while (!request->isDone()) {
         mainThread::runPostedTasks();
         std::this_thread::yield();
@@ -33,8 +33,8 @@ const WebRequest& wait(const std::shared_ptr<WebRequest>& request) {
 /// A web server in this process. Unlike RawServer, it only sends valid answers.
 class WebServer {
 public:
-    explicit WebServer(std::unique_ptr<httplib::Server> made = std::make_unique<httplib::Server>())
-        : server(std::move(made)), port(server->bind_to_any_port("127.0.0.1")) {}
+    explicit WebServer(std::unique_ptr<httplib::Server> httpServer = std::make_unique<httplib::Server>())
+        : server(std::move(httpServer)), port(server->bind_to_any_port("127.0.0.1")) {}
     ~WebServer() {
         if (thread.joinable()) {
             server->stop();
@@ -57,25 +57,25 @@ private:
     std::thread thread;
 };
 
-std::string answer(const std::string& headers, const std::string& body) {
+std::string okResponse(const std::string& headers, const std::string& body) {
     return "HTTP/1.1 200 OK\r\nConnection: close\r\n" + headers +
            "Content-Length: " + std::to_string(body.size()) + "\r\n\r\n" + body;
 }
 
 TEST(WebRequest, responsesAreReturnedAsRawBytesOrUtf8Text) {
     const std::string bytes("\xEF\xBB\xBF\xE5\x9B\xBE\xFF\0end", 11);
-    RawServer server({answer("Content-Encoding: gzip\r\n", bytes)});
+    RawServer server({okResponse("Content-Encoding: gzip\r\n", bytes)});
     const auto request = WebRequest::get(server.address() + "/a b/\xE5\x9B\xBE.txt?a=1%20|");
     EXPECT_FALSE(request->isDone());
-    wait(request);
+    waitUntilDone(request);
     EXPECT_EQ(request->error(), "");
     EXPECT_EQ(request->status(), 200);
     EXPECT_EQ(request->progress(), 1);
     EXPECT_EQ(request->bytes(), bytes);
     EXPECT_EQ(request->text(), std::string("\xEF\xBB\xBF\xE5\x9B\xBE\xEF\xBF\xBD\0end", 13));
     EXPECT_EQ(request->takeBytes(), bytes);
-    EXPECT_THAT(server.request(0), StartsWith("GET /file/a%20b/%E5%9B%BE.txt?a=1%20| HTTP/1.1\r\n"));
-    EXPECT_THAT(server.request(0), testing::Not(HasSubstr("Accept-Encoding")));
+    EXPECT_THAT(server.waitForRequest(0), StartsWith("GET /file/a%20b/%E5%9B%BE.txt?a=1%20| HTTP/1.1\r\n"));
+    EXPECT_THAT(server.waitForRequest(0), testing::Not(HasSubstr("Accept-Encoding")));
 }
 
 TEST(WebRequest, formFieldsKeepTheirOrderAndRawBytesHaveNoContentType) {
@@ -85,17 +85,17 @@ TEST(WebRequest, formFieldsKeepTheirOrderAndRawBytesHaveNoContentType) {
     });
     server->Post("/files", [](const httplib::Request&, httplib::Response& response,
                               const httplib::ContentReader& reader) {
-        std::string seen;
+        std::string receivedParts;
         reader(
-            [&seen](const httplib::MultipartFormData& part) {
-                seen += part.name + "," + part.filename + "," + part.content_type + ",";
+            [&receivedParts](const httplib::MultipartFormData& part) {
+                receivedParts += part.name + "," + part.filename + "," + part.content_type + ",";
                 return true;
             },
-            [&seen](const char* bytes, size_t length) {
-                seen.append(bytes, length) += "\n";
+            [&receivedParts](const char* bytes, size_t length) {
+                receivedParts.append(bytes, length) += "\n";
                 return true;
             });
-        response.set_content(seen, "text/plain");
+        response.set_content(receivedParts, "text/plain");
     });
     server->Put("/raw", [](const httplib::Request& request, httplib::Response& response) {
         response.set_content(request.body + (request.has_header("Content-Type") ? " typed" : " untyped"),
@@ -103,22 +103,22 @@ TEST(WebRequest, formFieldsKeepTheirOrderAndRawBytesHaveNoContentType) {
     });
     server.start();
 
-    const auto form = WebRequest::post(
+    const auto formRequest = WebRequest::post(
         server.address("/form"), {{"token", "a+b/c="}, {"content", "\xE5\x9B\xBE & co"}, {"empty", ""}});
-    const auto files =
+    const auto multipartRequest =
         WebRequest::postMultipart(server.address("/files"), {{.name = "file",
                                                               .content = std::string("\0png", 4),
                                                               .fileName = "head.png",
                                                               .contentType = "image/png"},
                                                              {.name = "role_id", .content = "7"},
                                                              {.name = "channel", .content = "x"}});
-    const auto raw = WebRequest::put(server.address("/raw"), "bytes");
+    const auto rawRequest = WebRequest::put(server.address("/raw"), "bytes");
 
-    EXPECT_EQ(wait(form).text(),
+    EXPECT_EQ(waitUntilDone(formRequest).text(),
               "application/x-www-form-urlencoded\ntoken=a%2Bb%2Fc%3D&content=%E5%9B%BE%20%26%20co&empty=");
-    EXPECT_EQ(wait(files).bytes(),
+    EXPECT_EQ(waitUntilDone(multipartRequest).bytes(),
               std::string("file,head.png,image/png,\0png\nrole_id,,,7\nchannel,,,x\n", 53));
-    EXPECT_EQ(wait(raw).text(), "bytes untyped");
+    EXPECT_EQ(waitUntilDone(rawRequest).text(), "bytes untyped");
 }
 
 TEST(WebRequest, invalidServerResponsesAreReportedAsErrors) {
@@ -126,7 +126,7 @@ TEST(WebRequest, invalidServerResponsesAreReportedAsErrors) {
         "HTTP/1.1 302 Found\r\nConnection: close\r\nLocation: /again\r\nContent-Length: 0\r\n\r\n";
     const struct {
         const char* name;
-        std::string answer;
+        std::string response;
         const char* error;
     } cases[] = {
         {"missing file", "HTTP/1.1 404 Not Found\r\nContent-Length: 4\r\n\r\npage",
@@ -134,7 +134,7 @@ TEST(WebRequest, invalidServerResponsesAreReportedAsErrors) {
         {"broken off", "HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\nbegin", "95 bytes remaining"},
         {"broken off between chunks", "HTTP/1.1 200 OK\r\nTransfer-Encoding: chunked\r\n\r\n5\r\nbegin\r\n",
          ""},
-        {"too much", answer("", std::string(2000, 'x')), "the answer is longer than 1000 bytes"},
+        {"too much", okResponse("", std::string(2000, 'x')), "the answer is longer than 1000 bytes"},
         {"too much without a length", "HTTP/1.1 200 OK\r\n\r\n" + std::string(2000, 'x'),
          "the answer is longer than 1000 bytes"},
         {"no answer", "", ""},
@@ -142,16 +142,17 @@ TEST(WebRequest, invalidServerResponsesAreReportedAsErrors) {
         {"endless redirects", redirectResponse, "redirects"},
         {"a redirect into our files", "HTTP/1.1 302 Found\r\nLocation: file:///etc/hostname\r\n\r\n", ""},
     };
-    for (const auto& [name, answer, error] : cases) {
-        RawServer server({answer});
+    for (const auto& [name, response, error] : cases) {
+        RawServer server({response});
         const auto request = WebRequest::get(server.address(), {.maxBytes = 1000});
-        EXPECT_NE(wait(request).error(), "") << name;
+        EXPECT_NE(waitUntilDone(request).error(), "") << name;
         EXPECT_THAT(request->error(), HasSubstr(error)) << name;
     }
-    Listener nobody;
-    nobody.close();
-    EXPECT_NE(wait(WebRequest::get(nobody.address())).error(), "");
-    EXPECT_EQ(wait(WebRequest::get("http:///images/bag.png")).error(), "there is no host in the address");
+    ListeningSocket closedSocket;
+    closedSocket.close();
+    EXPECT_NE(waitUntilDone(WebRequest::get(closedSocket.address())).error(), "");
+    EXPECT_EQ(waitUntilDone(WebRequest::get("http:///images/bag.png")).error(),
+              "there is no host in the address");
 }
 
 TEST(WebRequest, aSelfSignedCertificateIsRefused) {
@@ -172,7 +173,7 @@ TEST(WebRequest, aSelfSignedCertificateIsRefused) {
         });
         server.start();
         const auto request = WebRequest::get(server.address("/", "https"));
-        EXPECT_THAT(wait(request).error(), HasSubstr("certificate"));
+        EXPECT_THAT(waitUntilDone(request).error(), HasSubstr("certificate"));
         EXPECT_EQ(request->bytes(), "");
     }
     X509_free(certificate);
@@ -184,7 +185,7 @@ TEST(WebRequest, localFileAddressesAreReadWithoutUrlDecoding) {
     files::write(folder / "a%20b?c#\xE5\x9B\xBE.txt", "literal");
     files::write(folder / "empty", "");
     files::write(folder / "game.apk", makeZip({{"assets/", ""}, {"assets/configs/a?b.txt", "packed"}}));
-    const std::string package = "jar:file://" + folder / "game.apk!/assets/";
+    const std::string packageAddress = "jar:file://" + folder / "game.apk!/assets/";
     const struct {
         std::string address, bytes;
         bool exists;
@@ -192,9 +193,9 @@ TEST(WebRequest, localFileAddressesAreReadWithoutUrlDecoding) {
         {"file://" + folder / "a%20b?c#\xE5\x9B\xBE.txt", "literal", true},
         {folder / "a%20b?c#\xE5\x9B\xBE.txt", "literal", true},
         {folder / "empty", "", true},
-        {package + "configs/a?b.txt", "packed", true},
-        {package + "configs/b.txt", "", false},
-        {package + "configs", "", false},
+        {packageAddress + "configs/a?b.txt", "packed", true},
+        {packageAddress + "configs/b.txt", "", false},
+        {packageAddress + "configs", "", false},
         {"jar:file://" + folder / "game.apk", "", false},
         {"jar:file://" + folder / "empty!/assets/a", "", false},
         {"file://" + folder / "missing", "", false},
@@ -204,100 +205,104 @@ TEST(WebRequest, localFileAddressesAreReadWithoutUrlDecoding) {
     };
     for (const auto& [address, bytes, exists] : cases) {
         const auto request = WebRequest::get(address);
-        EXPECT_EQ(wait(request).error().empty(), exists) << address << ": " << request->error();
+        EXPECT_EQ(waitUntilDone(request).error().empty(), exists) << address << ": " << request->error();
         EXPECT_EQ(request->bytes(), bytes) << address;
     }
-    EXPECT_NE(wait(WebRequest::put(folder / "empty", "text")).error(), "");
+    EXPECT_NE(waitUntilDone(WebRequest::put(folder / "empty", "text")).error(), "");
 
     files::write(folder / "game.apk",
                  makeZip({{"assets/new.txt", "of the next version, longer than before"}}));
-    EXPECT_EQ(wait(WebRequest::get(package + "new.txt")).text(), "of the next version, longer than before");
+    EXPECT_EQ(waitUntilDone(WebRequest::get(packageAddress + "new.txt")).text(),
+              "of the next version, longer than before");
 }
 
 TEST(WebRequest, aDownloadedFileIsStoredOnlyWhenComplete) {
     const TemporaryFolder folder;
-    const std::string target = folder / "video/new.mp4";
-    const auto load = [&](const std::string& answer) {
-        RawServer server({answer});
-        return wait(WebRequest::get(server.address(), {.outputPath = target, .maxBytes = 7})).error();
+    const std::string targetPath = folder / "video/new.mp4";
+    const auto downloadToTarget = [&](const std::string& response) {
+        RawServer server({response});
+        return waitUntilDone(WebRequest::get(server.address(), {.outputPath = targetPath, .maxBytes = 7}))
+            .error();
     };
-    EXPECT_EQ(load(answer("", "picture")), "");
-    EXPECT_EQ(load(answer("", "pictures")), "the answer is longer than 7 bytes");
-    EXPECT_EQ(files::read(target), "picture");
-    EXPECT_NE(load("HTTP/1.1 404 Not Found\r\nContent-Length: 2\r\n\r\nno"), "");
-    EXPECT_NE(load("HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\nbegin"), "");
-    EXPECT_EQ(files::read(target), "picture");
-    EXPECT_EQ(load(answer("", "")), "");
-    EXPECT_EQ(files::read(target), "");
+    EXPECT_EQ(downloadToTarget(okResponse("", "picture")), "");
+    EXPECT_EQ(downloadToTarget(okResponse("", "pictures")), "the answer is longer than 7 bytes");
+    EXPECT_EQ(files::read(targetPath), "picture");
+    EXPECT_NE(downloadToTarget("HTTP/1.1 404 Not Found\r\nContent-Length: 2\r\n\r\nno"), "");
+    EXPECT_NE(downloadToTarget("HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\nbegin"), "");
+    EXPECT_EQ(files::read(targetPath), "picture");
+    EXPECT_EQ(downloadToTarget(okResponse("", "")), "");
+    EXPECT_EQ(files::read(targetPath), "");
     EXPECT_EQ(files::filesIn(folder / "video").size(), 1u);
 
     files::write(folder / "source", "copied");
-    const auto copy = WebRequest::get(folder / "source", {.outputPath = target, .needsMd5 = true});
-    EXPECT_EQ(wait(copy).error(), "");
+    const auto copy = WebRequest::get(folder / "source", {.outputPath = targetPath, .needsMd5 = true});
+    EXPECT_EQ(waitUntilDone(copy).error(), "");
     EXPECT_EQ(copy->md5(), toHex(md5("copied")));
-    EXPECT_EQ(files::read(target), "copied");
-    EXPECT_NE(wait(WebRequest::get(folder / "source", {.outputPath = target + "/below a file"})).error(), "");
+    EXPECT_EQ(files::read(targetPath), "copied");
+    EXPECT_NE(waitUntilDone(WebRequest::get(folder / "source", {.outputPath = targetPath + "/below a file"}))
+                  .error(),
+              "");
 }
 
 TEST(WebRequest, cookiesAreSentUntilTheyAreDeleted) {
-    RawServer server({answer("Set-Cookie: session=7; Path=/\r\n", ""), answer("", "")});
-    for (int i = 0; i < 2; ++i) wait(WebRequest::get(server.address()));
+    RawServer server({okResponse("Set-Cookie: session=7; Path=/\r\n", ""), okResponse("", "")});
+    for (int i = 0; i < 2; ++i) waitUntilDone(WebRequest::get(server.address()));
     WebRequest::clearCookies();
-    wait(WebRequest::get(server.address()));
-    EXPECT_THAT(server.request(0), testing::Not(HasSubstr("Cookie:")));
-    EXPECT_THAT(server.request(1), HasSubstr("Cookie: session=7"));
-    EXPECT_THAT(server.request(2), testing::Not(HasSubstr("Cookie:")));
+    waitUntilDone(WebRequest::get(server.address()));
+    EXPECT_THAT(server.waitForRequest(0), testing::Not(HasSubstr("Cookie:")));
+    EXPECT_THAT(server.waitForRequest(1), HasSubstr("Cookie: session=7"));
+    EXPECT_THAT(server.waitForRequest(2), testing::Not(HasSubstr("Cookie:")));
 }
 
 TEST(WebRequest, aRequestFailsAfterItsTimeLimit) {
     Clock& clock = Clock::getInstance();
-    clock.hold();
-    RawServer silent({""}, RawServer::Then::hold);
-    const auto unlimited = WebRequest::get(silent.address());
-    const auto limited = WebRequest::get(silent.address(), {.timeLimit = 6});
-    silent.request(1);
+    clock.freeze();
+    RawServer silentServer({""}, RawServer::AfterResponse::keepOpen);
+    const auto unlimitedRequest = WebRequest::get(silentServer.address());
+    const auto limitedRequest = WebRequest::get(silentServer.address(), {.timeLimit = 6});
+    silentServer.waitForRequest(1);
     clock.advance(5.9);
-    EXPECT_FALSE(limited->isDone());
+    EXPECT_FALSE(limitedRequest->isDone());
     clock.advance(0.2);
-    EXPECT_TRUE(limited->isDone());
-    EXPECT_EQ(limited->error(), "no answer within 6 s");
-    EXPECT_FALSE(unlimited->isDone());
+    EXPECT_TRUE(limitedRequest->isDone());
+    EXPECT_EQ(limitedRequest->error(), "no answer within 6 s");
+    EXPECT_FALSE(unlimitedRequest->isDone());
 
     // The time limit has no effect on a request that is done.
-    RawServer server({answer("", "late")});
-    const auto answered = WebRequest::get(server.address(), {.timeLimit = 6});
-    wait(answered);
+    RawServer server({okResponse("", "late")});
+    const auto answeredRequest = WebRequest::get(server.address(), {.timeLimit = 6});
+    waitUntilDone(answeredRequest);
     clock.advance(60);
-    EXPECT_EQ(answered->error(), "");
+    EXPECT_EQ(answeredRequest->error(), "");
 }
 
 TEST(WebRequest, aRequestStopsWhenDisposedButNotWhenReleased) {
-    RawServer server({""}, RawServer::Then::hold);
-    const auto disposed = WebRequest::get(server.address());
-    server.request(0);
-    disposed->dispose();
-    EXPECT_TRUE(disposed->isDone());
-    EXPECT_NE(disposed->error(), "");
+    RawServer server({""}, RawServer::AfterResponse::keepOpen);
+    const auto disposedRequest = WebRequest::get(server.address());
+    server.waitForRequest(0);
+    disposedRequest->dispose();
+    EXPECT_TRUE(disposedRequest->isDone());
+    EXPECT_NE(disposedRequest->error(), "");
     server.waitForDisconnect(0);
     mainThread::runPostedTasks();
-    disposed->dispose();
+    disposedRequest->dispose();
 
     WebRequest::post(server.address(), {{"event", "login"}});
-    EXPECT_THAT(server.request(1), StartsWith("POST /file"));
+    EXPECT_THAT(server.waitForRequest(1), StartsWith("POST /file"));
 }
 
 TEST(WebRequest, webRequestsStartNoNewThreads) {
-    const auto threads = [] {
-        const std::filesystem::directory_iterator all("/proc/self/task");
-        return std::distance(begin(all), end(all));
+    const auto countThreads = [] {
+        const std::filesystem::directory_iterator threadFolders("/proc/self/task");
+        return std::distance(begin(threadFolders), end(threadFolders));
     };
-    RawServer silent({""}, RawServer::Then::hold);
-    std::vector<std::shared_ptr<WebRequest>> requests{WebRequest::get(silent.address())};
-    silent.request(0);
-    const auto before = threads();
-    for (int i = 0; i < 50; ++i) requests.push_back(WebRequest::get(silent.address()));
-    silent.request(50);
-    EXPECT_EQ(threads(), before);
+    RawServer silentServer({""}, RawServer::AfterResponse::keepOpen);
+    std::vector<std::shared_ptr<WebRequest>> requests{WebRequest::get(silentServer.address())};
+    silentServer.waitForRequest(0);
+    const auto initialThreadCount = countThreads();
+    for (int i = 0; i < 50; ++i) requests.push_back(WebRequest::get(silentServer.address()));
+    silentServer.waitForRequest(50);
+    EXPECT_EQ(countThreads(), initialThreadCount);
 }
 
 }  // namespace

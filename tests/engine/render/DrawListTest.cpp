@@ -30,7 +30,7 @@ protected:
         camera.nearPlane = -100;
     }
     ~DrawListTest() override {
-        calls.clear();
+        drawCalls.clear();
         Scenes::getInstance().dispose();
         Asset::disposeAll();
     }
@@ -44,24 +44,25 @@ protected:
         return model;
     }
     DrawCall& addDrawCall(const std::string& name, int queue, int panelDepth = 0) {
-        DrawCall& call = *calls.emplace_back(std::make_unique<DrawCall>(SceneObject::make(name)));
-        call.material = pictures;
+        DrawCall& call = *drawCalls.emplace_back(std::make_unique<DrawCall>(SceneObject::make(name)));
+        call.material = transparentMaterial;
         call.queue = queue;
         call.panelDepth = panelDepth;
-        call.mesh.change().addRectangle({-1, -1, 2, 2}, {0, 0, 1, 1});
+        call.mesh.editShape().addRectangle({-1, -1, 2, 2}, {0, 0, 1, 1});
         return call;
     }
-    std::vector<std::string> drawn() const {
+    std::vector<std::string> drawnNames() const {
         std::vector<std::string> names;
         const DrawList list(camera);
         for (const DrawList::Item* item : list.items())
-            names.push_back((item->call ? *item->call->place() : item->renderer->object()).name());
+            names.push_back(
+                (item->drawCall ? *item->drawCall->panelObject() : item->renderer->object()).name());
         return names;
     }
 
     Camera& camera = SceneObject::make("eye").add<Camera>();
-    Material& pictures = Material::make("Unlit/Transparent Colored");
-    std::vector<std::unique_ptr<DrawCall>> calls;
+    Material& transparentMaterial = Material::make("Unlit/Transparent Colored");
+    std::vector<std::unique_ptr<DrawCall>> drawCalls;
 };
 
 TEST_F(DrawListTest, modelsAndWidgetsAreDrawnInTheOrderOfTheirQueues) {
@@ -70,33 +71,33 @@ TEST_F(DrawListTest, modelsAndWidgetsAreDrawnInTheOrderOfTheirQueues) {
     addModel("effect 3001", 3001);
     addModel("model 500", 500);
     addModel("effect 8600", 8600);
-    EXPECT_THAT(drawn(),
+    EXPECT_THAT(drawnNames(),
                 ElementsAre("model 500", "widget 3000", "effect 3001", "widget 3001", "effect 8600"));
 
-    calls[0]->sortingOrder = -1;
-    EXPECT_EQ(drawn().front(), "widget 3001");
+    drawCalls[0]->sortingOrder = -1;
+    EXPECT_EQ(drawnNames().front(), "widget 3001");
 }
 
 TEST_F(DrawListTest, fartherModelsAndLowerPanelsOfTheSameQueueAreDrawnFirst) {
     addDrawCall("upper panel", 3000, 7);
     addDrawCall("lower panel", 3000, 2);
-    addDrawCall("panel behind", 3000, 9).place()->transform().position({0, 0, 1});
+    addDrawCall("panel behind", 3000, 9).panelObject()->transform().position({0, 0, 1});
     for (const auto& [name, distance] : {std::pair("near", 2.0f), std::pair("far", 50.0f)}) {
         MeshRenderer& model = addModel(name, 3000, distance);
-        model.material(pictures.copy());
+        model.material(transparentMaterial.copy());
         model.material()->queue(3000);
     }
-    EXPECT_THAT(drawn(), ElementsAre("far", "near", "panel behind", "lower panel", "upper panel"));
+    EXPECT_THAT(drawnNames(), ElementsAre("far", "near", "panel behind", "lower panel", "upper panel"));
 }
 
 TEST_F(DrawListTest, opaqueModelsAreGroupedByMaterialAndDrawnNearestFirst) {
     Material& stone = Material::make("Model/Unlit");
     Material& wood = stone.copy();
-    const std::tuple<const char*, Material*, float> things[]{
+    const std::tuple<const char*, Material*, float> models[]{
         {"far stone", &stone, 50}, {"wood", &wood, 1}, {"near stone", &stone, 2}};
-    for (const auto& [name, material, distance] : things)
+    for (const auto& [name, material, distance] : models)
         addModel(name, 2000, distance).sharedMaterials({*material});
-    EXPECT_THAT(drawn(), ElementsAre("wood", "near stone", "far stone"));
+    EXPECT_THAT(drawnNames(), ElementsAre("wood", "near stone", "far stone"));
 }
 
 TEST_F(DrawListTest, objectsThatTheCameraCannotSeeAreNotDrawn) {
@@ -109,83 +110,83 @@ TEST_F(DrawListTest, objectsThatTheCameraCannotSeeAreNotDrawn) {
     addModel("on another layer", 1).object().layer(layer::ui);
     addModel("without material", 1).material(nullptr);
     addModel("without mesh", 1).object().get<MeshHolder>()->sharedMesh(nullptr);
-    addDrawCall("hidden panel", 1).place()->shown(false);
+    addDrawCall("hidden panel", 1).panelObject()->shown(false);
     addDrawCall("faded out", 1).alpha = 0;
-    addDrawCall("without triangles", 1).mesh.change().clear();
+    addDrawCall("without triangles", 1).mesh.editShape().clear();
     Mesh::Shape shape;
     shape.addRectangle({-1, -1, 2, 2}, {0, 0, 1, 1});
     auto& figure = SceneObject::make("destroyed in this frame").add<SkinnedMeshRenderer>();
     figure.mesh = Mesh::make(shape);
-    figure.material(pictures);
+    figure.material(transparentMaterial);
     figure.object().destroy();
-    EXPECT_THAT(drawn(), IsEmpty());
+    EXPECT_THAT(drawnNames(), IsEmpty());
 
     addModel("partly visible", 1).transform().position({9.3f, 0, 0});
-    EXPECT_THAT(drawn(), ElementsAre("partly visible"));
+    EXPECT_THAT(drawnNames(), ElementsAre("partly visible"));
     camera.layers = layer::mask(layer::ui);
-    EXPECT_THAT(drawn(), ElementsAre("on another layer"));
+    EXPECT_THAT(drawnNames(), ElementsAre("on another layer"));
 }
 
 TEST_F(DrawListTest, widgetsWithADestroyedTextureAreNotDrawn) {
     Texture& texture = Texture::make(4, 4);
     addDrawCall("own picture", 1).texture = texture;
-    Material& material = pictures.copy();
+    Material& material = transparentMaterial.copy();
     material.mainTexture(texture);
     addDrawCall("picture of its material", 2).material = material;
     addDrawCall("plain colour", 3);
-    EXPECT_EQ(drawn().size(), 3);
+    EXPECT_EQ(drawnNames().size(), 3);
 
     texture.destroy();
-    EXPECT_THAT(drawn(), ElementsAre("plain colour"));
-    calls[1]->place()->destroy();
-    calls[2]->place()->destroy();
-    pictures.destroy();
-    EXPECT_THAT(drawn(), IsEmpty());
+    EXPECT_THAT(drawnNames(), ElementsAre("plain colour"));
+    drawCalls[1]->panelObject()->destroy();
+    drawCalls[2]->panelObject()->destroy();
+    transparentMaterial.destroy();
+    EXPECT_THAT(drawnNames(), IsEmpty());
 }
 
 TEST_F(DrawListTest, eachPartOfAMeshIsDrawnWithItsOwnMaterial) {
     MeshRenderer& model = addModel("model", 1);
     Mesh& mesh = model.object().get<MeshHolder>()->mesh();
-    mesh.change().addRectangle({0, 0, 1, 1}, {0, 0, 1, 1});
-    mesh.change().parts = {6};
-    Material& second = Material::make("Model/Transparent");
-    model.sharedMaterials({second, nullptr});
-    EXPECT_THAT(drawn(), ElementsAre("model"));
-    model.sharedMaterials({second, pictures, pictures});
-    EXPECT_THAT(drawn(), ElementsAre("model", "model"));
+    mesh.editShape().addRectangle({0, 0, 1, 1}, {0, 0, 1, 1});
+    mesh.editShape().partStarts = {6};
+    Material& secondMaterial = Material::make("Model/Transparent");
+    model.sharedMaterials({secondMaterial, nullptr});
+    EXPECT_THAT(drawnNames(), ElementsAre("model"));
+    model.sharedMaterials({secondMaterial, transparentMaterial, transparentMaterial});
+    EXPECT_THAT(drawnNames(), ElementsAre("model", "model"));
 }
 
 TEST_F(DrawListTest, boundsOfASkinnedModelFollowItsBones) {
     Mesh::Shape shape;
     shape.addRectangle({-0.1f, 0, 0.2f, 1}, {0, 0, 1, 1});
     shape.weights = {{{0}}, {{1}}, {{1}}, {{0}}};
-    shape.inverseBindPoses = {Matrix(1), inverse(placement({0, 1, 0}, {}, {1, 1, 1}))};
+    shape.inverseBindPoses = {Matrix(1), inverse(composeMatrix({0, 1, 0}, {}, {1, 1, 1}))};
     SceneObject& figure = SceneObject::make("figure");
     SceneObject& hand = SceneObject::make("hand", figure);
     auto& model = figure.add<SkinnedMeshRenderer>();
     model.mesh = Mesh::make(shape);
-    model.material(pictures);
+    model.material(transparentMaterial);
     model.bones = {figure.transform(), hand.transform()};
     hand.transform().position({3, 1, 0});
     const Bounds expectedBounds{{-0.1f, 0, 0}, {3.1f, 1, 0}};
     EXPECT_EQ(model.bounds(), expectedBounds);
 
     // A baked mesh keeps its pose when the model moves.
-    Mesh& image = model.bake();
+    Mesh& bakedMesh = model.bake();
     figure.transform().position({1, 0, 0});
-    EXPECT_EQ(image.bounds(), expectedBounds);
-    const auto baked = [](Mesh& mesh) {
+    EXPECT_EQ(bakedMesh.bounds(), expectedBounds);
+    const auto boundsAndBoneCount = [](Mesh& mesh) {
         return std::pair(mesh.bounds(), mesh.shape().inverseBindPoses.size());
     };
-    EXPECT_EQ(baked(model.bake()), baked(image));
-    image.destroy();
+    EXPECT_EQ(boundsAndBoneCount(model.bake()), boundsAndBoneCount(bakedMesh));
+    bakedMesh.destroy();
 
     // The figure stands outside of the picture, but its hand reaches into it.
     figure.transform().position({-10, 0, 0});
     hand.transform().position({0, 0, 0});
-    EXPECT_THAT(drawn(), ElementsAre("figure"));
+    EXPECT_THAT(drawnNames(), ElementsAre("figure"));
     hand.destroyNow();
-    EXPECT_THAT(drawn(), IsEmpty());
+    EXPECT_THAT(drawnNames(), IsEmpty());
 }
 
 TEST_F(DrawListTest, drawMeshShowsAMeshForOneFrameOnly) {
@@ -193,12 +194,12 @@ TEST_F(DrawListTest, drawMeshShowsAMeshForOneFrameOnly) {
     Mesh::Shape shape;
     shape.addRectangle({-1, -1, 2, 2}, {0, 0, 1, 1});
     const Handle<Mesh> mesh = Mesh::make(shape);
-    drawMesh(mesh, Matrix(1), pictures, layer::standard);
-    drawMesh(mesh, Matrix(1), pictures, layer::ui);
-    drawMesh(mesh, placement({50, 0, 0}, {}, {1, 1, 1}), pictures, layer::standard);
+    drawMesh(mesh, Matrix(1), transparentMaterial, layer::standard);
+    drawMesh(mesh, Matrix(1), transparentMaterial, layer::ui);
+    drawMesh(mesh, composeMatrix({50, 0, 0}, {}, {1, 1, 1}), transparentMaterial, layer::standard);
     EXPECT_EQ(DrawList(camera).items().size(), 1u);
     Frame::getInstance().run();
-    EXPECT_THAT(drawn(), IsEmpty());
+    EXPECT_THAT(drawnNames(), IsEmpty());
 }
 
 class CameraTest : public testing::Test {
@@ -206,8 +207,8 @@ protected:
     CameraTest() { Screen::getInstance().resize(400, 200); }
     ~CameraTest() override { Scenes::getInstance().dispose(); }
 
-    static void expectNear(const Vector3& value, const Vector3& wanted, const char* what) {
-        for (int i = 0; i < 3; ++i) EXPECT_NEAR(value[i], wanted[i], 1e-3) << what << ", number " << i;
+    static void expectNear(const Vector3& value, const Vector3& expected, const char* caseName) {
+        for (int i = 0; i < 3; ++i) EXPECT_NEAR(value[i], expected[i], 1e-3) << caseName << ", number " << i;
     }
     Camera& camera = SceneObject::make("eye").add<Camera>();
 };
@@ -219,7 +220,7 @@ TEST_F(CameraTest, cameraConvertsBetweenScreenAndWorldPositions) {
     camera.transform().lookAt({20, 0, 0});
 
     const struct {
-        const char* what;
+        const char* caseName;
         Vector3 world;
         Vector3 screen;
     } cases[] = {
@@ -228,15 +229,15 @@ TEST_F(CameraTest, cameraConvertsBetweenScreenAndWorldPositions) {
         {"lower right corner", {12, -2, -4}, {400, 0, 2}},
         {"behind it", {5, 5, 0}, {200, 0, -5}},
     };
-    for (const auto& [what, world, screen] : cases) {
-        expectNear(camera.worldToScreen(world), screen, what);
-        expectNear(camera.screenToWorld(screen), world, what);
+    for (const auto& [caseName, world, screen] : cases) {
+        expectNear(camera.worldToScreen(world), screen, caseName);
+        expectNear(camera.screenToWorld(screen), world, caseName);
     }
-    expectNear(camera.viewToWorld({0, 1}, 5), {15, 5, 10}, "place in the view");
+    expectNear(camera.viewportToWorld({0, 1}, 5), {15, 5, 10}, "place in the view");
     const Ray ray = camera.rayThrough({0, 200});
     expectNear(ray.at(1), ray.origin + normalized({5, 5, 10}), "ray");
 
-    const Vector4 corner = camera.projection() * camera.view() * Vector4(15, 5, 10, 1);
+    const Vector4 corner = camera.projectionMatrix() * camera.viewMatrix() * Vector4(15, 5, 10, 1);
     expectNear(Vector3(corner) / corner.w, {-1, 1, 0.8806f}, "as shaders see it");
 }
 
@@ -264,9 +265,9 @@ TEST_F(CameraTest, cameraWithAnInvalidOrInfiniteFarPlaneStillSeesObjects) {
         camera.nearPlane = near;
         camera.farPlane = far;
         camera.isOrthographic = isOrthographic;
-        const Vector4 place = camera.projection() * camera.view() * Vector4(0, 0, 40, 1);
-        EXPECT_GT(place.z / place.w, -1) << near << " to " << far;
-        EXPECT_LT(place.z / place.w, 1) << near << " to " << far;
+        const Vector4 clipPosition = camera.projectionMatrix() * camera.viewMatrix() * Vector4(0, 0, 40, 1);
+        EXPECT_GT(clipPosition.z / clipPosition.w, -1) << near << " to " << far;
+        EXPECT_LT(clipPosition.z / clipPosition.w, 1) << near << " to " << far;
     }
 }
 

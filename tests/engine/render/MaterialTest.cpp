@@ -63,56 +63,56 @@ TEST_F(MaterialTest, materialHasOnlyThePropertiesOfItsShader) {
 TEST_F(MaterialTest, rendererThatChangesASharedMaterialGetsItsOwnCopy) {
     SceneObject& first = makePrimitiveObject(PrimitiveShape::quad, "first");
     SceneObject& second = first.copy();
-    const auto of = [](SceneObject& object) { return object.get<MeshRenderer>(); };
-    const Handle<Material> shared = of(first)->sharedMaterial();
-    EXPECT_EQ(of(second)->sharedMaterial(), shared);
+    const auto rendererOf = [](SceneObject& object) { return object.get<MeshRenderer>(); };
+    const Handle<Material> sharedMaterial = rendererOf(first)->sharedMaterial();
+    EXPECT_EQ(rendererOf(second)->sharedMaterial(), sharedMaterial);
 
-    const Handle<Material> own = of(first)->material();
-    own->queue(3005);
-    EXPECT_EQ(of(first)->material(), own);
-    EXPECT_EQ(of(first)->sharedMaterial(), own) << "it is what shows";
-    EXPECT_EQ(of(second)->sharedMaterial()->queue(), 2000);
+    const Handle<Material> ownMaterial = rendererOf(first)->material();
+    ownMaterial->queue(3005);
+    EXPECT_EQ(rendererOf(first)->material(), ownMaterial);
+    EXPECT_EQ(rendererOf(first)->sharedMaterial(), ownMaterial) << "it is what shows";
+    EXPECT_EQ(rendererOf(second)->sharedMaterial()->queue(), 2000);
 
     // A copied object gets its own copy of the material.
-    own->colour({1, 0, 0, 1});
+    ownMaterial->colour({1, 0, 0, 1});
     SceneObject& third = first.copy();
-    EXPECT_EQ(of(third)->sharedMaterial()->colour(), own->colour());
-    own->colour({0, 0, 1, 1});
-    EXPECT_EQ(of(third)->sharedMaterial()->colour(), (Colour{1, 0, 0, 1}));
+    EXPECT_EQ(rendererOf(third)->sharedMaterial()->colour(), ownMaterial->colour());
+    ownMaterial->colour({0, 0, 1, 1});
+    EXPECT_EQ(rendererOf(third)->sharedMaterial()->colour(), (Colour{1, 0, 0, 1}));
 
     // A renderer's own copy of a material exists for as long as any renderer uses it.
-    of(third)->sharedMaterials({own});
+    rendererOf(third)->sharedMaterials({ownMaterial});
     first.destroy();
     Frame::getInstance().run();
     Frame::getInstance().run();
-    EXPECT_EQ(of(third)->sharedMaterial(), own);
+    EXPECT_EQ(rendererOf(third)->sharedMaterial(), ownMaterial);
     third.destroy();
     Frame::getInstance().run();
     Frame::getInstance().run();
-    EXPECT_FALSE(own);
-    EXPECT_TRUE(shared);
+    EXPECT_FALSE(ownMaterial);
+    EXPECT_TRUE(sharedMaterial);
 }
 
 TEST_F(MaterialTest, replacedMaterialCanBeSetAgainOnItsRenderer) {
     MeshRenderer& hero = *makePrimitiveObject(PrimitiveShape::quad, "hero").get<MeshRenderer>();
     MeshRenderer& shadow = *makePrimitiveObject(PrimitiveShape::quad, "shadow").get<MeshRenderer>();
-    const Handle<Material> own = hero.material();
+    const Handle<Material> heroMaterial = hero.material();
     Material& flash = Material::make("Model/Glow");
     for (int hit = 0; hit < 100; ++hit) {
         hero.material(flash);
         hero.material()->colour({1, 0, 0, 1});
         Frame::getInstance().run();
-        hero.material(own);
-        EXPECT_EQ(hero.material(), own);
+        hero.material(heroMaterial);
+        EXPECT_EQ(hero.material(), heroMaterial);
     }
     EXPECT_LT(Asset::all().size(), 60) << "copies of the flash don't pile up";
 
     // A material is kept if another renderer gets it in the frame in which its first renderer is destroyed.
-    const Handle<Material> last = own;
+    const Handle<Material> keptMaterial = heroMaterial;
     hero.object().destroyNow();
-    shadow.sharedMaterials({last});
+    shadow.sharedMaterials({keptMaterial});
     Frame::getInstance().run();
-    EXPECT_EQ(shadow.sharedMaterial(), last);
+    EXPECT_EQ(shadow.sharedMaterial(), keptMaterial);
 }
 
 TEST_F(MaterialTest, materialOfACopiedModelStaysUsableAfterItWasReplaced) {
@@ -140,23 +140,23 @@ TEST_F(MaterialTest, materialOfACopiedModelStaysUsableAfterItWasReplaced) {
 
 TEST_F(MaterialTest, materialListsKeepTheirOrderAndEmptyEntries) {
     MeshRenderer& model = *makePrimitiveObject(PrimitiveShape::quad, "model").get<MeshRenderer>();
-    Material& one = Material::make("Model/Unlit");
-    Material& two = Material::make("Model/Glow");
-    model.sharedMaterials({one, nullptr, two});
-    const auto own = model.materials();
-    ASSERT_EQ(own.size(), 3);
-    EXPECT_FALSE(own[1]);
-    EXPECT_EQ(own[2]->shader(), two.shader());
-    model.sharedMaterials({own[2], own[0]});
-    EXPECT_TRUE(own[0] && own[2]) << "moved, not dropped";
-    EXPECT_EQ(model.materials()[0], own[2]);
+    Material& firstMaterial = Material::make("Model/Unlit");
+    Material& secondMaterial = Material::make("Model/Glow");
+    model.sharedMaterials({firstMaterial, nullptr, secondMaterial});
+    const auto ownMaterials = model.materials();
+    ASSERT_EQ(ownMaterials.size(), 3);
+    EXPECT_FALSE(ownMaterials[1]);
+    EXPECT_EQ(ownMaterials[2]->shader(), secondMaterial.shader());
+    model.sharedMaterials({ownMaterials[2], ownMaterials[0]});
+    EXPECT_TRUE(ownMaterials[0] && ownMaterials[2]) << "moved, not dropped";
+    EXPECT_EQ(model.materials()[0], ownMaterials[2]);
 }
 
 TEST_F(MaterialTest, materialsAndTheirShadersAreLoadedFromBundles) {
     addBasicAssetKinds();
     std::string problems;
     const int listener = log::listen([&](const LogLine& line) { problems += line.text + '\n'; });
-    const std::string grey = R"({"name": "XE/Grey", "queue": 3100, "blend": "alpha",
+    const std::string greyShader = R"({"name": "XE/Grey", "queue": 3100, "blend": "alpha",
         "properties": {"_MainTex": "texture", "_Strength": 0.5}, "keywords": ["_PBS_ON"],
         "fragment": ["vec4 shade() { return sampled(_MainTex, uv); }"]})";
     const Handle<Bundle> bundle = Bundle::open(makeZip({
@@ -171,7 +171,7 @@ TEST_F(MaterialTest, materialsAndTheirShadersAreLoadedFromBundles) {
                     "keywords": ["_PBS_ON"]})"},
         {"lost", R"({"shader": "nobody's"})"},
         {"bare", R"({"shader": "XE/Grey", "values": {"_MainTex": "no picture", "_Strength": 0.25}})"},
-        {"grey", grey},
+        {"grey", greyShader},
         {"all", R"({"variants": [{"shader": "XE/Grey"}, {"shader": "XE/Grey", "keywords": ["_PBS_ON"]}]})"},
         {"board", Image(3, 2).encodePng()},
     }));
@@ -204,37 +204,37 @@ TEST_F(MaterialTest, materialsAndTheirShadersAreLoadedFromBundles) {
 std::string makeBundleWithSkinShader(int queue, bool hasMaterial = true) {
     Json assets{Json::List()};
     std::vector<ContentToZip> files{{"bundle.json", ""}};
-    const auto add = [&](const char* name, const char* kind, const std::string& bytes) {
+    const auto addAsset = [&](const char* name, const char* kind, const std::string& bytes) {
         assets.add(Json().set("name", name).set("kind", kind).set("file", name));
         files.push_back({name, bytes});
     };
     if (hasMaterial)
-        add("skin.material.json", "material",
-            R"({"shader": "XE/Skin", "values": {"_Gloss": 0.25, "_Color": 1, "_Other": 3}})");
+        addAsset("skin.material.json", "material",
+                 R"({"shader": "XE/Skin", "values": {"_Gloss": 0.25, "_Color": 1, "_Other": 3}})");
     if (queue > 0)
-        add("skin.shader", "shader",
-            fmt::format(
-                R"({{"name": "XE/Skin", "queue": {}, "fragment": ["vec4 shade() {{ return _Color; }}"],
+        addAsset("skin.shader", "shader",
+                 fmt::format(
+                     R"({{"name": "XE/Skin", "queue": {}, "fragment": ["vec4 shade() {{ return _Color; }}"],
                             "properties": {{"_Gloss": 1, "_Color": [1, 1, 1, 1]}}}})",
-                queue));
+                     queue));
     files.front().bytes = Json().set("assets", assets).write();
     return makeZip(files);
 }
 
 TEST_F(MaterialTest, materialPrefersTheShaderInItsOwnBundle) {
     addBasicAssetKinds();
-    const Handle<Bundle> other = Bundle::open(makeBundleWithSkinShader(2100)),
-                         own = Bundle::open(makeBundleWithSkinShader(2200));
-    EXPECT_EQ(other->find<Material>("skin")->queue(), 2100);
-    const Handle<Material> skin = own->find<Material>("skin");
+    const Handle<Bundle> otherBundle = Bundle::open(makeBundleWithSkinShader(2100)),
+                         ownBundle = Bundle::open(makeBundleWithSkinShader(2200));
+    EXPECT_EQ(otherBundle->find<Material>("skin")->queue(), 2100);
+    const Handle<Material> skin = ownBundle->find<Material>("skin");
     EXPECT_EQ(skin->queue(), 2200);
-    other->unload();
+    otherBundle->unload();
     EXPECT_EQ(skin->queue(), 2200);
     // When its shader is destroyed, a material looks for another one with the same name.
     skin->shader()->destroy();
     EXPECT_TRUE(skin->shader());
     EXPECT_EQ(skin->number("_Gloss"), 0.25f);
-    own->unload();
+    ownBundle->unload();
 }
 
 TEST_F(MaterialTest, materialFindsItsShaderInAnotherBundleAfterOneIsUnloaded) {
@@ -282,45 +282,46 @@ std::string makeBundleWithLeatherTexture(int width, bool hasMaterial = false) {
 
 /// Waits up to 5 s, and returns 0 if the material still has no texture then.
 int waitForTextureAndReturnWidth(const Material& material) {
-    const double end = Clock::getInstance().realSeconds() + 5;
-    while (!material.mainTexture() && Clock::getInstance().realSeconds() < end) Frame::getInstance().run();
+    const double deadline = Clock::getInstance().realSeconds() + 5;
+    while (!material.mainTexture() && Clock::getInstance().realSeconds() < deadline)
+        Frame::getInstance().run();
     return material.mainTexture() ? material.mainTexture()->width() : 0;
 }
 
 TEST_F(MaterialTest, materialLoadsItsTextureAgainAfterItWasDestroyed) {
     addBasicAssetKinds();
-    const Handle<Bundle> other = Bundle::open(makeBundleWithLeatherTexture(2)),
-                         own = Bundle::open(makeBundleWithLeatherTexture(3, true));
-    const Handle<Material> bag = own->find<Material>("bag");
+    const Handle<Bundle> otherBundle = Bundle::open(makeBundleWithLeatherTexture(2)),
+                         ownBundle = Bundle::open(makeBundleWithLeatherTexture(3, true));
+    const Handle<Material> bag = ownBundle->find<Material>("bag");
     MeshRenderer& hero = *makePrimitiveObject(PrimitiveShape::quad, "hero").get<MeshRenderer>();
     hero.sharedMaterials({bag});
     const Handle<Material> skin = hero.material();
     for (int scene = 0; scene < 2; ++scene) {
-        own->find<Texture>("leather")->destroy();
+        ownBundle->find<Texture>("leather")->destroy();
         EXPECT_EQ(waitForTextureAndReturnWidth(*bag), 3) << "from its own bundle";
         EXPECT_EQ(waitForTextureAndReturnWidth(*skin), 3);
     }
 
     // A destroyed texture is loaded again even if it was set by code and not by the material's file.
-    skin->mainTexture(other->find<Texture>("leather"));
-    other->find<Texture>("leather")->destroy();
+    skin->mainTexture(otherBundle->find<Texture>("leather"));
+    otherBundle->find<Texture>("leather")->destroy();
     EXPECT_EQ(waitForTextureAndReturnWidth(*skin), 2);
-    for (const auto& bundle : {own, other}) bundle->unload();
+    for (const auto& bundle : {ownBundle, otherBundle}) bundle->unload();
 }
 
 TEST_F(MaterialTest, materialGetsItsTextureFromABundleThatIsOpenedLater) {
     addBasicAssetKinds();
-    const Handle<Bundle> own = Bundle::open(
+    const Handle<Bundle> ownBundle = Bundle::open(
         makeZip({{"bundle.json", R"({"assets": [{"name": "bag", "kind": "material", "file": "bag"}]})"},
                  {"bag", R"({"shader": "Model/Unlit", "values": {"_MainTex": "leather"}})"}}));
-    const Handle<Material> bag = own->find<Material>("bag");
+    const Handle<Material> bag = ownBundle->find<Material>("bag");
     for (int width = 2; width < 5; ++width) {
         EXPECT_FALSE(bag->mainTexture());
         const Handle<Bundle> textures = Bundle::open(makeBundleWithLeatherTexture(width));
         EXPECT_EQ(waitForTextureAndReturnWidth(*bag), width);
         textures->unload();
     }
-    own->unload();
+    ownBundle->unload();
 }
 
 TEST_F(MaterialTest, boneWeightsOfAMeshFromABundleAddUpToOne) {
@@ -337,7 +338,7 @@ TEST_F(MaterialTest, boneWeightsOfAMeshFromABundleAddUpToOne) {
     EXPECT_EQ(shape.vertices[0].colour, PackedColour(Colour{1, 0, 0, 1}));
     EXPECT_EQ(shape.vertices[2].colour, PackedColour());
     EXPECT_THAT(shape.triangles, ElementsAre(0, 1, 2, ~0u));
-    EXPECT_THAT(shape.parts, ElementsAre(3));
+    EXPECT_THAT(shape.partStarts, ElementsAre(3));
     EXPECT_EQ(shape.inverseBindPoses.size(), 2);
     EXPECT_NEAR(transformPoint(shape.inverseBindPoses[0], {0, 2, 0}).x, 1, 1e-6);
     EXPECT_FLOAT_EQ(shape.weights[0].shares[0], 0.625f);
@@ -356,7 +357,7 @@ TEST_F(MaterialTest, invalidColoursNormalsAndPartsOfAMeshAreIgnored) {
     const Mesh::Shape& shape = bundle->find<Mesh>("a")->shape();
     EXPECT_EQ(shape.vertices.size(), 3);
     EXPECT_EQ(shape.triangles.size(), 3);
-    EXPECT_TRUE(shape.parts.empty());
+    EXPECT_TRUE(shape.partStarts.empty());
     bundle->unload();
 }
 
@@ -379,7 +380,7 @@ TEST_F(MaterialTest, sampleContentHasTheMaterialsAndShadersThatTheClientUses) {
         const std::string name = file.substr(file.rfind('/') + 1);
         files.push_back({name, files::read(file)});
         list += fmt::format(R"({}{{"name": "{}", "kind": "{}", "file": "{}"}})", list.empty() ? "" : ", ",
-                            name, AssetKind::ofFile(name)->name, name);
+                            name, AssetKind::findByFileName(name)->name, name);
     }
     files.push_back({"bundle.json", "{\"assets\": [" + list + "]}"});
     const Handle<Bundle> bundle = Bundle::open(makeZip(files));

@@ -13,10 +13,10 @@ using ComponentTest = SceneTest;
 
 TEST_F(ComponentTest, componentCallbacksAreCalledInOrder) {
     SceneObject& object = SceneObject::make("object");
-    Recorder& recorder = object.add<Recorder>();
-    EXPECT_THAT(Recorder::takeRecordedCallbacks(), ElementsAre("created", "enabled"));
+    CallbackRecorder& recorder = object.add<CallbackRecorder>();
+    EXPECT_THAT(CallbackRecorder::takeRecordedCallbacks(), ElementsAre("created", "enabled"));
     runFrame();
-    EXPECT_THAT(Recorder::takeRecordedCallbacks(),
+    EXPECT_THAT(CallbackRecorder::takeRecordedCallbacks(),
                 ElementsAre("started", "fixed step", "update", "late update", "developer window"));
 
     // When an object is hidden and shown within a frame, its components get "disabled" and "enabled", but not
@@ -26,7 +26,7 @@ TEST_F(ComponentTest, componentCallbacksAreCalledInOrder) {
     recorder.enabled(false);
     EXPECT_FALSE(recorder.isLive());
     runFrame();
-    EXPECT_THAT(Recorder::takeRecordedCallbacks(), ElementsAre("disabled", "enabled", "disabled"));
+    EXPECT_THAT(CallbackRecorder::takeRecordedCallbacks(), ElementsAre("disabled", "enabled", "disabled"));
 
     // A disabled component gets "paused" and "resumed", too.
     Application& application = Application::getInstance();
@@ -38,44 +38,45 @@ TEST_F(ComponentTest, componentCallbacksAreCalledInOrder) {
     recorder.destroy();
     application.quit();
     runFrame();
-    EXPECT_THAT(Recorder::takeRecordedCallbacks(),
+    EXPECT_THAT(CallbackRecorder::takeRecordedCallbacks(),
                 ElementsAre("paused", "resumed", "enabled", "disabled", "destroyed"));
 }
 
 TEST_F(ComponentTest, componentThatDisablesItselfWhenCreatedGetsNoCallbacks) {
-    struct SelfDisablingComponent : Recorder {
+    struct SelfDisablingComponent : CallbackRecorder {
         void onCreated() override { enabled(false); }
     };
     SelfDisablingComponent& component = SceneObject::make("object").add<SelfDisablingComponent>();
     runFrame();
-    EXPECT_THAT(Recorder::takeRecordedCallbacks(), ElementsAre());
+    EXPECT_THAT(CallbackRecorder::takeRecordedCallbacks(), ElementsAre());
     component.enabled(true);
     runFrame();
-    EXPECT_THAT(Recorder::takeRecordedCallbacks(),
+    EXPECT_THAT(CallbackRecorder::takeRecordedCallbacks(),
                 ElementsAre("enabled", "started", "fixed step", "update", "late update", "developer window"));
 }
 
 TEST_F(ComponentTest, componentsAreNotifiedOnceWhenTheApplicationQuits) {
-    SceneObject::make("object").add<Recorder>().enabled(false);
+    SceneObject::make("object").add<CallbackRecorder>().enabled(false);
     Application::getInstance().quit();
     runFrame();
     runFrame();
-    EXPECT_THAT(Recorder::takeRecordedCallbacks(), ElementsAre("created", "enabled", "disabled", "quit"));
+    EXPECT_THAT(CallbackRecorder::takeRecordedCallbacks(),
+                ElementsAre("created", "enabled", "disabled", "quit"));
 }
 
 TEST_F(ComponentTest, quittingTheApplicationInACallbackStillNotifiesOtherComponents) {
-    SceneObject::make("object").add<Recorder>();
+    SceneObject::make("object").add<CallbackRecorder>();
     SceneObject& door = SceneObject::make("door");
-    door.add<Recorder>();
+    door.add<CallbackRecorder>();
     runFrame();
-    Recorder::takeRecordedCallbacks();
-    Recorder::reaction = [](Recorder&, const std::string& step) {
-        if (step == "destroyed") Application::getInstance().quit();
+    CallbackRecorder::takeRecordedCallbacks();
+    CallbackRecorder::reaction = [](CallbackRecorder&, const std::string& callbackName) {
+        if (callbackName == "destroyed") Application::getInstance().quit();
     };
     door.destroy();
     runFrame();
-    Recorder::reaction = nullptr;
-    EXPECT_EQ(Recorder::takeRecordedCallbacks().back(), "quit");
+    CallbackRecorder::reaction = nullptr;
+    EXPECT_EQ(CallbackRecorder::takeRecordedCallbacks().back(), "quit");
 }
 
 class EmptyReferenceResolver : public ReferenceResolver {
@@ -85,45 +86,47 @@ class EmptyReferenceResolver : public ReferenceResolver {
 TEST_F(ComponentTest, componentMayDestroyAnythingInAnyCallback) {
     const struct {
         std::string name;
-        std::function<void(Recorder& self, SceneObject& neighbour)> destroy;
-    } ways[] = {
-        {"itself", [](Recorder& self, SceneObject&) { self.destroy(); }},
-        {"itself at once", [](Recorder& self, SceneObject&) { self.destroyNow(); }},
-        {"its object", [](Recorder& self, SceneObject&) { self.object().destroy(); }},
-        {"its object at once", [](Recorder& self, SceneObject&) { self.object().destroyNow(); }},
-        {"its neighbour", [](Recorder&, SceneObject& neighbour) { neighbour.destroy(); }},
-        {"its neighbour at once", [](Recorder&, SceneObject& neighbour) { neighbour.destroyNow(); }},
+        std::function<void(CallbackRecorder& self, SceneObject& neighbour)> destroy;
+    } destroyCases[] = {
+        {"itself", [](CallbackRecorder& self, SceneObject&) { self.destroy(); }},
+        {"itself at once", [](CallbackRecorder& self, SceneObject&) { self.destroyNow(); }},
+        {"its object", [](CallbackRecorder& self, SceneObject&) { self.object().destroy(); }},
+        {"its object at once", [](CallbackRecorder& self, SceneObject&) { self.object().destroyNow(); }},
+        {"its neighbour", [](CallbackRecorder&, SceneObject& neighbour) { neighbour.destroy(); }},
+        {"its neighbour at once", [](CallbackRecorder&, SceneObject& neighbour) { neighbour.destroyNow(); }},
         {"its scene",
-         [](Recorder& self, SceneObject&) { Scenes::getInstance().unload(*self.object().scene()); }},
+         [](CallbackRecorder& self, SceneObject&) { Scenes::getInstance().unload(*self.object().scene()); }},
         {"all scenes",
-         [](Recorder&, SceneObject&) {
+         [](CallbackRecorder&, SceneObject&) {
              Scenes::getInstance().loadAsOnlyScene("empty", Json::read(R"({"objects": [{"name": "next"}]})"),
                                                    EmptyReferenceResolver());
          }},
         {"its object, to build it anew",
-         [](Recorder& self, SceneObject&) {
+         [](CallbackRecorder& self, SceneObject&) {
              self.object().destroy();
-             self.object().add<Recorder>();
-             SceneObject::make("new", self.object()).add<Recorder>();
+             self.object().add<CallbackRecorder>();
+             SceneObject::make("new", self.object()).add<CallbackRecorder>();
          }},
     };
-    const std::string steps[] = {"created",    "enabled", "disabled",    "started",
-                                 "fixed step", "update",  "late update", "developer window",
-                                 "paused",     "resumed", "destroyed"};
+    const std::string callbackNames[] = {"created",    "enabled", "disabled",    "started",
+                                         "fixed step", "update",  "late update", "developer window",
+                                         "paused",     "resumed", "destroyed"};
     Application& application = Application::getInstance();
-    for (const auto& way : ways) {
-        for (const std::string& step : steps) {
-            SCOPED_TRACE(step + " destroys " + way.name);
+    for (const auto& destroyCase : destroyCases) {
+        for (const std::string& callbackName : callbackNames) {
+            SCOPED_TRACE(callbackName + " destroys " + destroyCase.name);
             const Handle<SceneObject> neighbours[] = {SceneObject::make("before"),
                                                       SceneObject::make("after")};
-            for (const auto& neighbour : neighbours) neighbour->add<Recorder>();
+            for (const auto& neighbour : neighbours) neighbour->add<CallbackRecorder>();
             int reactions = 0;
-            Recorder::reaction = [&](Recorder& self, const std::string& now) {
-                EXPECT_TRUE(!self.isDestroyed() || now == "disabled" || now == "destroyed") << now;
-                if (now != step || self.object().name() != "object") return;
+            CallbackRecorder::reaction = [&](CallbackRecorder& self, const std::string& currentCallback) {
+                EXPECT_TRUE(!self.isDestroyed() || currentCallback == "disabled" ||
+                            currentCallback == "destroyed")
+                    << currentCallback;
+                if (currentCallback != callbackName || self.object().name() != "object") return;
                 ++reactions;
                 for (const auto& neighbour : neighbours)
-                    if (neighbour) way.destroy(self, *neighbour);
+                    if (neighbour) destroyCase.destroy(self, *neighbour);
                 // A destroyed object can still be used until the callback returns.
                 EXPECT_EQ(self.object().name(), "object");
                 self.transform().localPosition({1, 2, 3});
@@ -132,7 +135,7 @@ TEST_F(ComponentTest, componentMayDestroyAnythingInAnyCallback) {
                 EXPECT_FALSE(self.object().isLive());
             };
             const Handle<SceneObject> object = SceneObject::make("object", neighbours[0]);
-            for (int i = 0; i < 3 && object; ++i) object->add<Recorder>();
+            for (int i = 0; i < 3 && object; ++i) object->add<CallbackRecorder>();
 
             runFrame();
             for (const bool isPaused : {true, false}) {
@@ -147,14 +150,14 @@ TEST_F(ComponentTest, componentMayDestroyAnythingInAnyCallback) {
             EXPECT_FALSE(object);
             EXPECT_GT(reactions, 0);
 
-            Recorder::reaction = nullptr;
+            CallbackRecorder::reaction = nullptr;
             for (Scene& scene : scenes.loaded()) scenes.unload(scene);
             runFrame();
-            EXPECT_TRUE(scenes.collect<Recorder>(Take::liveAndHidden).empty());
+            EXPECT_TRUE(scenes.collect<CallbackRecorder>(SearchScope::liveAndHidden).empty());
             EXPECT_FALSE(scenes.find("next"));
         }
     }
-    EXPECT_THAT(logged, ElementsAre());
+    EXPECT_THAT(loggedLines, ElementsAre());
 }
 
 TEST_F(ComponentTest, exceptionsInOneComponentDoNotStopTheOthers) {
@@ -165,12 +168,12 @@ TEST_F(ComponentTest, exceptionsInOneComponentDoNotStopTheOthers) {
     };
     SceneObject& object = SceneObject::make("lamp");
     object.add<Failing>();
-    object.add<Recorder>();
+    object.add<CallbackRecorder>();
     runFrame();
     runFrame();
-    EXPECT_THAT(Recorder::takeRecordedCallbacks(), testing::Contains("update").Times(2));
-    EXPECT_THAT(logged, ElementsAre(HasSubstr("no start"), HasSubstr("frame 1"), HasSubstr("frame 2")));
-    EXPECT_THAT(logged[1], AllOf(HasSubstr("Failing"), HasSubstr("lamp")));
+    EXPECT_THAT(CallbackRecorder::takeRecordedCallbacks(), testing::Contains("update").Times(2));
+    EXPECT_THAT(loggedLines, ElementsAre(HasSubstr("no start"), HasSubstr("frame 1"), HasSubstr("frame 2")));
+    EXPECT_THAT(loggedLines[1], AllOf(HasSubstr("Failing"), HasSubstr("lamp")));
 }
 
 /// In each update, this component hides the object of one Spawner, shows the object of another, and adds a
@@ -178,14 +181,14 @@ TEST_F(ComponentTest, exceptionsInOneComponentDoNotStopTheOthers) {
 class Spawner : public Component {
 public:
     static inline std::vector<Handle<Spawner>> all;
-    static inline int calls = 0;
+    static inline int updateCount = 0;
 
 protected:
     void onCreated() override { all.push_back(this); }
     void onUpdate() override {
-        ++calls;
-        all[calls % all.size()]->object().shown(false);
-        all[(calls + 2) % all.size()]->object().shown(true);
+        ++updateCount;
+        all[updateCount % all.size()]->object().shown(false);
+        all[(updateCount + 2) % all.size()]->object().shown(true);
         if (all.size() < 50) SceneObject::make("juggler").add<Spawner>();
     }
 };
@@ -196,42 +199,42 @@ TEST_F(ComponentTest, componentsCanBeAddedAndHiddenDuringAnUpdate) {
     EXPECT_EQ(Spawner::all.size(), 50u);
 
     for (const auto& spawner : Spawner::all) spawner->object().shown(true);
-    Spawner::calls = 0;
+    Spawner::updateCount = 0;
     runFrame();
-    const int before = Spawner::calls;
-    EXPECT_GT(before, 0);
-    EXPECT_LE(before, 50) << "nobody is called twice in a frame";
+    const int updatesInOneFrame = Spawner::updateCount;
+    EXPECT_GT(updatesInOneFrame, 0);
+    EXPECT_LE(updatesInOneFrame, 50) << "nobody is called twice in a frame";
 }
 
 TEST_F(ComponentTest, delayedCallsOfAComponentFollowTheGameTime) {
-    struct Waiting : Component {
+    struct DelayedCallTarget : Component {
         void once() { calls.push_back("once"); }
         void again() { calls.push_back("again"); }
         void cancelled() { calls.push_back("cancelled"); }
         std::vector<std::string> calls;
     };
-    Waiting& waiting = SceneObject::make("object").add<Waiting>();
-    waiting.callLater(0.045f, &Waiting::once);
-    waiting.callRepeatedly(0.01f, 0.03f, &Waiting::again);
-    waiting.callLater(0.01f, &Waiting::cancelled);
-    waiting.cancelCalls(&Waiting::cancelled);
+    DelayedCallTarget& target = SceneObject::make("object").add<DelayedCallTarget>();
+    target.callLater(0.045f, &DelayedCallTarget::once);
+    target.callRepeatedly(0.01f, 0.03f, &DelayedCallTarget::again);
+    target.callLater(0.01f, &DelayedCallTarget::cancelled);
+    target.cancelCalls(&DelayedCallTarget::cancelled);
     for (int i = 0; i < 5; ++i) runFrame(0.02);  // frames at 0.02, 0.04, 0.06, 0.08 and 0.1 s
-    EXPECT_THAT(waiting.calls, ElementsAre("again", "again", "once", "again", "again"));
+    EXPECT_THAT(target.calls, ElementsAre("again", "again", "once", "again", "again"));
 
     Clock::getInstance().timeScale(0);
     runFrame(1);
-    EXPECT_EQ(waiting.calls.size(), 5u);
+    EXPECT_EQ(target.calls.size(), 5u);
     Clock::getInstance().timeScale(1);
-    waiting.cancelCalls(&Waiting::again);
+    target.cancelCalls(&DelayedCallTarget::again);
 
     runFrame(30 * 24 * 3600.0);
-    waiting.calls.clear();
-    waiting.callLater(0.045f, &Waiting::once);
+    target.calls.clear();
+    target.callLater(0.045f, &DelayedCallTarget::once);
     for (int i = 0; i < 2; ++i) runFrame(0.02);
-    EXPECT_THAT(waiting.calls, ElementsAre()) << "not earlier after a month, either";
+    EXPECT_THAT(target.calls, ElementsAre()) << "not earlier after a month, either";
     runFrame(0.02);
-    EXPECT_THAT(waiting.calls, ElementsAre("once"));
-    waiting.destroy();
+    EXPECT_THAT(target.calls, ElementsAre("once"));
+    target.destroy();
     runFrame(1);
 }
 

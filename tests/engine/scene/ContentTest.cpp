@@ -85,7 +85,7 @@ protected:
     }
 
     Tracked* find(std::string_view reference, Filter fits) const override {
-        return reference == "click" && fits(click) ? &click : nullptr;
+        return reference == "click" && fits(clickSound) ? &clickSound : nullptr;
     }
 
     SceneObject& loadTemplate(std::string_view text) { return scenes.loadTemplate(Json::read(text), *this); }
@@ -93,10 +93,10 @@ protected:
         return scenes.load(name, Json::read(R"({"objects": [)" + objects + "]}"), *this);
     }
 
-    mutable Sound click;
+    mutable Sound clickSound;
 };
 
-constexpr auto street = R"({
+constexpr auto streetTemplate = R"({
     "name": "street", "tag": "Road", "layer": "Actor", "position": [1, 2, 3], "rotation": [0, 90, 0], "scale": [2, 2, 2],
     "components": [
         {"class": "StreetLamp", "brightness": 0.5, "side": 1, "text": "first", "colour": [1, 0, 0],
@@ -110,7 +110,7 @@ constexpr auto street = R"({
     ]
 })";
 
-void expectAllPropertiesOfStreet(SceneObject& object, const Sound& click) {
+void expectAllPropertiesOfStreet(SceneObject& object, const Sound& clickSound) {
     EXPECT_EQ(object.name(), "street");
     EXPECT_EQ(object.tag(), "Road");
     EXPECT_EQ(object.layer(), 9);
@@ -131,7 +131,7 @@ void expectAllPropertiesOfStreet(SceneObject& object, const Sound& click) {
     EXPECT_EQ(lamp.target, object.find("post"));
     EXPECT_EQ(lamp.next, object.find("post/bulb")->get<Lamp>());
     EXPECT_FALSE(lamp.next->enabled());
-    EXPECT_EQ(lamp.sound, &click);
+    EXPECT_EQ(lamp.sound, &clickSound);
     ASSERT_EQ(lamp.rings.size(), 2u);
     EXPECT_EQ(lamp.rings[0].radius, 2);
     EXPECT_EQ(lamp.rings[0].centre, &object.find("post")->transform());
@@ -140,15 +140,15 @@ void expectAllPropertiesOfStreet(SceneObject& object, const Sound& click) {
 }
 
 TEST_F(ContentTest, referencesInACopiedTemplatePointIntoTheCopy) {
-    SceneObject& original = loadTemplate(street);
-    expectAllPropertiesOfStreet(original, click);
+    SceneObject& original = loadTemplate(streetTemplate);
+    expectAllPropertiesOfStreet(original, clickSound);
     EXPECT_FALSE(original.isLive());
     EXPECT_THAT(original.get<Lamp>()->calls, ElementsAre()) << "a template gets no steps";
     EXPECT_EQ(scenes.find("street"), nullptr);
 
     SceneObject& parent = SceneObject::make("parent");
     SceneObject& copy = original.copy(parent);
-    expectAllPropertiesOfStreet(copy, click);
+    expectAllPropertiesOfStreet(copy, clickSound);
     EXPECT_EQ(copy.parent(), &parent);
     EXPECT_THAT(copy.get<Lamp>()->calls, ElementsAre("created with first"));
     copy.get<Lamp>()->next = nullptr;
@@ -161,7 +161,7 @@ TEST_F(ContentTest, referencesInACopiedTemplatePointIntoTheCopy) {
     EXPECT_TRUE(original.isDestroyed());
     runFrame();
     EXPECT_EQ(scenes.find("parent/street"), &copy);
-    EXPECT_THAT(logged, ElementsAre(HasSubstr("template")));
+    EXPECT_THAT(loggedLines, ElementsAre(HasSubstr("template")));
 }
 
 TEST_F(ContentTest, invalidPartsOfATemplateAreSkippedAndLogged) {
@@ -180,16 +180,16 @@ TEST_F(ContentTest, invalidPartsOfATemplateAreSkippedAndLogged) {
                                       "components", "child", "brightness", "5000000000", "brigthness",
                                       "missing",    "wide",  "7",          "digit"};
     for (const char* expectedWarning : expectedWarnings)
-        EXPECT_THAT(logged, testing::Contains(HasSubstr(expectedWarning)));
+        EXPECT_THAT(loggedLines, testing::Contains(HasSubstr(expectedWarning)));
     EXPECT_THROW(loadTemplate("[]"), ArgumentError);
     EXPECT_THROW(scenes.load("broken", Json::read("{}"), *this), ArgumentError);
     EXPECT_EQ(scenes.loaded().size(), 1u);
 }
 
 TEST_F(ContentTest, aSceneCanBeLoadedOrUnloadedWhileOthersStay) {
-    SceneObject& mine = SceneObject::make("mine");
+    SceneObject& objectOfFirstScene = SceneObject::make("mine");
     Scene& town = load("town", R"({"name": "scene", "components": [{"class": "Lamp"}]}, {"name": "extra"})");
-    Scene& newer = load("town", R"({"name": "scene"})");
+    Scene& newerTown = load("town", R"({"name": "scene"})");
     EXPECT_EQ(scenes.loaded().size(), 3u);
     EXPECT_EQ(scenes.loaded("town"), &town) << "the older of two";
     EXPECT_EQ(scenes.loaded("fight"), nullptr);
@@ -198,36 +198,37 @@ TEST_F(ContentTest, aSceneCanBeLoadedOrUnloadedWhileOthersStay) {
     EXPECT_EQ(scenes.find("scene"), town.roots()[0]) << "in the order of the scenes";
 
     scenes.active(town);
-    SceneObject& made = SceneObject::make("made");
-    EXPECT_EQ(made.scene(), mine.scene());
-    const Handle<SceneObject> moved = town.roots()[1];
-    moved->parent(made);
-    moved->parent(nullptr);
+    SceneObject& newObject = SceneObject::make("made");
+    EXPECT_EQ(newObject.scene(), objectOfFirstScene.scene());
+    const Handle<SceneObject> movedObject = town.roots()[1];
+    movedObject->parent(newObject);
+    movedObject->parent(nullptr);
     scenes.unload(town);
-    EXPECT_EQ(scenes.loaded("town"), &newer);
-    EXPECT_EQ(&scenes.active(), mine.scene().get());
-    EXPECT_TRUE(moved) << "what was moved to the top belongs to the first scene";
+    EXPECT_EQ(scenes.loaded("town"), &newerTown);
+    EXPECT_EQ(&scenes.active(), objectOfFirstScene.scene().get());
+    EXPECT_TRUE(movedObject) << "what was moved to the top belongs to the first scene";
     runFrame();
     EXPECT_TRUE(scenes.collect<Lamp>().empty());
 
-    made.survivesSceneChange = true;
-    const Handle<SceneObject> replaced = mine;
-    Scene& alone = scenes.loadAsOnlyScene("login", Json::read(R"({"objects": [{"name": "login"}]})"), *this);
+    newObject.survivesSceneChange = true;
+    const Handle<SceneObject> unloadedObject = objectOfFirstScene;
+    Scene& onlyScene =
+        scenes.loadAsOnlyScene("login", Json::read(R"({"objects": [{"name": "login"}]})"), *this);
     EXPECT_EQ(scenes.loaded().size(), 1u);
-    EXPECT_FALSE(replaced);
-    EXPECT_EQ(made.scene(), &alone);
-    EXPECT_EQ(SceneObject::make("later").scene(), &alone);
+    EXPECT_FALSE(unloadedObject);
+    EXPECT_EQ(newObject.scene(), &onlyScene);
+    EXPECT_EQ(SceneObject::make("later").scene(), &onlyScene);
     runFrame();
-    EXPECT_TRUE(made.isLive());
+    EXPECT_TRUE(newObject.isLive());
 }
 
 TEST_F(ContentTest, classesAndTheirMethodsAreFoundByName) {
     SceneObject& object = SceneObject::make("men");
-    const Class* lampClass = Class::named("Lamp");
+    const Class* lampClass = Class::findByName("Lamp");
     ASSERT_TRUE(lampClass);
-    EXPECT_EQ(Class::named("Nonsense"), nullptr) << "no such class";
+    EXPECT_EQ(Class::findByName("Nonsense"), nullptr) << "no such class";
     EXPECT_EQ(object.get(*lampClass), nullptr) << "not on this object";
-    Component& lamp = object.add(*Class::named("StreetLamp"));
+    Component& lamp = object.add(*Class::findByName("StreetLamp"));
     EXPECT_EQ(object.get(*lampClass), &lamp);
     EXPECT_EQ(Class::of(lamp).name(), "StreetLamp");
     EXPECT_TRUE(Class::of(lamp).isA(*lampClass));
@@ -252,7 +253,7 @@ TEST_F(ContentTest, callComponentFunctionFindsTheObjectByItsNameFromAnyThread) {
     EXPECT_THAT(lamp.calls, ElementsAre());
     runFrame();
     EXPECT_THAT(lamp.calls, ElementsAre("2;{}"));
-    EXPECT_THAT(logged, ElementsAre(HasSubstr("explode"), HasSubstr("nobody")));
+    EXPECT_THAT(loggedLines, ElementsAre(HasSubstr("explode"), HasSubstr("nobody")));
 }
 
 }  // namespace

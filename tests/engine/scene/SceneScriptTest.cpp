@@ -9,8 +9,8 @@ namespace {
 class SceneScriptTest : public SceneTest {
 protected:
     SceneScriptTest() {
-        const script::Module root(state.lua());
-        for (const auto bind : {bindTracked, bindSceneObject, bindTransform, bindTween}) bind(root);
+        const script::Module rootModule(state.lua());
+        for (const auto bind : {bindTracked, bindSceneObject, bindTransform, bindTween}) bind(rootModule);
     }
 
     script::State state{[](const std::string&) { return std::nullopt; }};

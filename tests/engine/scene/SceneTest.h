@@ -19,8 +19,8 @@ namespace engine {
 class SceneTest : public testing::Test {
 protected:
     SceneTest() {
-        Clock::getInstance().hold();
-        log::listen([this](const LogLine& line) { logged.push_back(line.text); });
+        Clock::getInstance().freeze();
+        log::listen([this](const LogLine& line) { loggedLines.push_back(line.text); });
     }
 
     void runFrame(double seconds = 0.02) {
@@ -29,15 +29,15 @@ protected:
     }
 
     Scenes& scenes = Scenes::getInstance();
-    std::vector<std::string> logged;
+    std::vector<std::string> loggedLines;
 };
 
-/// Adds the name of each callback that it receives to `steps`, then calls `reaction`.
-class Recorder : public Component {
+/// Adds the name of each callback that it receives to `recordedCallbacks`, then calls `reaction`.
+class CallbackRecorder : public Component {
 public:
-    static inline std::vector<std::string> steps;
-    static std::vector<std::string> takeRecordedCallbacks() { return std::exchange(steps, {}); }
-    static inline std::function<void(Recorder& self, const std::string& step)> reaction;
+    static inline std::vector<std::string> recordedCallbacks;
+    static std::vector<std::string> takeRecordedCallbacks() { return std::exchange(recordedCallbacks, {}); }
+    static inline std::function<void(CallbackRecorder& self, const std::string& step)> reaction;
 
 protected:
     void onCreated() override { record("created"); }
@@ -54,9 +54,9 @@ protected:
     void onDestroyed() override { record("destroyed"); }
 
 private:
-    void record(const std::string& step) {
-        steps.push_back(step);
-        if (reaction) reaction(*this, step);
+    void record(const std::string& callbackName) {
+        recordedCallbacks.push_back(callbackName);
+        if (reaction) reaction(*this, callbackName);
     }
 };
 

@@ -41,18 +41,20 @@ TEST_F(TransformTest, worldTransformIsComputedFromAllParents) {
 
 TEST_F(TransformTest, objectKeepsItsWorldTransformUnderANewParent) {
     std::mt19937 random(7);
-    std::uniform_real_distribution<float> number(-3, 3);
-    const auto vector = [&] { return Vector3(number(random), number(random), number(random)); };
+    std::uniform_real_distribution<float> randomNumber(-3, 3);
+    const auto randomVector = [&] {
+        return Vector3(randomNumber(random), randomNumber(random), randomNumber(random));
+    };
     for (int i = 0; i < 200; ++i) {
         SceneObject& oldParent = SceneObject::make("old");
         SceneObject& newParent = SceneObject::make("new");
         SceneObject& object = SceneObject::make("object", oldParent);
         for (SceneObject* each : {&oldParent, &newParent, &object}) {
-            each->transform().localPosition(vector());
-            each->transform().localEuler(vector() * 60.0f);
+            each->transform().localPosition(randomVector());
+            each->transform().localEuler(randomVector() * 60.0f);
             // All axes have the same scale. Otherwise the object could become skewed under its new parent,
             // and a Transform can't store that. Negative scales mirror the object.
-            const float scale = number(random) + 4;
+            const float scale = randomNumber(random) + 4;
             each->transform().localScale({i % 2 ? -scale : scale, scale, i % 3 ? scale : -scale});
         }
         const Vector3 point = object.transform().pointToWorld({1, 2, 3});
@@ -63,9 +65,9 @@ TEST_F(TransformTest, objectKeepsItsWorldTransformUnderANewParent) {
         object.parent(nullptr);
         expectNear(object.transform().pointToWorld({1, 2, 3}), point, 0.05f);
 
-        const Vector3 local = object.transform().localPosition();
+        const Vector3 oldLocalPosition = object.transform().localPosition();
         object.parent(oldParent, Keep::localTransform);
-        EXPECT_EQ(object.transform().localPosition(), local);
+        EXPECT_EQ(object.transform().localPosition(), oldLocalPosition);
     }
 }
 

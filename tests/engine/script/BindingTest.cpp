@@ -35,8 +35,8 @@ class LampUnknownToScripts : public Lamp {};
 class Record : public Shared {
 public:
     Record() = default;
-    explicit Record(std::int32_t number) : number(number) { ++alive; }
-    ~Record() override { alive -= number != 0; }
+    explicit Record(std::int32_t number) : number(number) { ++aliveCount; }
+    ~Record() override { aliveCount -= number != 0; }
 
     std::string take(std::int32_t value) { return "int " + std::to_string(value); }
     std::string take(const std::string& value) { return "text " + value; }
@@ -52,27 +52,27 @@ public:
     std::map<std::string, std::int32_t> prices;
 
     static inline std::int32_t shared = 7;
-    static inline int alive = 0;
+    static inline int aliveCount = 0;
     static std::int32_t twice(std::int32_t number) { return 2 * number; }
 };
 
 class BindingTest : public ScriptTest {
 protected:
     BindingTest() {
-        const Module root(state.lua());
+        const Module rootModule(state.lua());
         // A subclass can be bound before its base class, because inherited members are looked up when they
         // are used.
-        root.bindClass<Lamp, Thing>("Lamp").method<&Lamp::light>("light").readOnlyField<&Lamp::isLit>(
+        rootModule.bindClass<Lamp, Thing>("Lamp").method<&Lamp::light>("light").readOnlyField<&Lamp::isLit>(
             "isLit");
-        root.bindClass<Thing>("Thing")
+        rootModule.bindClass<Thing>("Thing")
             .property<std::string, &Thing::name, &Thing::name>("name")
             .method<&Thing::describe>("describe")
             .method<&Thing::destroy>("destroy")
             .field<&Thing::marks>("marks")
             .field<&Thing::prices>("prices")
             .field<&Thing::place>("place");
-        const Module inner(root, "game");
-        inner.bindClass<Record>("Record")
+        const Module gameModule(rootModule, "game");
+        gameModule.bindClass<Record>("Record")
             .constructors<Record(), Record(std::int32_t)>()
             .method<static_cast<std::string (Record::*)(std::int32_t)>(&Record::take),
                     static_cast<std::string (Record::*)(const std::string&)>(&Record::take),
@@ -92,7 +92,7 @@ protected:
     }
 
     template <class T>
-    void set(const char* name, const T& value) {
+    void setLuaGlobal(const char* name, const T& value) {
         state.findTable("_G").set(name, value);
     }
 };
@@ -100,9 +100,9 @@ protected:
 TEST_F(BindingTest, anObjectIsTheSameLuaValueEvenIfPassedAsItsBaseClass) {
     Lamp lamp("lamp");
     LampUnknownToScripts secret;
-    set("a", static_cast<Thing*>(&lamp));
-    set("b", &lamp);
-    set("secret", static_cast<Thing*>(&secret));
+    setLuaGlobal("a", static_cast<Thing*>(&lamp));
+    setLuaGlobal("b", &lamp);
+    setLuaGlobal("secret", static_cast<Thing*>(&secret));
     run(R"(
         assert(a == b and a.name == "lamp" and a:describe() == "a lamp")
         a.name = "sun"
@@ -121,7 +121,7 @@ TEST_F(BindingTest, anObjectIsTheSameLuaValueEvenIfPassedAsItsBaseClass) {
 
 TEST_F(BindingTest, usingADestroyedObjectIsAnErrorEvenIfItsAddressIsReused) {
     auto lamp = std::make_unique<Lamp>();
-    set("lamp", lamp.get());
+    setLuaGlobal("lamp", lamp.get());
     run("seen = {lamp}; marks = lamp.marks; lamp:destroy()");
     EXPECT_EQ(errorThrownBy("lamp:light()"),
               "test:1: MissingObjectError: there is no Lamp any more, or there never was one");
@@ -133,29 +133,29 @@ TEST_F(BindingTest, usingADestroyedObjectIsAnErrorEvenIfItsAddressIsReused) {
     run("assert(game.Record():take(lamp) == 'none')");
     for (int i = 0; i < 100; ++i) {
         auto other = std::make_unique<Lamp>("other");
-        set("other", other.get());
+        setLuaGlobal("other", other.get());
         run("assert(other ~= lamp and other.name == 'other')");
     }
 }
 
 TEST_F(BindingTest, scriptsOwnTheObjectsThatTheyCreate) {
     run("record = game.Record(3); record.id = int64('9007199254740993')");
-    EXPECT_EQ(Record::alive, 1);
+    EXPECT_EQ(Record::aliveCount, 1);
     {
         const auto record = state.findTable("_G").get<std::shared_ptr<Record>>("record");
         ASSERT_TRUE(record);
         EXPECT_EQ(record->id, 9007199254740993);
         run("record = nil");
-        state.collect(State::Collect::fully);
-        EXPECT_EQ(Record::alive, 1);
+        state.collectGarbage(State::CollectMode::fully);
+        EXPECT_EQ(Record::aliveCount, 1);
     }
-    state.collect(State::Collect::fully);
-    EXPECT_EQ(Record::alive, 0);
+    state.collectGarbage(State::CollectMode::fully);
+    EXPECT_EQ(Record::aliveCount, 0);
 }
 
 TEST_F(BindingTest, theOverloadThatFitsTheArgumentsBestIsCalled) {
     Lamp lamp("lamp");
-    set("lamp", &lamp);
+    setLuaGlobal("lamp", &lamp);
     run(R"(
         local r = game.Record()
         assert(r:take(5) == "int 5")
@@ -172,8 +172,8 @@ TEST_F(BindingTest, theOverloadThatFitsTheArgumentsBestIsCalled) {
 
 TEST_F(BindingTest, errorMessagesNameTheInvalidMemberOrArgument) {
     Lamp lamp;
-    set("lamp", &lamp);
-    set("record", make<Record>(1));
+    setLuaGlobal("lamp", &lamp);
+    setLuaGlobal("record", make<Record>(1));
     const struct {
         const char* script;
         const char* error;
@@ -204,12 +204,12 @@ public:
 
 TEST_F(BindingTest, objectCanBePassedToLuaBeforeItsClassIsBound) {
     Manager manager;
-    set("manager", &manager);
+    setLuaGlobal("manager", &manager);
     EXPECT_EQ(errorThrownBy("return manager.number"),
               "test:1: ArgumentError: Manager has no member 'number'");
     {
-        const Module root(state.lua());
-        root.bindClass<Manager>("Manager").field<&Manager::number>("number");
+        const Module rootModule(state.lua());
+        rootModule.bindClass<Manager>("Manager").field<&Manager::number>("number");
     }
     run("manager.number = manager.number + 1; assert(manager.number == 4)");
 }
@@ -217,8 +217,8 @@ TEST_F(BindingTest, objectCanBePassedToLuaBeforeItsClassIsBound) {
 TEST_F(BindingTest, callbacksOfTheSameLuaFunctionAreEqual) {
     auto record = make<Record>(1);
     auto other = make<Record>(2);
-    set("record", record);
-    set("other", other);
+    setLuaGlobal("record", record);
+    setLuaGlobal("other", other);
     run(R"(
         function press() presses = (presses or 0) + 1 end
         record.onPress = press
@@ -257,7 +257,7 @@ TEST_F(BindingTest, callbacksOfTheSameLuaFunctionAreEqual) {
 TEST_F(BindingTest, scriptsChangeListsAndMapsOfAnObjectDirectly) {
     auto record = make<Record>(1);
     record->names = {"b", "a"};
-    set("record", record);
+    setLuaGlobal("record", record);
     run(R"(
         local names = record.names
         assert(names == record.names and names.count == 2 and #names == 2 and names[0] == "b")
@@ -288,27 +288,28 @@ TEST_F(BindingTest, scriptsChangeListsAndMapsOfAnObjectDirectly) {
 }
 
 TEST_F(BindingTest, listMayBeChangedOrDestroyedWhileAScriptUsesIt) {
-    for (const std::string use : {"prices:forEach(change)", "prices:find(change)", "prices:sort(change)",
-                                  "prices:insert(50, trap)", "prices[49] = trap", "lamp.prices = {trap}"}) {
-        for (const std::string change :
+    for (const std::string scriptThatUsesList :
+         {"prices:forEach(change)", "prices:find(change)", "prices:sort(change)", "prices:insert(50, trap)",
+          "prices[49] = trap", "lamp.prices = {trap}"}) {
+        for (const std::string scriptThatChangesList :
              {"prices:clear()", "prices:removeAt(0)", "prices:add(Pair)", "lamp.prices = {Pair}", "free()"}) {
             auto lamp = std::make_unique<Lamp>();
             lamp->prices.resize(50);
-            set("lamp", lamp.get());
-            set("free", VoidCallback([&lamp] { lamp.reset(); }));
+            setLuaGlobal("lamp", lamp.get());
+            setLuaGlobal("free", VoidCallback([&lamp] { lamp.reset(); }));
             run("prices, Pair, steps = lamp.prices, {key = 'a', value = 1}, 0\n"
                 "function change() steps = steps + 1; if steps < 99 then " +
-                change +
+                scriptThatChangesList +
                 " end end\n"
                 "trap = setmetatable({}, {__index = change})");
-            errorThrownBy(use);
+            errorThrownBy(scriptThatUsesList);
         }
     }
 }
 
 TEST_F(BindingTest, aScriptMayFailWhileAnExceptionIsBeingHandled) {
     Lamp lamp;
-    set("lamp", &lamp);
+    setLuaGlobal("lamp", &lamp);
     try {
         throw Error("something else");
     } catch (const Error&) {
@@ -327,14 +328,14 @@ TEST_F(BindingTest, luaFinalisersRunAfterTheScriptHasReturned) {
     )");
     run("assert(count == 1)");
     run("for i = 1, 100 do getmetatable(newproxy(true)).__gc = ended end");
-    for (int i = 0; i < 10000; ++i) set("text", std::to_string(i));
-    state.collect(State::Collect::fully);
+    for (int i = 0; i < 10000; ++i) setLuaGlobal("text", std::to_string(i));
+    state.collectGarbage(State::CollectMode::fully);
     run("assert(count == 101)");
 }
 
 TEST_F(BindingTest, endlessRecursionThroughCppCallbacksEndsInAnError) {
     auto record = make<Record>(1);
-    set("record", record);
+    setLuaGlobal("record", record);
     run("record.onPress = function() record.onPress() end");
     run("record.onChange = function() return record:change() end");
     EXPECT_THROW(record->onChange(1), ScriptError);
@@ -343,7 +344,7 @@ TEST_F(BindingTest, endlessRecursionThroughCppCallbacksEndsInAnError) {
 
 TEST_F(BindingTest, callbackSetInACoroutineWorksAfterTheCoroutineEnds) {
     auto record = make<Record>(1);
-    set("record", record);
+    setLuaGlobal("record", record);
     run(R"(
         local routine = coroutine.wrap(function()
             record.onChange = function(number) return "from afar " .. number end
@@ -360,7 +361,7 @@ TEST_F(BindingTest, callbackSetInACoroutineWorksAfterTheCoroutineEnds) {
 
 TEST_F(BindingTest, luaStateCanBeClosedWhileAScriptRuns) {
     auto record = make<Record>(1);
-    set("record", record);
+    setLuaGlobal("record", record);
     record->onPress = [this] { state.dispose(); };
     run("record.onPress(); assert(record.number == 1); after = 1");
     EXPECT_FALSE(state.isAlive());

@@ -17,43 +17,43 @@ class PbTest : public ScriptTest {
 protected:
     PbTest() {
         for (const std::string name : {"game", "old"}) {
-            const std::string compiled = files::read(SCHEMAS + name + ".pb");
-            google::protobuf::FileDescriptorSet files;
-            EXPECT_TRUE(files.ParseFromString(compiled));
-            for (const auto& file : files.file()) pool.BuildFile(file);
-            state.findTable("_G").set(name, Bytes{compiled});
+            const std::string compiledSchema = files::read(SCHEMAS + name + ".pb");
+            google::protobuf::FileDescriptorSet descriptorSet;
+            EXPECT_TRUE(descriptorSet.ParseFromString(compiledSchema));
+            for (const auto& file : descriptorSet.file()) descriptorPool.BuildFile(file);
+            state.findTable("_G").set(name, Bytes{compiledSchema});
         }
         run("assert(pb.load(game) and pb.load(old))");
     }
 
-    std::unique_ptr<google::protobuf::Message> message(const std::string& text = "",
-                                                       const char* type = "game.All") {
-        std::unique_ptr<google::protobuf::Message> made(
-            factory.GetPrototype(pool.FindMessageTypeByName(type))->New());
-        EXPECT_TRUE(google::protobuf::TextFormat::ParseFromString(text, made.get()));
-        return made;
+    std::unique_ptr<google::protobuf::Message> makeMessage(const std::string& text = "",
+                                                           const char* type = "game.All") {
+        std::unique_ptr<google::protobuf::Message> parsedMessage(
+            messageFactory.GetPrototype(descriptorPool.FindMessageTypeByName(type))->New());
+        EXPECT_TRUE(google::protobuf::TextFormat::ParseFromString(text, parsedMessage.get()));
+        return parsedMessage;
     }
     void setBody(const google::protobuf::Message& message) {
         state.findTable("_G").set("body", Bytes{message.SerializeAsString()});
     }
     std::string decodeBodyWithLibprotobuf(const char* type = "game.All") {
-        auto made = message("", type);
-        EXPECT_TRUE(made->ParseFromString(state.findTable("_G").get<std::string>("body")));
-        return made->ShortDebugString();
+        auto decodedMessage = makeMessage("", type);
+        EXPECT_TRUE(decodedMessage->ParseFromString(state.findTable("_G").get<std::string>("body")));
+        return decodedMessage->ShortDebugString();
     }
 
-    /// `file` is the text of a schema. Unlike a schema from protoc, it may have mistakes.
-    void setLuaGlobalToSchema(const char* name, const std::string& file) {
-        google::protobuf::FileDescriptorSet files;
-        EXPECT_TRUE(google::protobuf::TextFormat::ParseFromString(file, files.add_file()));
-        state.findTable("_G").set(name, Bytes{files.SerializeAsString()});
+    /// `schemaText` is the text of a schema. Unlike a schema from protoc, it may have mistakes.
+    void setLuaGlobalToSchema(const char* name, const std::string& schemaText) {
+        google::protobuf::FileDescriptorSet descriptorSet;
+        EXPECT_TRUE(google::protobuf::TextFormat::ParseFromString(schemaText, descriptorSet.add_file()));
+        state.findTable("_G").set(name, Bytes{descriptorSet.SerializeAsString()});
     }
 
     struct Case {
         const char* expression;
-        const char* shown;  ///< the results, as the Lua function `show` writes them
+        const char* expectedOutput;  ///< the results, as the Lua function `show` writes them
     };
-    void check(std::initializer_list<Case> cases) {
+    void checkExpressions(std::initializer_list<Case> cases) {
         run(R"(
             local function text(value)
                 if type(value) == "string" then return (("%q"):format(value):gsub("\\\n", "\\n")) end
@@ -86,24 +86,24 @@ protected:
                 return unpack(result, 2, table.maxn(result))
             end
         )");
-        for (const auto& [expression, shown] : cases) {
+        for (const auto& [expression, expectedOutput] : cases) {
             run("shown = show(pcall(function() return " + std::string(expression) + " end))");
-            EXPECT_EQ(state.findTable("_G").get<std::string>("shown"), shown) << expression;
+            EXPECT_EQ(state.findTable("_G").get<std::string>("shown"), expectedOutput) << expression;
         }
     }
 
-    google::protobuf::DescriptorPool pool;
-    google::protobuf::DynamicMessageFactory factory{&pool};
+    google::protobuf::DescriptorPool descriptorPool;
+    google::protobuf::DynamicMessageFactory messageFactory{&descriptorPool};
 };
 
-constexpr char full[] =
+constexpr char messageWithAllFields[] =
     R"(i: -5 l: -9007199254740991 u: 4294967295 ul: 77 f: 0.5 d: 0.1 s: "h\303\251" )"
     R"(pair { key: 1 value: 2 } raw: "\000\377" b: true z: -3 zl: -4 x: 9 y: -10 colour: BLUE )"
     R"(loose: 1 loose: -2 tight: 300 tight: -1 pairs { key: 3 } pairs { } names: "a" names: "" )"
     R"(prices { key: "pear" value: 4 } two: "t" maybe: 0 inner { i: 6 names: "deep" })";
 
 TEST_F(PbTest, messagesEncodedByLibprotobufAreDecodedCorrectly) {
-    setBody(*message(full));
+    setBody(*makeMessage(messageWithAllFields));
     run(R"(
         local m = pb.decode("game.All", body)
         assert(m.i == -5 and m.l == -9007199254740991 and m.u == 4294967295 and m.ul == 77)
@@ -115,12 +115,12 @@ TEST_F(PbTest, messagesEncodedByLibprotobufAreDecodedCorrectly) {
         assert(m.inner.i == 6 and m.inner.names[1] == "deep" and m.inner.inner == nil)
         body = pb.encode("All" and ".game.All", m)
     )");
-    EXPECT_EQ(decodeBodyWithLibprotobuf(), message(full)->ShortDebugString());
+    EXPECT_EQ(decodeBodyWithLibprotobuf(), makeMessage(messageWithAllFields)->ShortDebugString());
 }
 
 TEST_F(PbTest, encodedMessagesEqualThoseOfLibprotobuf) {
     auto expected =
-        message(R"(i: 1 s: "x" b: true colour: GREEN loose: 1 loose: 2 tight: 5 one: 0 pair { })");
+        makeMessage(R"(i: 1 s: "x" b: true colour: GREEN loose: 1 loose: 2 tight: 5 one: 0 pair { })");
     run(R"(body = pb.encode("game.All", {i = 1, s = "x", b = true, colour = "GREEN", loose = {1, 2}, tight = {5},
                                          one = 0, pair = {}, u = 0, l = int64(0), unknown = 3}))");
     EXPECT_EQ(state.findTable("_G").get<std::string>("body"), expected->SerializeAsString());
@@ -132,7 +132,7 @@ TEST_F(PbTest, encodedMessagesEqualThoseOfLibprotobuf) {
         body = pb.encode("game.All", {inner = {inner = {pairs = pairs}}})
         assert(#pb.decode("game.All", body).inner.inner.pairs == 5000)
     )");
-    auto decoded = message();
+    auto decoded = makeMessage();
     EXPECT_TRUE(decoded->ParseFromString(state.findTable("_G").get<std::string>("body")));
 }
 
@@ -187,18 +187,18 @@ private:
 
 TEST_F(PbTest, randomMessagesSurviveDecodingAndEncoding) {
     run("pb.option 'int64_as_string'");
-    RandomMessageFiller random;
+    RandomMessageFiller messageFiller;
     for (const char* type : {"game.All", "old.Person"}) {
         for (int i = 0; i < 200; ++i) {
-            auto sent = message("", type);
-            random.fill(*sent);
-            setBody(*sent);
+            auto original = makeMessage("", type);
+            messageFiller.fill(*original);
+            setBody(*original);
             run(std::string("body = pb.encode('") + type + "', pb.decode('" + type + "', body))");
-            auto back = message("", type);
-            ASSERT_TRUE(back->ParseFromString(state.findTable("_G").get<std::string>("body")));
-            ASSERT_TRUE(google::protobuf::util::MessageDifferencer::Equals(*sent, *back))
-                << sent->DebugString() << "\n"
-                << back->DebugString();
+            auto reencoded = makeMessage("", type);
+            ASSERT_TRUE(reencoded->ParseFromString(state.findTable("_G").get<std::string>("body")));
+            ASSERT_TRUE(google::protobuf::util::MessageDifferencer::Equals(*original, *reencoded))
+                << original->DebugString() << "\n"
+                << reencoded->DebugString();
         }
     }
 }
@@ -283,7 +283,7 @@ TEST_F(PbTest, encodingAndDecodingErrorsNameTheInvalidField) {
     run("assert(pb.load('nonsense') == false)");
 
     // Decoding a message that is cut off or damaged returns a table or throws an error.
-    setBody(*message(full));
+    setBody(*makeMessage(messageWithAllFields));
     run(R"(
         math.randomseed(1)
         for cut = 0, #body do pcall(pb.decode, "game.All", body:sub(1, cut)) end
@@ -295,7 +295,7 @@ TEST_F(PbTest, encodingAndDecodingErrorsNameTheInvalidField) {
 }
 
 TEST_F(PbTest, optionsDecideHowAbsentAndEmptyMessagesAreDecoded) {
-    check({
+    checkExpressions({
         {"decode('game.All', '42 00').pair", "{key=0 value=0}"},
         {"decode('game.All', 'FA 01 00').two", R"("")"},
         {"with('decode_default_message', decode, 'game.All', '').pair", "{key=0 value=0}"},
@@ -318,7 +318,7 @@ TEST_F(PbTest, messageWithFieldsOfAMissingTypeStaysUsable) {
         field { name: "n" number: 1 label: LABEL_OPTIONAL type: TYPE_MESSAGE type_name: ".N" }
         field { name: "list" number: 2 label: LABEL_REPEATED type: TYPE_MESSAGE type_name: ".N" }
         field { name: "e" number: 3 label: LABEL_OPTIONAL type: TYPE_ENUM type_name: ".E" } })");
-    check({
+    checkExpressions({
         {"(pb.load(partial))", "true"},
         {"encode('M', {n = {x = 1}, list = {{}, {}}, e = 5})", R"("0A 00 12 00 12 00 18 05")"},
         {"decode('M', '0A 02 08 01 12 00 12 00 18 05')", "{e=5 list={{} {}} n={}}"},
@@ -336,7 +336,7 @@ TEST_F(PbTest, extensionsWorkLikeFieldsOfTheExtendedMessage) {
     setLuaGlobalToSchema("namesakes", R"(
         message_type { name: "M" field { name: "x" number: 1 type: TYPE_INT32 } }
         extension { name: "x" number: 2 type: TYPE_INT32 extendee: ".M" })");
-    check({
+    checkExpressions({
         {"(function() assert(pb.load(namesakes)) local numbers = {}"
          " for _, number in pb.fields 'M' do numbers[#numbers + 1] = number end return numbers end)()",
          "{1 2}"},
@@ -357,7 +357,7 @@ TEST_F(PbTest, extensionsWorkLikeFieldsOfTheExtendedMessage) {
 }
 
 TEST_F(PbTest, largeIntegersAreEncodedExactlyOrRefused) {
-    check({
+    checkExpressions({
         {"encode('game.All', {ul = '#18446744073709551615'})", R"("20 FF FF FF FF FF FF FF FF FF 01")"},
         {"encode('game.All', {ul = '#18446744073709551616'})", "error"},
         {"encode('game.All', {l = '---1'}) == encode('game.All', {l = -1})", "true"},
@@ -381,7 +381,7 @@ TEST_F(PbTest, largeIntegersAreEncodedExactlyOrRefused) {
 }
 
 TEST_F(PbTest, enumValuesAreDecodedAsNamesOrNumbers) {
-    check({
+    checkExpressions({
         {"encode('game.All', {colour = '#18446744073709551615'})", R"("78 FF FF FF FF FF FF FF FF FF 01")"},
         {"encode('game.All', {colour = 'BLUE'}) == encode('game.All', {colour = -5})", "true"},
         {"decode('game.All', '78 FB FF FF FF FF FF FF FF FF 01').colour", R"("BLUE")"},
@@ -403,7 +403,7 @@ TEST_F(PbTest, enumValuesAreDecodedAsNamesOrNumbers) {
 }
 
 TEST_F(PbTest, damagedUnknownFieldEndsTheMessageWithoutAnError) {
-    check({
+    checkExpressions({
         {"decode('game.Pair', '08 05 1A 05 61')", "{key=5 value=0}"},
         {"decode('game.Pair', '08 05 80')", "{key=5 value=0}"},
         {"decode('game.Pair', '08 05 1B 10 06')", "{key=5 value=6}"},
@@ -421,7 +421,7 @@ TEST_F(PbTest, loadingABrokenSchemaReturnsThePositionOfTheError) {
     setLuaGlobalToSchema("nameless", R"(message_type { name: "M" field { number: 1 type: TYPE_INT32 } })");
     setLuaGlobalToSchema("extendsNothing", R"(extension { name: "x" number: 1 type: TYPE_INT32 })");
     setLuaGlobalToSchema("typeless", R"(message_type { name: "M" field { name: "x" number: 1 } })");
-    check({
+    checkExpressions({
         {"pb.load ''", "true, 1"},
         {"select(2, pb.load(game)) == #game + 1", "true"},
         {"pb.load(pb.fromhex '10 FF FF 01 0A 02 12 03')", "false, 8"},
@@ -445,7 +445,7 @@ TEST_F(PbTest, loadingABrokenSchemaReturnsThePositionOfTheError) {
 }
 
 TEST_F(PbTest, scriptsCanReadAndReplaceTheDefaultsOfAMessageType) {
-    check({
+    checkExpressions({
         {"pb.defaults 'old.Person'",
          R"({age=18 height=-inf id=1.844674407371e+19 isHere=true key="a\0b" size="LARGE"})"},
         {"pb.defaults 'game.Pair'", "{key=0 value=0}"},
@@ -477,7 +477,7 @@ TEST_F(PbTest, hooksCanReplaceDecodedMessagesAndEnumValues) {
         pb.hook("game.All", function(all) seen[#seen + 1] = "All"; all.colour = all.colour[1] .. "!" end)
         pb.hook("game.Pair", function(pair) return coroutine.create(print) end)
     )");
-    check({
+    checkExpressions({
         {"decode('game.All', '78 01').colour", R"("GREEN!")"},
         {"seen", R"({"All" "GREEN"})"},
         {"type(decode('game.All', '78 01 42 00').pair)", R"("thread")"},
@@ -487,7 +487,7 @@ TEST_F(PbTest, hooksCanReplaceDecodedMessagesAndEnumValues) {
 }
 
 TEST_F(PbTest, restoringAProtobufStateBringsItsTypesBack) {
-    check({
+    checkExpressions({
         {"(function() local old = pb.state(nil) local none = pb.type 'game.All'"
          " old:setdefault() return none, (pb.type 'game.All') end)()",
          R"(nil, ".game.All")"},
@@ -495,7 +495,7 @@ TEST_F(PbTest, restoringAProtobufStateBringsItsTypesBack) {
 }
 
 TEST_F(PbTest, eachProtobufTypeHasAFormatLetter) {
-    check({
+    checkExpressions({
         {"pb.typefmt 'F', pb.typefmt 'double', pb.typefmt 'J', pb.typefmt 'bytes', pb.typefmt 'v'",
          R"("double", "F", "sint64", "s", "enum")"},
         {"pb.typefmt 'varint', pb.typefmt '64bit', pb.typefmt '32bit', pb.typefmt '.Phone'",
@@ -507,7 +507,7 @@ TEST_F(PbTest, eachProtobufTypeHasAFormatLetter) {
 }
 
 TEST_F(PbTest, packAndUnpackUseAListOfFieldValues) {
-    check({
+    checkExpressions({
         {"pb.tohex(pb.pack('game.Pair', 1, 2))", R"("08 01 10 02")"},
         {"pb.tohex(pb.pack('game.Pair', nil, 2))", R"("10 02")"},
         {"pb.tohex(pb.pack('game.Pair', require 'pb.buffer' 'x', 1))", R"("78 08 01")"},
@@ -525,7 +525,7 @@ TEST_F(PbTest, packAndUnpackUseAListOfFieldValues) {
 
 TEST_F(PbTest, protobufBufferCollectsPackedValues) {
     run("buffer = require 'pb.buffer'; b = buffer('a', 'b')");
-    check({
+    checkExpressions({
         {"b:result(), #b, tostring(b):find 'pb.Buffer' ~= nil", R"("ab", 2, true)"},
         {"b:reset('\\1', '\\10'):tohex()", R"("01 0A")"},
         {"b:tohex(-1)", R"("0A")"},
@@ -556,7 +556,7 @@ TEST_F(PbTest, protobufBufferCollectsPackedValues) {
 
 TEST_F(PbTest, protobufSliceReadsNestedPartsOfItsBytes) {
     run("slice = require 'pb.slice'; s = slice '\\3\\1\\2\\3'");
-    check({
+    checkExpressions({
         {"s:level(), s:level(-1)", "1, 1, 1, 4"},
         {"s:enter() == s, s:level(-1)", "true, 2, 2, 4"},
         {"s:level(1)", "5, 1, 4"},
@@ -587,7 +587,7 @@ TEST_F(PbTest, protobufSliceReadsNestedPartsOfItsBytes) {
 
 TEST_F(PbTest, numbersCanBeConvertedToTheirEncodedFormAndBack) {
     run("conv = require 'pb.conv'");
-    check({
+    checkExpressions({
         {"conv.encode_int32(0x123FFFFFFFE), conv.decode_int32(0x123FFFFFFFE)", "-2, -2"},
         {"with('int64_as_string', conv.encode_int32, -1)", R"("#18446744073709551615")"},
         {"conv.encode_uint32(-1), conv.decode_uint32(-1)", "4294967295, 4294967295"},
@@ -604,7 +604,7 @@ TEST_F(PbTest, protobufModulesReadBytesFromFilesAndMemoryAddresses) {
     const TemporaryFolder folder;
     state.findTable("_G").set("path", folder / "bytes");
     run("io, unsafe = require 'pb.io', require 'pb.unsafe'");
-    check({
+    checkExpressions({
         {"io.dump(path, 'a', '\\0'), io.read(path)", R"(true, "a\0")"},
         {"io.read(path .. '/none') == nil", "true"},
         {"(io.dump(path .. '.none/bytes', 'a'))", "nil"},
@@ -627,11 +627,11 @@ TEST_F(PbTest, invalidArgumentsOfProtobufFunctionsAreErrors) {
           "pb.encode('game.All', {pair = 5})", "pb.encode('game.All', 5)",
           "pb.encode_hook('game.All', 'print')"})
         EXPECT_NE(errorThrownBy(faultyScript), "no error") << faultyScript;
-    check({{"pb.type 'None'", "nil"},
-           {"pb.clear 'None'", ""},
-           {"pb.clear('None', 'x')", ""},
-           {"pb.field('None', 'x')", ""},
-           {"pb.enum('None', 'x')", "nil"}});
+    checkExpressions({{"pb.type 'None'", "nil"},
+                      {"pb.clear 'None'", ""},
+                      {"pb.clear('None', 'x')", ""},
+                      {"pb.field('None', 'x')", ""},
+                      {"pb.enum('None', 'x')", "nil"}});
 }
 
 }  // namespace

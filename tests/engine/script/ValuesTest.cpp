@@ -30,43 +30,43 @@ TEST_F(ValuesTest, int64ValuesKeepAllBitsAndWorkAsTableKeys) {
 
 TEST_F(ValuesTest, valuesOfEveryTypeSurviveARoundTripThroughLua) {
     run("function same(value) return value end; t = {}");
-    const Function same = state.function("same");
+    const Function identity = state.function("same");
     for (const Value& value :
          {Value(), Value(true), Value(5), Value(0.5), Value(9007199254740993), Value("text"),
-          Value(Vector3(1, 2, 3)), Value(state.table("t").value()), Value(same.value())})
-        EXPECT_EQ(same.call<Value>(value), value) << value.text();
+          Value(Vector3(1, 2, 3)), Value(state.table("t").value()), Value(identity.value())})
+        EXPECT_EQ(identity.call<Value>(value), value) << value.text();
     const Value list(ValueList{1, "a"});
-    EXPECT_EQ(same.call<Value>(list).asList(), list.asList());
-    EXPECT_EQ(same.call<std::string>(100000000000000.0), "100000000000000");
-    EXPECT_EQ(same.call<std::int32_t>(2.5), 2);
-    EXPECT_EQ(same.call<std::int32_t>("17"), 17);
-    EXPECT_EQ(same.call<std::int32_t>(), 0);
-    EXPECT_THROW(same.call<std::int32_t>("many"), ArgumentError);
+    EXPECT_EQ(identity.call<Value>(list).asList(), list.asList());
+    EXPECT_EQ(identity.call<std::string>(100000000000000.0), "100000000000000");
+    EXPECT_EQ(identity.call<std::int32_t>(2.5), 2);
+    EXPECT_EQ(identity.call<std::int32_t>("17"), 17);
+    EXPECT_EQ(identity.call<std::int32_t>(), 0);
+    EXPECT_THROW(identity.call<std::int32_t>("many"), ArgumentError);
 }
 
 TEST_F(ValuesTest, tableFieldsCanBeReadWithOrWithoutTypeConversion) {
     run("t = {number = 5, text = '5', yes = true, word = 'True', decimal = 2.5, inner = {f = function(self, "
         "x) "
         "return self.n + x end, n = 2}, 10, 20}");
-    const Table t = state.table("t");
-    EXPECT_EQ(t.get<std::int32_t>("text"), 5);
-    EXPECT_EQ(t.get<std::int32_t>("missing"), 0);
-    EXPECT_EQ(t.parse<std::int32_t>("number"), 5);
-    EXPECT_EQ(t.parse<std::int32_t>("text"), 5);
-    EXPECT_TRUE(t.parse<bool>("yes") && t.parse<bool>("word"));
-    EXPECT_THROW(t.parse<bool>("missing"), ArgumentError);
-    EXPECT_EQ(t.exact<std::int32_t>("text"), std::nullopt);
-    EXPECT_EQ(t.exact<bool>("yes"), true);
-    EXPECT_EQ(t.exact<bool>("missing"), std::nullopt);
-    EXPECT_EQ(t.length(), 2u);
-    EXPECT_EQ(t.at<std::int32_t>(2), 20);
-    EXPECT_EQ(t.get<Table>("inner").call<std::int32_t>("f", 3), 5);
-    EXPECT_EQ(t.keys().size(), 8u);
-    t.set("text", "new");
-    t.clear("number");
+    const Table luaTable = state.table("t");
+    EXPECT_EQ(luaTable.get<std::int32_t>("text"), 5);
+    EXPECT_EQ(luaTable.get<std::int32_t>("missing"), 0);
+    EXPECT_EQ(luaTable.parse<std::int32_t>("number"), 5);
+    EXPECT_EQ(luaTable.parse<std::int32_t>("text"), 5);
+    EXPECT_TRUE(luaTable.parse<bool>("yes") && luaTable.parse<bool>("word"));
+    EXPECT_THROW(luaTable.parse<bool>("missing"), ArgumentError);
+    EXPECT_EQ(luaTable.getExact<std::int32_t>("text"), std::nullopt);
+    EXPECT_EQ(luaTable.getExact<bool>("yes"), true);
+    EXPECT_EQ(luaTable.getExact<bool>("missing"), std::nullopt);
+    EXPECT_EQ(luaTable.length(), 2u);
+    EXPECT_EQ(luaTable.at<std::int32_t>(2), 20);
+    EXPECT_EQ(luaTable.get<Table>("inner").call<std::int32_t>("f", 3), 5);
+    EXPECT_EQ(luaTable.keys().size(), 8u);
+    luaTable.set("text", "new");
+    luaTable.clear("number");
     run("assert(t.text == 'new' and t.number == nil)");
-    EXPECT_EQ(state.table("t"), t);
-    EXPECT_EQ(state.table("t.inner"), t.get<Table>("inner"));
+    EXPECT_EQ(state.table("t"), luaTable);
+    EXPECT_EQ(state.table("t.inner"), luaTable.get<Table>("inner"));
     EXPECT_FALSE(state.findTable("t.number.x"));
 }
 
@@ -101,14 +101,14 @@ TEST_F(ValuesTest, variadicLuaFunctionsReadTheRightArguments) {
 }
 
 TEST_F(ValuesTest, aScriptThatLoopsForEverCanBeInterrupted) {
-    for (const char* endless : {"while true do end", "while true do pcall(error) end",
-                                "coroutine.wrap(function() while true do pcall(tostring) end end)()"}) {
-        std::thread watch([] {
+    for (const char* endlessScript : {"while true do end", "while true do pcall(error) end",
+                                      "coroutine.wrap(function() while true do pcall(tostring) end end)()"}) {
+        std::thread interruptingThread([] {
             std::this_thread::sleep_for(std::chrono::milliseconds(20));
             State::interrupt();
         });
-        EXPECT_NE(errorThrownBy(endless).find("the script was interrupted"), std::string::npos);
-        watch.join();
+        EXPECT_NE(errorThrownBy(endlessScript).find("the script was interrupted"), std::string::npos);
+        interruptingThread.join();
         run("for i = 1, 100 do tostring(i) end");
     }
     State::interrupt();  // no script is running, so this has no effect
@@ -147,11 +147,11 @@ TEST_F(ValuesTest, luaStructModulePacksAndUnpacksBinaryData) {
         assert(struct.unpack("<L", struct.pack("<L", int64(5))) == 5)
         assert(struct.pack("c2", "abc") == "ab")
     )");
-    for (const char* wrong :
+    for (const char* faultyScript :
          {"struct.unpack('i', 'abc')", "struct.unpack('s', 'abc')", "struct.pack('i')", "struct.pack('y', 1)",
           "struct.pack('c5', 'abc')", "struct.pack('!3i', 1)", "struct.pack('!4i3', 1)", "struct.size('s')",
           "struct.unpack('c0', 'abc')", "struct.unpack('i', 'abcd', 9)", "struct.unpack('Bc0', '\\9a')"})
-        EXPECT_NE(errorThrownBy(wrong), "no error") << wrong;
+        EXPECT_NE(errorThrownBy(faultyScript), "no error") << faultyScript;
 }
 
 }  // namespace

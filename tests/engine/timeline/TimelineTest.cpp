@@ -28,41 +28,43 @@ using testing::IsEmpty;
 
 /// The callbacks that the clips have received, like "b stops 1/2" for clip "b", which stops after 1 of its 2
 /// seconds.
-std::vector<std::string> told;
+std::vector<std::string> recordedCalls;
 /// Functions that run once, during a callback. The one at "b stops" runs when clip "b" stops.
-std::map<std::string, std::function<void()>> then;
+std::map<std::string, std::function<void()>> callbackActions;
 
 class RecordingBehaviour final : public ClipBehaviour {
 public:
-    explicit RecordingBehaviour(std::string text) : text(std::move(text)) {}
+    explicit RecordingBehaviour(std::string clipName) : clipName(std::move(clipName)) {}
 
-    void onTimelineStarted() override { tell("begins"); }
-    void onTimelineStopped() override { tell("ends"); }
-    void onCreated() override { tell("is made"); }
-    void onDestroyed() override { tell("is gone"); }
-    void onStarted(const ClipTime& clip) override { tell("starts", clip); }
-    void onStopped(const ClipTime& clip) override { tell("stops", clip); }
-    void onBeforeFrame(const ClipTime& clip) override { tell("prepares", clip); }
-    void onFrame(const ClipTime& clip) override { tell("plays", clip); }
+    void onTimelineStarted() override { recordCall("begins"); }
+    void onTimelineStopped() override { recordCall("ends"); }
+    void onCreated() override { recordCall("is made"); }
+    void onDestroyed() override { recordCall("is gone"); }
+    void onStarted(const ClipTime& clip) override { recordCall("starts", clip); }
+    void onStopped(const ClipTime& clip) override { recordCall("stops", clip); }
+    void onBeforeFrame(const ClipTime& clip) override { recordCall("prepares", clip); }
+    void onFrame(const ClipTime& clip) override { recordCall("plays", clip); }
 
 private:
-    void tell(const std::string& what) {
-        told.push_back(text + " " + what);
-        act(what);
+    void recordCall(const std::string& callbackName) {
+        recordedCalls.push_back(clipName + " " + callbackName);
+        runAction(callbackName);
     }
-    void tell(const std::string& what, const ClipTime& clip) {
+    void recordCall(const std::string& callbackName, const ClipTime& clip) {
         EXPECT_EQ(clip.weight, 1);
-        told.push_back(fmt::format("{} {} {:.6g}/{:.6g}", text, what, clip.time, clip.duration));
-        act(what);
+        recordedCalls.push_back(
+            fmt::format("{} {} {:.6g}/{:.6g}", clipName, callbackName, clip.time, clip.duration));
+        runAction(callbackName);
     }
-    void act(const std::string& what) const {
-        if (const auto action = std::exchange(then[text + " " + what], nullptr)) action();
+    void runAction(const std::string& callbackName) const {
+        if (const auto action = std::exchange(callbackActions[clipName + " " + callbackName], nullptr))
+            action();
     }
 
-    std::string text;
+    std::string clipName;
 };
 
-class Line final : public CustomClip {
+class SpokenLine final : public CustomClip {
 public:
     std::string text;
 
@@ -76,12 +78,12 @@ protected:
     TimelineTest() {
         registerAnimationClasses();
         registerTimelineClasses();
-        describe<Line>("Line").field<&Line::text>("text");
-        logListenerKey = log::listen([this](const LogLine& line) { logged += line.text + "\n"; });
+        describe<SpokenLine>("Line").field<&SpokenLine::text>("text");
+        logListenerKey = log::listen([this](const LogLine& line) { loggedText += line.text + "\n"; });
     }
     ~TimelineTest() override {
         log::stopListening(logListenerKey);
-        then.clear();
+        callbackActions.clear();
         Clock::getInstance().timeScale(1);
         Scenes::getInstance().dispose();
         Asset::disposeAll();
@@ -89,10 +91,10 @@ protected:
 
     /// Makes a timeline with one track of spoken lines. The list is JSON, with [text, start, duration] for
     /// each line.
-    Timeline& lines(const std::string& list) {
-        const Json all = Json::read(list);
+    Timeline& makeTimeline(const std::string& linesJson) {
+        const Json parsedLines = Json::read(linesJson);
         std::string clips;
-        for (const Json& line : all.list())
+        for (const Json& line : parsedLines.list())
             clips += fmt::format(R"({}{{"class": "Line", "text": {}, "start": {}, "duration": {}}})",
                                  clips.empty() ? "" : ",", line[0].write(), line[1].write(), line[2].write());
         return assets.add<Timeline>("lines", R"({"tracks": [{"name": "talk", "clips": [)" + clips + "]}]}");
@@ -100,42 +102,43 @@ protected:
     void play(Timeline& timeline) {
         player->timeline(timeline);
         player->play();
-        frame(0.125);
+        runFrame(0.125);
     }
-    static std::vector<std::string> takeRecordedCalls() { return std::exchange(told, {}); }
+    static std::vector<std::string> takeRecordedCalls() { return std::exchange(recordedCalls, {}); }
 
     TestAssets assets;
     SceneObject& stage = SceneObject::make("stage");
     Handle<TimelinePlayer> player = stage.add<TimelinePlayer>();
-    std::string logged;
+    std::string loggedText;
     int logListenerKey = 0;
 };
 
 TEST_F(TimelineTest, aTimelineCallsItsClipsInOrderWithExactTimes) {
-    player->timeline(lines(R"([["a", 0, 0.5], ["b", 0.5, 1], ["c", 0.25, 1]])"));
+    player->timeline(makeTimeline(R"([["a", 0, 0.5], ["b", 0.5, 1], ["c", 0.25, 1]])"));
     player->play();
     EXPECT_THAT(takeRecordedCalls(),
                 ElementsAre("a is made", "b is made", "c is made", "a begins", "b begins", "c begins"));
-    frame(0.25);
+    runFrame(0.25);
     EXPECT_THAT(takeRecordedCalls(), ElementsAre("a starts 0/0.5", "a prepares 0/0.5", "a plays 0/0.5"));
-    frame(0.375);
+    runFrame(0.375);
     EXPECT_THAT(takeRecordedCalls(),
                 ElementsAre("c starts 0.125/1", "a prepares 0.375/0.5", "c prepares 0.125/1",
                             "a plays 0.375/0.5", "c plays 0.125/1"));
-    frame(0.25);
+    runFrame(0.25);
     EXPECT_THAT(takeRecordedCalls(), ElementsAre("a stops 0.5/0.5", "b starts 0.125/1", "b prepares 0.125/1",
                                                  "c prepares 0.375/1", "b plays 0.125/1", "c plays 0.375/1"));
     Clock::getInstance().timeScale(0);
-    frame(1);
+    runFrame(1);
     EXPECT_THAT(takeRecordedCalls(), IsEmpty()) << "while the game stands still";
     EXPECT_DOUBLE_EQ(player->time(), 0.625);
 }
 
 TEST_F(TimelineTest, aLongFrameDoesntSkipClipsOrPausesOfATimeline) {
-    Timeline& timeline = lines(R"([["a", 0, 1], ["b", 1, 0.25], ["c", 1.25, 1], ["end", 2.25, 0.25]])");
+    Timeline& timeline =
+        makeTimeline(R"([["a", 0, 1], ["b", 1, 0.25], ["c", 1.25, 1], ["end", 2.25, 0.25]])");
     play(timeline);
     takeRecordedCalls();
-    frame(60);
+    runFrame(60);
     EXPECT_THAT(takeRecordedCalls(),
                 ElementsAre("a stops 1/1", "b starts 0.25/0.25", "b prepares 0.25/0.25", "b plays 0.25/0.25",
                             "b stops 0.25/0.25", "c starts 1/1", "c prepares 1/1", "c plays 1/1",
@@ -144,25 +147,25 @@ TEST_F(TimelineTest, aLongFrameDoesntSkipClipsOrPausesOfATimeline) {
                             "end ends", "a is gone", "b is gone", "c is gone", "end is gone"));
 
     play(timeline);
-    then["b stops"] = [&] { player->pause(); };
-    frame(60);
+    callbackActions["b stops"] = [&] { player->pause(); };
+    runFrame(60);
     takeRecordedCalls();
     EXPECT_EQ(player->time(), 1.25) << "the end of the line that is being read";
-    frame(1);
+    runFrame(1);
     player->resume();
     EXPECT_THAT(takeRecordedCalls(), IsEmpty());
-    frame(0.25);
+    runFrame(0.25);
     EXPECT_THAT(takeRecordedCalls(), ElementsAre("c starts 0.25/1", "c prepares 0.25/1", "c plays 0.25/1"));
 
-    then["c stops"] = [&] { player->stop(); };
-    frame(60);
+    callbackActions["c stops"] = [&] { player->stop(); };
+    runFrame(60);
     EXPECT_THAT(takeRecordedCalls(), ElementsAre("c stops 1/1", "a ends", "b ends", "c ends", "end ends",
                                                  "a is gone", "b is gone", "c is gone", "end is gone"));
 }
 
 TEST_F(TimelineTest, aPausedTimelineContinuesWithTheSameClips) {
-    play(lines(R"([["a", 0, 1], ["b", 0, 2]])"));
-    frame(0.5);
+    play(makeTimeline(R"([["a", 0, 1], ["b", 0, 2]])"));
+    runFrame(0.5);
     takeRecordedCalls();
     player->play();
     player->resume();
@@ -170,13 +173,13 @@ TEST_F(TimelineTest, aPausedTimelineContinuesWithTheSameClips) {
     player->pause();
     EXPECT_THAT(takeRecordedCalls(), ElementsAre("a stops 0.5/1", "b stops 0.5/2"));
     player->pause();
-    frame(1);
+    runFrame(1);
     stage.shown(false);
     stage.shown(true);
-    frame(1);
+    runFrame(1);
     EXPECT_THAT(takeRecordedCalls(), IsEmpty());
     player->play();
-    frame(0.25);
+    runFrame(0.25);
     EXPECT_THAT(takeRecordedCalls(), ElementsAre("a starts 0.75/1", "b starts 0.75/2", "a prepares 0.75/1",
                                                  "b prepares 0.75/2", "a plays 0.75/1", "b plays 0.75/2"));
     player->stop();
@@ -184,17 +187,17 @@ TEST_F(TimelineTest, aPausedTimelineContinuesWithTheSameClips) {
     player->stop();
     player->pause();
     player->resume();  // does nothing after stop()
-    frame(1);
+    runFrame(1);
     EXPECT_THAT(takeRecordedCalls(), IsEmpty());
 }
 
 TEST_F(TimelineTest, jumpingInATimelineSkipsTheClipsInBetween) {
-    play(lines(R"([["a", 0, 1], ["b", 1, 1], ["c", 2, 1], ["d", 0, 4]])"));
+    play(makeTimeline(R"([["a", 0, 1], ["b", 1, 1], ["c", 2, 1], ["d", 0, 4]])"));
     takeRecordedCalls();
     player->time(2.1);
     EXPECT_EQ(player->time(), 2.1);
     EXPECT_THAT(takeRecordedCalls(), IsEmpty());
-    frame(0.5);
+    runFrame(0.5);
     EXPECT_DOUBLE_EQ(player->time(), 2.6);
     EXPECT_THAT(takeRecordedCalls(), ElementsAre("a stops 2.1/1", "c starts 0.6/1", "c prepares 0.6/1",
                                                  "d prepares 2.6/4", "c plays 0.6/1", "d plays 2.6/4"));
@@ -205,14 +208,14 @@ TEST_F(TimelineTest, jumpingInATimelineSkipsTheClipsInBetween) {
     player->pause();
     EXPECT_THAT(takeRecordedCalls(), ElementsAre("c stops 1/1", "d stops 3/4"));
     player->resume();
-    frame(0.25);
+    runFrame(0.25);
     EXPECT_THAT(takeRecordedCalls(), ElementsAre("d starts 3.25/4", "d prepares 3.25/4", "d plays 3.25/4"));
 
-    then["d prepares"] = [&] { player->time(1); };
-    frame(0.25);
+    callbackActions["d prepares"] = [&] { player->time(1); };
+    runFrame(0.25);
     EXPECT_THAT(takeRecordedCalls(), ElementsAre("d prepares 3.5/4", "d plays 3.5/4"))
         << "this frame goes on";
-    frame(0.25);
+    runFrame(0.25);
     EXPECT_THAT(takeRecordedCalls(), ElementsAre("b starts 0.25/1", "b prepares 0.25/1", "d prepares 1.25/4",
                                                  "b plays 0.25/1", "d plays 1.25/4"));
     player->time(std::numeric_limits<double>::quiet_NaN());
@@ -221,11 +224,11 @@ TEST_F(TimelineTest, jumpingInATimelineSkipsTheClipsInBetween) {
 
 TEST_F(TimelineTest, aTimelineCanHoldItsLastFrame) {
     player->holdsEnd = true;
-    play(lines(R"([["a", 0, 1], ["b", 0.5, 0.5]])"));
-    frame(0.75);
+    play(makeTimeline(R"([["a", 0, 1], ["b", 0.5, 0.5]])"));
+    runFrame(0.75);
     takeRecordedCalls();
-    frame(1);
-    frame(1);
+    runFrame(1);
+    runFrame(1);
     EXPECT_THAT(takeRecordedCalls(),
                 ElementsAre("a prepares 1/1", "b prepares 0.5/0.5", "a plays 1/1", "b plays 0.5/0.5"));
     EXPECT_EQ(player->time(), player->duration());
@@ -234,12 +237,12 @@ TEST_F(TimelineTest, aTimelineCanHoldItsLastFrame) {
                 ElementsAre("a stops 1/1", "b stops 0.5/0.5", "a ends", "b ends", "a is gone", "b is gone"));
     EXPECT_EQ(player->time(), 0) << "the same once more begins anew";
 
-    play(lines(R"([["a", 0, 1], ["end", 0.75, 0.25]])"));
+    play(makeTimeline(R"([["a", 0, 1], ["end", 0.75, 0.25]])"));
     player->time(1);
     player->pause();
     takeRecordedCalls();
     player->resume();
-    frame(0.25);
+    runFrame(0.25);
     EXPECT_THAT(takeRecordedCalls(), Contains("end plays 0.25/0.25"))
         << "also for somebody who skips the last line";
 }
@@ -251,40 +254,41 @@ TEST_F(TimelineTest, clipCallbacksMayStopOrDestroyTheTimeline) {
         {"stop and play", [&] { player->stop(), player->play(); }},
         {"pause", [&] { player->pause(); }},
         {"pause and resume", [&] { player->pause(), player->resume(); }},
-        {"begin another", [&] { player->timeline(lines(R"([["other", 0, 1]])")), player->play(); }},
+        {"begin another", [&] { player->timeline(makeTimeline(R"([["other", 0, 1]])")), player->play(); }},
         {"jump", [&] { player->time(0.9); }},
         {"hide", [&] { player->object().shown(false); }},
         {"destroy", [&] { player->object().destroy(); }},
         {"destroy now", [&] { player->object().destroyNow(); }},
         {"unload", [&] { timeline->destroy(); }}};
-    for (const std::string moment :
+    for (const std::string callbackName :
          {"is made", "begins", "starts", "prepares", "plays", "stops", "ends", "is gone"})
         for (const auto& [name, action] : actions) {
-            SCOPED_TRACE(name + " when b " + moment);
+            SCOPED_TRACE(name + " when b " + callbackName);
             takeRecordedCalls();
             player = SceneObject::make("stage").add<TimelinePlayer>();
-            timeline = &lines(R"([["a", 0, 1], ["b", 0.25, 0.5], ["c", 0, 1], ["d", 0.75, 1]])");
-            then["b " + moment] = [&, deed = action] {
-                if (player) deed();
+            timeline = &makeTimeline(R"([["a", 0, 1], ["b", 0.25, 0.5], ["c", 0, 1], ["d", 0.75, 1]])");
+            callbackActions["b " + callbackName] = [&, actionCopy = action] {
+                if (player) actionCopy();
             };
             play(*timeline);
-            for (int i = 0; i < 8; ++i) frame(0.25);
+            for (int i = 0; i < 8; ++i) runFrame(0.25);
             if (player) player->object().destroy();
-            frame(0.25);
+            runFrame(0.25);
 
-            std::map<std::string, int> open;
+            std::map<std::string, int> unfinishedCounts;
             for (const std::string& line : takeRecordedCalls()) {
-                const std::string who = line.substr(0, line.find(' '));
-                if (line.find("is made") != line.npos) ++open[who + " lives"];
-                if (line.find("is gone") != line.npos) --open[who + " lives"];
-                if (line.find("starts") != line.npos) ++open[who + " plays"];
-                if (line.find("stops") != line.npos) --open[who + " plays"];
-                for (const auto& [state, count] : open) EXPECT_GE(count, 0) << state << ": " << line;
+                const std::string clipName = line.substr(0, line.find(' '));
+                if (line.find("is made") != line.npos) ++unfinishedCounts[clipName + " lives"];
+                if (line.find("is gone") != line.npos) --unfinishedCounts[clipName + " lives"];
+                if (line.find("starts") != line.npos) ++unfinishedCounts[clipName + " plays"];
+                if (line.find("stops") != line.npos) --unfinishedCounts[clipName + " plays"];
+                for (const auto& [state, count] : unfinishedCounts)
+                    EXPECT_GE(count, 0) << state << ": " << line;
             }
-            for (const auto& [state, count] : open) EXPECT_EQ(count, 0) << state;
-            then.clear();
+            for (const auto& [state, count] : unfinishedCounts) EXPECT_EQ(count, 0) << state;
+            callbackActions.clear();
         }
-    EXPECT_EQ(logged, "");
+    EXPECT_EQ(loggedText, "");
 }
 
 /// Records the height of its object in each frame, after the updates, animators and timelines.
@@ -306,42 +310,42 @@ TEST_F(TimelineTest, aTimelineMovesAndShowsTheObjectsBoundToIt) {
         {"name": "lamp", "kind": "shown", "clips": [{"start": 0.25, "duration": 0.5}, {"start": 2, "duration": 1}]}]})");
     SceneObject& gate = SceneObject::make("gate");
     SceneObject& lamp = SceneObject::make("lamp");
-    HeightRecorder& watcher = gate.add<HeightRecorder>();
+    HeightRecorder& heightRecorder = gate.add<HeightRecorder>();
     player->timeline(timeline);
     player->bind(timeline.outputs[0].source, gate.transform());
     player->bind(timeline.outputs[1].source, lamp);
     player->play();
-    frame(0.1);
+    runFrame(0.1);
     EXPECT_FALSE(lamp.shown());
-    frame(0.5);
-    EXPECT_FLOAT_EQ(watcher.height, 4);
+    runFrame(0.5);
+    EXPECT_FLOAT_EQ(heightRecorder.height, 4);
     EXPECT_TRUE(lamp.shown());
     player->time(1.5);  // past the end of the clip "rise"
-    frame(0.1);
-    EXPECT_EQ(watcher.height, 8);
+    runFrame(0.1);
+    EXPECT_EQ(heightRecorder.height, 8);
     EXPECT_FALSE(lamp.shown());
     gate.transform().localPosition({0, 1, 0});
-    frame(0.1);
-    EXPECT_EQ(watcher.height, 1) << "it is free again";
-    frame(9);
+    runFrame(0.1);
+    EXPECT_EQ(heightRecorder.height, 1) << "it is free again";
+    runFrame(9);
     EXPECT_EQ(gate.transform().localScale(), Vector3(2));
     EXPECT_TRUE(lamp.shown());
 
     // The timeline overrides an animator that moves the same object, also while the timeline is paused.
-    ClipPlayer& rival = gate.add<ClipPlayer>();
-    rival.states = {
+    ClipPlayer& competingAnimator = gate.add<ClipPlayer>();
+    competingAnimator.states = {
         {.clip = dynamic_cast<AnimationClip*>(assets.find("rest", [](Tracked&) { return true; }))}};
-    rival.play("rest");
+    competingAnimator.play("rest");
     player->play();
-    frame(0.1);
-    frame(0.5);
-    EXPECT_FLOAT_EQ(watcher.height, 4);
+    runFrame(0.1);
+    runFrame(0.5);
+    EXPECT_FLOAT_EQ(heightRecorder.height, 4);
     player->pause();
-    frame(0.5);
-    EXPECT_FLOAT_EQ(watcher.height, 4);
+    runFrame(0.5);
+    EXPECT_FLOAT_EQ(heightRecorder.height, 4);
     player->stop();
-    frame(0.5);
-    EXPECT_EQ(watcher.height, -5);
+    runFrame(0.5);
+    EXPECT_EQ(heightRecorder.height, -5);
 }
 
 TEST_F(TimelineTest, aKeyframeAtTheEndOfAnAnimationIsApplied) {
@@ -353,47 +357,47 @@ TEST_F(TimelineTest, aKeyframeAtTheEndOfAnAnimationIsApplied) {
     SceneObject& gate = SceneObject::make("gate");
     player->bind(timeline.outputs[0].source, gate);
     play(timeline);
-    frame(1);
+    runFrame(1);
     EXPECT_FALSE(gate.shown());
 }
 
 TEST_F(TimelineTest, consecutiveClipsOnFrameBoundariesDontOverlap) {
     for (const double rate : {24, 30, 60})
-        for (int cut = 1; cut < 200; ++cut)
+        for (int startFrame = 1; startFrame < 200; ++startFrame)
             for (int length = 1; length < 50; ++length) {
                 const TimelineTrack::Clip clip{
-                    .name = "", .from = cut / rate, .duration = length / rate, .asset = {}};
-                const TimelineTrack::Clip next{
-                    .name = "", .from = (cut + length) / rate, .duration = 1, .asset = {}};
-                ASSERT_EQ(clip.end(), next.start()) << cut << " and " << length << " frames";
+                    .name = "", .unroundedStart = startFrame / rate, .duration = length / rate, .asset = {}};
+                const TimelineTrack::Clip nextClip{
+                    .name = "", .unroundedStart = (startFrame + length) / rate, .duration = 1, .asset = {}};
+                ASSERT_EQ(clip.end(), nextClip.start()) << startFrame << " and " << length << " frames";
             }
 }
 
 TEST_F(TimelineTest, soundsOfATimelineCanBeReplacedAndStopDuringItsPause) {
-    steady(1, 0.5f).name("low");
-    AudioClip& high = steady(1, 0.25f);
+    makeConstantClip(1, 0.5f).name("low");
+    AudioClip& replacementSound = makeConstantClip(1, 0.25f);
     Timeline& timeline =
         assets.add<Timeline>("bells", R"({"tracks": [{"name": "bells", "kind": "audio", "clips": [
         {"name": "first", "clip": "low"}, {"name": "second", "clip": "low", "duration": 0.5}]}]})");
     const auto* track = dynamic_cast<TimelineTrack*>(timeline.outputs[0].source.get());
     ASSERT_EQ(track->kind, TimelineTrack::Kind::audio);
     EXPECT_EQ(track->clips[1].start(), 1);
-    dynamic_cast<AudioClipAsset&>(*track->clips[1].asset).sound = high;
+    dynamic_cast<AudioClipAsset&>(*track->clips[1].asset).sound = replacementSound;
 
-    const auto level = [] { return heard(AudioOutput::getInstance().listen(0.02), 0.019); };
+    const auto level = [] { return sampleAt(AudioOutput::getInstance().renderSamples(0.02), 0.019); };
     play(timeline);
     EXPECT_FLOAT_EQ(level(), 0.5f);
     player->pause();
-    frame(5);
+    runFrame(5);
     EXPECT_EQ(level(), 0);
     player->resume();
-    frame(0.25);
+    runFrame(0.25);
     EXPECT_FLOAT_EQ(level(), 0.5f);
     player->time(1.25);
-    frame(0.125);
+    runFrame(0.125);
     EXPECT_FLOAT_EQ(level(), 0.25f);
     player->stop();
-    frame(0.25);
+    runFrame(0.25);
     EXPECT_EQ(level(), 0);
     EXPECT_FALSE(stage.get<AudioSource>()) << "what it brought along is gone";
 
@@ -402,17 +406,17 @@ TEST_F(TimelineTest, soundsOfATimelineCanBeReplacedAndStopDuringItsPause) {
     player->holdsEnd = true;
     play(timeline);
     EXPECT_TRUE(speaker.isPlaying());
-    frame(5);
-    speaker.clip(steady(9, 0.125f));
+    runFrame(5);
+    speaker.clip(makeConstantClip(9, 0.125f));
     speaker.play();
     player->stop();
-    frame(0.25);
+    runFrame(0.25);
     EXPECT_FLOAT_EQ(level(), 0.125f) << "what others play afterwards goes on";
 }
 
 TEST_F(TimelineTest, faultyTracksAndClipsInATimelineFileAreSkipped) {
     assets.add<AnimationClip>("rise", R"({"length": 1, "objects": {"": {"position": [[0, [0, 3, 0]]]}}})");
-    Asset::keep(std::make_unique<TimelineSignals>("marks"));
+    Asset::giveToEngine(std::make_unique<TimelineSignals>("marks"));
     Timeline& timeline = assets.add<Timeline>("gate", R"({"tracks": [
         {"name": "marks", "source": "marks"},
         {"name": "gate", "kind": "animation", "clips": [{"clip": "rise", "start": 0.5}, {"clip": "nowhere"}]},
@@ -420,29 +424,29 @@ TEST_F(TimelineTest, faultyTracksAndClipsInATimelineFileAreSkipped) {
         {"name": "talk", "clips": [{"name": "one", "class": "Line", "text": "Hm?", "duration": 2},
             {"class": "Camera", "duration": 1}, {"class": "Line", "duration": 0}, {"class": "Line", "start": "x"},
             {"name": "two", "class": "Line", "duration": 0.25, "words": 1}]}]})");
-    EXPECT_THAT(logged, HasSubstr("timeline 'gate', track 'gate', clip ''"));
-    EXPECT_THAT(logged, HasSubstr("there is no kind \"smell\""));
-    EXPECT_THAT(logged, HasSubstr("there is no clip \"Camera\""));
+    EXPECT_THAT(loggedText, HasSubstr("timeline 'gate', track 'gate', clip ''"));
+    EXPECT_THAT(loggedText, HasSubstr("there is no kind \"smell\""));
+    EXPECT_THAT(loggedText, HasSubstr("there is no clip \"Camera\""));
     ASSERT_EQ(timeline.outputs.size(), 3u);
     EXPECT_EQ(timeline.outputs[0].source->isDestroyed(), false);
     EXPECT_FALSE(dynamic_cast<TimelineTrack*>(timeline.outputs[0].source.get()));
-    const auto& talk = dynamic_cast<TimelineTrack&>(*timeline.outputs[2].source).clips;
-    ASSERT_EQ(talk.size(), 2u);
-    EXPECT_EQ(talk[1].name, "two");
-    EXPECT_EQ(talk[1].start(), 2);
+    const auto& talkClips = dynamic_cast<TimelineTrack&>(*timeline.outputs[2].source).clips;
+    ASSERT_EQ(talkClips.size(), 2u);
+    EXPECT_EQ(talkClips[1].name, "two");
+    EXPECT_EQ(talkClips[1].start(), 2);
     EXPECT_EQ(timeline.duration(), 2.25);
 
-    SceneObject& pattern = Scenes::getInstance().loadTemplate(Json::read(R"({
+    SceneObject& sectionTemplate = Scenes::getInstance().loadTemplate(Json::read(R"({
         "name": "section", "components": [{"class": "TimelinePlayer", "timeline": "gate", "holdsEnd": true,
             "bindings": [{"track": "gate", "object": "section/gate"}]}],
         "children": [{"name": "gate"}]})"),
-                                                              assets);
-    SceneObject& section = pattern.copy();
-    for (int i = 0; i < 3; ++i) frame(0.5);
+                                                                      assets);
+    SceneObject& section = sectionTemplate.copy();
+    for (int i = 0; i < 3; ++i) runFrame(0.5);
     EXPECT_EQ(section.find("gate")->transform().localPosition().y, 3);
-    EXPECT_EQ(pattern.find("gate")->transform().localPosition().y, 0);
+    EXPECT_EQ(sectionTemplate.find("gate")->transform().localPosition().y, 0);
     timeline.destroy();
-    frame(1);
+    runFrame(1);
     EXPECT_EQ(section.get<TimelinePlayer>()->duration(), 0);
 }
 

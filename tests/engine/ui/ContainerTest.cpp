@@ -13,40 +13,40 @@ namespace {
 class ContainerTest : public UiTest {
 protected:
     template <class T>
-    T& add(const std::string& name, const Vector2& place, const Vector2& size) {
-        Picture& back = makePicture(panel.object(), red, 0, place);
-        back.object().name(name);
-        back.size(static_cast<int>(size.x), static_cast<int>(size.y));
-        back.object().add<BoxCollider>();
-        back.resizesCollider(true);
-        return back.object().add<T>();
+    T& addControl(const std::string& name, const Vector2& position, const Vector2& size) {
+        Picture& background = makePicture(panel.object(), red, 0, position);
+        background.object().name(name);
+        background.size(static_cast<int>(size.x), static_cast<int>(size.y));
+        background.object().add<BoxCollider>();
+        background.resizesCollider(true);
+        return background.object().add<T>();
     }
-    void touch(TouchPhase phase, const Vector2& place) {
-        Input::getInstance().report(Input::mouse, phase, place + Vector2(400, 300));
+    void touch(TouchPhase phase, const Vector2& position) {
+        Input::getInstance().reportTouch(Input::mouseFinger, phase, position + Vector2(400, 300));
         runFrame();
     }
-    void tap(const Vector2& place) {
-        touch(TouchPhase::began, place);
-        touch(TouchPhase::ended, place);
+    void tap(const Vector2& position) {
+        touch(TouchPhase::began, position);
+        touch(TouchPhase::ended, position);
     }
 };
 
 TEST_F(ContainerTest, onlyOneToggleOfAGroupIsOn) {
     Toggle* toggles[2];
-    std::string heard;
+    std::string recordedChanges;
     for (int i = 0; i < 2; ++i) {
-        toggles[i] = &add<Toggle>("toggle", {i * 100, 0}, {50, 50});
+        toggles[i] = &addControl<Toggle>("toggle", {i * 100, 0}, {50, 50});
         toggles[i]->group = 7;
         toggles[i]->mark = makePicture(toggles[i]->object(), blue, 1);
-        toggles[i]->onChange = [&heard, i, &toggles] {
-            heard += std::to_string(i) + (toggles[i]->isOn() ? "+ " : "- ");
+        toggles[i]->onChange = [&recordedChanges, i, &toggles] {
+            recordedChanges += std::to_string(i) + (toggles[i]->isOn() ? "+ " : "- ");
         };
     }
     runFrame();
     tap({0, 0});
     tap({100, 0});
     tap({100, 0});
-    EXPECT_EQ(heard, "0+ 0- 1+ ");
+    EXPECT_EQ(recordedChanges, "0+ 0- 1+ ");
     EXPECT_EQ(toggles[0]->mark->alpha(), 0);
     EXPECT_EQ(toggles[1]->mark->alpha(), 1);
 
@@ -56,23 +56,23 @@ TEST_F(ContainerTest, onlyOneToggleOfAGroupIsOn) {
     EXPECT_TRUE(toggles[1]->isOn()) << "somebody was against it";
     toggles[1]->check = {};
     // The touch begins and ends within one frame, as on a phone that is busy.
-    Input::getInstance().report(Input::mouse, TouchPhase::began, {500, 300});
-    Input::getInstance().report(Input::mouse, TouchPhase::ended, {500, 300});
+    Input::getInstance().reportTouch(Input::mouseFinger, TouchPhase::began, {500, 300});
+    Input::getInstance().reportTouch(Input::mouseFinger, TouchPhase::ended, {500, 300});
     runFrame();
     runFrame();
     EXPECT_FALSE(toggles[1]->isOn());
 }
 
 TEST_F(ContainerTest, aSliderFollowsTheTouchEvenOutsideItsArea) {
-    auto& slider = add<Slider>("slider", {0, 0}, {200, 20});
+    auto& slider = addControl<Slider>("slider", {0, 0}, {200, 20});
     slider.back = slider.object().get<Widget>();
     slider.bar = makePicture(slider.object(), blue, 1);
     slider.bar->height(10);
-    slider.knob = make("knob", slider.object());
+    slider.knob = makeObject("knob", slider.object());
     slider.steps = 11;
-    int finished = 0;
-    slider.onDragFinished = [&] { ++finished; };
-    const auto bar = [&] {
+    int finishedDragCount = 0;
+    slider.onDragFinished = [&] { ++finishedDragCount; };
+    const auto barCorner = [&] {
         const Rect area = slider.bar->area();
         return Vector2(slider.bar->transform().localPosition()) + Vector2(area.x, area.y);
     };
@@ -82,13 +82,13 @@ TEST_F(ContainerTest, aSliderFollowsTheTouchEvenOutsideItsArea) {
     touch(TouchPhase::began, {-22, 0});
     EXPECT_FLOAT_EQ(slider.value(), 0.4f);
     EXPECT_EQ(slider.bar->width(), 80);
-    EXPECT_LT(glm::distance(bar(), Vector2(-100, -5)), 0.01f);
+    EXPECT_LT(glm::distance(barCorner(), Vector2(-100, -5)), 0.01f);
     EXPECT_NEAR(slider.knob->transform().localPosition().x, -20, 0.01f);
     touch(TouchPhase::moved, {300, 200});
     EXPECT_EQ(slider.value(), 1);
-    EXPECT_EQ(finished, 0);
+    EXPECT_EQ(finishedDragCount, 0);
     touch(TouchPhase::ended, {300, 200});
-    EXPECT_EQ(finished, 1);
+    EXPECT_EQ(finishedDragCount, 1);
     touch(TouchPhase::moved, {0, 0});
     EXPECT_EQ(slider.value(), 1) << "nobody holds it";
 
@@ -98,18 +98,18 @@ TEST_F(ContainerTest, aSliderFollowsTheTouchEvenOutsideItsArea) {
 }
 
 TEST_F(ContainerTest, aScrollBarShowsWhichPartOfAListIsVisible) {
-    auto& scroll = add<ScrollBar>("scroll bar", {0, 0}, {20, 200});
+    auto& scroll = addControl<ScrollBar>("scroll bar", {0, 0}, {20, 200});
     scroll.back = scroll.object().get<Widget>();
     scroll.bar = makePicture(scroll.object(), blue, 1);
     scroll.isUpward = true;
     scroll.barSize(0.25f);
-    const auto middle = [&] { return scroll.bar->transform().localPosition().y; };
+    const auto barCentreY = [&] { return scroll.bar->transform().localPosition().y; };
     runFrame();
     EXPECT_EQ(scroll.bar->height(), 50);
-    EXPECT_NEAR(middle(), -75, 0.01f);
+    EXPECT_NEAR(barCentreY(), -75, 0.01f);
     touch(TouchPhase::began, {0, 0});
     EXPECT_NEAR(scroll.value(), 0.5f, 0.01f);
-    EXPECT_NEAR(middle(), 0, 0.01f);
+    EXPECT_NEAR(barCentreY(), 0, 0.01f);
     scroll.barSize(1);
     touch(TouchPhase::moved, {0, 50});
     EXPECT_NEAR(scroll.value(), 0.5f, 0.01f) << "all is seen";
@@ -120,88 +120,88 @@ TEST_F(ContainerTest, aListFollowsTheTouchAndSpringsBackAtItsEnd) {
     panel.clipRegion = {0, 0, 100, 100};
     panel.clipSoftness = {0, 0};
     auto& list = panel.object().add<ScrollView>();
-    auto& between = panel.object().add<BoxCollider>();
-    between.size({100, 100, 0});
-    std::string heard;
+    auto& gapCollider = panel.object().add<BoxCollider>();
+    gapCollider.size({100, 100, 0});
+    std::string recordedEvents;
     for (int i = 0; i < 5; ++i) {
         // Together, the rows reach from y = 45 to -145.
-        auto& row = add<EventListener>("row", {0, 30 - i * 40}, {100, 30});
-        row.click = [&heard, i](SceneObject&) { heard += std::to_string(i); };
+        auto& row = addControl<EventListener>("row", {0, 30 - i * 40}, {100, 30});
+        row.click = [&recordedEvents, i](SceneObject&) { recordedEvents += std::to_string(i); };
     }
-    list.onDragFinished = [&heard] { heard += "."; };
-    const auto top = [&] { return panel.transform().localPosition().y + 45; };
-    const auto rest = [&] {
+    list.onDragFinished = [&recordedEvents] { recordedEvents += "."; };
+    const auto listTop = [&] { return panel.transform().localPosition().y + 45; };
+    const auto listTopAfterOneSecond = [&] {
         for (int i = 0; i < 60; ++i) runFrame(1 / 60.0);
-        return top();
+        return listTop();
     };
     runFrame();
     touch(TouchPhase::began, {0, 30});
     touch(TouchPhase::moved, {0, 38});  // a finger always moves a little
     touch(TouchPhase::ended, {0, 38});
-    EXPECT_EQ(rest(), 45);
-    EXPECT_EQ(heard, "0");
+    EXPECT_EQ(listTopAfterOneSecond(), 45);
+    EXPECT_EQ(recordedEvents, "0");
     EXPECT_FALSE(list.wasDragged());
 
     touch(TouchPhase::began, {0, 30});
     touch(TouchPhase::moved, {0, 70});
-    EXPECT_NEAR(top(), 85, 0.01f);
+    EXPECT_NEAR(listTop(), 85, 0.01f);
     EXPECT_NEAR(panel.finalClipRegion().y, -40, 0.01f) << "the region stays where it was";
     touch(TouchPhase::ended, {0, 70});
     EXPECT_TRUE(list.wasDragged());
-    EXPECT_NEAR(rest(), 85, 0.01f);
+    EXPECT_NEAR(listTopAfterOneSecond(), 85, 0.01f);
     tap({0, 30});
-    EXPECT_EQ(heard, "0.1") << "a drag is no click";
+    EXPECT_EQ(recordedEvents, "0.1") << "a drag is no click";
 
     // A drag may also begin between two rows.
     touch(TouchPhase::began, {0, 10});
     touch(TouchPhase::moved, {0, 310});
     touch(TouchPhase::ended, {0, 310});
-    EXPECT_GT(top(), 300);
+    EXPECT_GT(listTop(), 300);
     Clock::getInstance().timeScale(0);
-    EXPECT_NEAR(rest(), 140, 0.01f) << "its end is seen, also in a pause of the game";
+    EXPECT_NEAR(listTopAfterOneSecond(), 140, 0.01f) << "its end is seen, also in a pause of the game";
     list.showBeginning();
-    EXPECT_NEAR(top(), 50, 0.01f);
-    EXPECT_EQ(between.centre().y, panel.finalClipRegion().y);
+    EXPECT_NEAR(listTop(), 50, 0.01f);
+    EXPECT_EQ(gapCollider.centre().y, panel.finalClipRegion().y);
 }
 
 TEST_F(ContainerTest, controlsThatIgnoreDragsPassThemToTheSurroundingList) {
     panel.clipping = Panel::Clipping::soft;
     auto& list = panel.object().add<ScrollView>();
-    auto& inner = make("inner", panel.object()).add<ScrollView>();
-    SceneObject& row = add<Grid>("row", {0, 0}, {100, 30}).object();
-    row.parent(inner.object());
+    auto& innerList = makeObject("inner", panel.object()).add<ScrollView>();
+    SceneObject& row = addControl<Grid>("row", {0, 0}, {100, 30}).object();
+    row.parent(innerList.object());
     row.add<ProgressWidget>();
     auto& slider = row.add<Slider>();
-    const auto scrolling = [&] {
-        std::string scrolled;
-        list.onDragFinished = [&] { scrolled += "list"; };
-        inner.onDragFinished = [&] { scrolled += "inner"; };
-        const Vector2 place(row.transform().position() * 300.0f - Vector3(300'000, 0, 0));
-        touch(TouchPhase::began, place);
-        touch(TouchPhase::moved, place + Vector2(0, 20));
-        touch(TouchPhase::ended, place + Vector2(0, 20));
-        return scrolled;
+    const auto listScrolledByDrag = [&] {
+        std::string scrolledList;
+        list.onDragFinished = [&] { scrolledList += "list"; };
+        innerList.onDragFinished = [&] { scrolledList += "inner"; };
+        const Vector2 rowPosition(row.transform().position() * 300.0f - Vector3(300'000, 0, 0));
+        touch(TouchPhase::began, rowPosition);
+        touch(TouchPhase::moved, rowPosition + Vector2(0, 20));
+        touch(TouchPhase::ended, rowPosition + Vector2(0, 20));
+        return scrolledList;
     };
     runFrame();
-    EXPECT_EQ(scrolling(), "") << "the slider has it";
+    EXPECT_EQ(listScrolledByDrag(), "") << "the slider has it";
     slider.enabled(false);
-    EXPECT_EQ(scrolling(), "inner");
-    inner.enabled(false);
-    EXPECT_EQ(scrolling(), "list");
+    EXPECT_EQ(listScrolledByDrag(), "inner");
+    innerList.enabled(false);
+    EXPECT_EQ(listScrolledByDrag(), "list");
 
     const auto& toggle = row.add<Toggle>();
-    EXPECT_EQ(scrolling(), "list");
+    EXPECT_EQ(listScrolledByDrag(), "list");
     EXPECT_FALSE(toggle.isOn()) << "nobody meant it";
 }
 
 TEST_F(ContainerTest, aGridPlacesItsEntriesInCellsOfEqualSize) {
     auto& grid = panel.object().add<Grid>();
-    grid.limit = 2;
+    grid.maxChildrenPerLine = 2;
     grid.cellSize = {10, 20};
     int changes = 0;
     grid.onChange = [&] { ++changes; };
     SceneObject* entries[3];
-    for (SceneObject*& entry : entries) entry = &make("entry", panel.object(), {7, 7});
+    for (SceneObject*& entry : entries) entry = &makeObject("entry", panel.object(), {7, 7});
     runFrame();
     EXPECT_EQ(entries[1]->transform().localPosition(), Vector3(10, 0, 0));
     EXPECT_EQ(entries[2]->transform().localPosition(), Vector3(0, -20, 0));
@@ -216,45 +216,45 @@ TEST_F(ContainerTest, aGridPlacesItsEntriesInCellsOfEqualSize) {
 
 TEST_F(ContainerTest, aWidgetTweenCanRunOnceOrRepeatedlyOrBackAndForth) {
     using Style = WidgetTween::Style;
-    auto& tween = make("moving", panel.object()).add<PositionTween>();
+    auto& tween = makeObject("moving", panel.object()).add<PositionTween>();
     tween.to = {100, 0, 0};
     tween.delay = 0.5f;
-    int ends = 0;
-    tween.onFinished = [&] { ++ends; };
-    const auto after = [&](double seconds) {
+    int endCount = 0;
+    tween.onFinished = [&] { ++endCount; };
+    const auto positionXAfter = [&](double seconds) {
         runFrame(seconds);
         return std::lround(tween.transform().localPosition().x);
     };
-    EXPECT_EQ(after(0.25), 0);
-    EXPECT_EQ(after(0.5), 25);
-    EXPECT_EQ(after(5), 100);
-    EXPECT_EQ(ends, 1);
+    EXPECT_EQ(positionXAfter(0.25), 0);
+    EXPECT_EQ(positionXAfter(0.5), 25);
+    EXPECT_EQ(positionXAfter(5), 100);
+    EXPECT_EQ(endCount, 1);
     tween.play(false);
-    EXPECT_EQ(after(0.25), 75);
-    EXPECT_EQ(after(1), 0);
-    EXPECT_EQ(ends, 2);
+    EXPECT_EQ(positionXAfter(0.25), 75);
+    EXPECT_EQ(positionXAfter(1), 0);
+    EXPECT_EQ(endCount, 2);
 
     tween.style = Style::pingPong;
     tween.delay = 0;
     tween.restart();
-    EXPECT_EQ(after(0.75), 75);
-    EXPECT_EQ(after(0.5), 75);
-    EXPECT_EQ(after(1), 25);
+    EXPECT_EQ(positionXAfter(0.75), 75);
+    EXPECT_EQ(positionXAfter(0.5), 75);
+    EXPECT_EQ(positionXAfter(1), 25);
     tween.style = Style::loop;
-    EXPECT_EQ(after(1), 25);
+    EXPECT_EQ(positionXAfter(1), 25);
     tween.duration = 0;
-    EXPECT_EQ(after(1), 100);
-    EXPECT_EQ(ends, 2);
+    EXPECT_EQ(positionXAfter(1), 100);
+    EXPECT_EQ(endCount, 2);
 
-    auto& width = makePicture(panel.object(), red).object().add<WidthTween>();
-    width.to = 50;
+    auto& widthTween = makePicture(panel.object(), red).object().add<WidthTween>();
+    widthTween.to = 50;
     runFrame(0.5);
-    EXPECT_EQ(width.object().get<Widget>()->width(), 75);
+    EXPECT_EQ(widthTween.object().get<Widget>()->width(), 75);
 }
 
 TEST_F(ContainerTest, settingTheLanguageLoadsItsTexts) {
-    int told = 0;
-    Localisation::onLocalise = [&] { ++told; };
+    int callbackCount = 0;
+    Localisation::onLocalise = [&] { ++callbackCount; };
     Localisation::load = [](const std::string& language) {
         return language == "de" ? "hello = Guten Abend\n\nsum = 1 + 1 = 2\nlines=a\\nb" : "";
     };
@@ -264,13 +264,13 @@ TEST_F(ContainerTest, settingTheLanguageLoadsItsTexts) {
     EXPECT_EQ(Localisation::get("sum"), "1 + 1 = 2");
     EXPECT_EQ(Localisation::get("lines"), "a\nb");
     Localisation::language("de");
-    EXPECT_EQ(told, 1);
+    EXPECT_EQ(callbackCount, 1);
     Localisation::language("en");
     EXPECT_FALSE(Localisation::exists("hello"));
 }
 
 TEST_F(ContainerTest, tapsPlaceTheCaretAndDragsSelectText) {
-    auto& input = add<InputField>("input", {0, 0}, {200, 40});
+    auto& input = addControl<InputField>("input", {0, 0}, {200, 40});
     Label& label = makeLabel(input.object(), "", 1);
     label.size(180, 40);
     label.lineLimit(1);
@@ -281,10 +281,10 @@ TEST_F(ContainerTest, tapsPlaceTheCaretAndDragsSelectText) {
     runFrame();
     // Returns the point right after this text. The text must be the beginning of what the field shows.
     const auto positionAfterText = [&](const char* text) {
-        Label& alone = makeLabel(panel.object(), text);
-        alone.overflow(Label::Overflow::resizeFreely);
-        const float width = alone.printedSize().x;
-        alone.object().destroy();
+        Label& measuringLabel = makeLabel(panel.object(), text);
+        measuringLabel.overflow(Label::Overflow::resizeFreely);
+        const float width = measuringLabel.printedSize().x;
+        measuringLabel.object().destroy();
         return Vector2(-90 + width, 0);
     };
     tap(positionAfterText("a中") + Vector2(3, 0));

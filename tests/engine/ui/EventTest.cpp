@@ -12,187 +12,193 @@ using testing::IsEmpty;
 
 class EventTest : public UiTest {
 protected:
-    /// Makes an object with a touch area of 100 x 100 pixels around `place`, which is relative to the parent.
-    SceneObject& makeTouchArea(const std::string& name, SceneObject& parent, const Vector2& place = {}) {
-        SceneObject& made = make(name, parent, place);
-        made.add<BoxCollider>().size({100, 100, 0});
-        EventListener::of(made).press = [this](SceneObject& object, bool down) {
-            heard.push_back(object.name() + (down ? " down" : " up"));
+    /// Makes an object with a touch area of 100 x 100 pixels around `position`, which is relative to the
+    /// parent.
+    SceneObject& makeTouchArea(const std::string& name, SceneObject& parent, const Vector2& position = {}) {
+        SceneObject& touchArea = makeObject(name, parent, position);
+        touchArea.add<BoxCollider>().size({100, 100, 0});
+        EventListener::of(touchArea).press = [this](SceneObject& object, bool isDown) {
+            recordedEvents.push_back(object.name() + (isDown ? " down" : " up"));
         };
-        EventListener::of(made).focus = [this](SceneObject& object, bool gained) {
-            heard.push_back(object.name() + (gained ? " gained" : " lost"));
+        EventListener::of(touchArea).focus = [this](SceneObject& object, bool hasFocus) {
+            recordedEvents.push_back(object.name() + (hasFocus ? " gained" : " lost"));
         };
-        return made;
+        return touchArea;
     }
-    Picture& makeButton(const std::string& name, SceneObject& parent, int depth, const Vector2& place = {}) {
-        Picture& made = makeTouchArea(name, parent, place).add<Picture>();
-        made.texture(red);
-        made.depth(depth);
-        return made;
+    Picture& makeButton(const std::string& name, SceneObject& parent, int depth,
+                        const Vector2& position = {}) {
+        Picture& button = makeTouchArea(name, parent, position).add<Picture>();
+        button.texture(red);
+        button.depth(depth);
+        return button;
     }
     /// The name of the object that would get a press at this point, or "" if there is none.
-    std::string pressed(const Vector2& point = {400, 300}) {
+    std::string pressedObjectName(const Vector2& point = {400, 300}) {
         runFrame();
         const Handle<SceneObject> object = camera.object().get<EventCamera>()->objectAt(point);
         return object ? object->name() : "";
     }
 
-    std::vector<std::string> heard;
-    SceneObject& content = panel.object();
+    std::vector<std::string> recordedEvents;
+    SceneObject& panelObject = panel.object();
 };
 
 TEST_F(EventTest, theTopmostWidgetReceivesThePressAndItsRelease) {
-    makeButton("low", content, 1);
-    makeButton("high", content, 2);
+    makeButton("low", panelObject, 1);
+    makeButton("high", panelObject, 2);
     press({400, 300});
-    EXPECT_THAT(std::exchange(heard, {}), ElementsAre("high gained", "high down"));
-    Input::getInstance().report(Input::mouse, TouchPhase::moved, {10, 10});
+    EXPECT_THAT(std::exchange(recordedEvents, {}), ElementsAre("high gained", "high down"));
+    Input::getInstance().reportTouch(Input::mouseFinger, TouchPhase::moved, {10, 10});
     runFrame();
     release({10, 10});
-    EXPECT_THAT(std::exchange(heard, {}), ElementsAre("high up"));
+    EXPECT_THAT(std::exchange(recordedEvents, {}), ElementsAre("high up"));
     press({10, 10});
     release({10, 10});
-    EXPECT_THAT(heard, ElementsAre("high lost"));
+    EXPECT_THAT(recordedEvents, ElementsAre("high lost"));
 }
 
 TEST_F(EventTest, depthAndVisibilityDecideWhichWidgetIsPressed) {
-    Widget& back = makeButton("back", content, 7);
-    EXPECT_EQ(pressed(), "back");
-    Widget& later = makeButton("later", content, 7);
-    EXPECT_EQ(pressed(), "later") << "of two at one depth the one drawn later";
+    Widget& backButton = makeButton("back", panelObject, 7);
+    EXPECT_EQ(pressedObjectName(), "back");
+    Widget& laterButton = makeButton("later", panelObject, 7);
+    EXPECT_EQ(pressedObjectName(), "later") << "of two at one depth the one drawn later";
     Panel& window = makePanel(root, 1);
     Widget& windowButton = makeButton("in window", window.object(), -10);
-    EXPECT_EQ(pressed(), "in window");
+    EXPECT_EQ(pressedObjectName(), "in window");
     panel.sortingOrder = 1;
-    EXPECT_EQ(pressed(), "later");
+    EXPECT_EQ(pressedObjectName(), "later");
 
-    later.alpha(0.003f);
-    EXPECT_EQ(pressed(), "later");
-    later.alpha(0);
-    EXPECT_EQ(pressed(), "back");
+    laterButton.alpha(0.003f);
+    EXPECT_EQ(pressedObjectName(), "later");
+    laterButton.alpha(0);
+    EXPECT_EQ(pressedObjectName(), "back");
     panel.clipping = Panel::Clipping::soft;
     panel.clipRegion = {200, 0, 100, 100};
-    EXPECT_EQ(pressed(), "in window") << "the others are clipped away";
+    EXPECT_EQ(pressedObjectName(), "in window") << "the others are clipped away";
     windowButton.object().shown(false);
-    back.object().layer(layer::standard);
-    EXPECT_EQ(pressed(), "");
-    EXPECT_EQ(pressed({600, 300}), "") << "nothing reaches so far";
+    backButton.object().layer(layer::standard);
+    EXPECT_EQ(pressedObjectName(), "");
+    EXPECT_EQ(pressedObjectName({600, 300}), "") << "nothing reaches so far";
 }
 
 TEST_F(EventTest, aColliderWithoutAWidgetLiesDirectlyBehindItsChildWidgets) {
     SceneObject& ground = makeTouchArea("ground", root.transform().object());
     root.add<Panel>().depth(0);
     panel.depth(1);
-    SceneObject& list = makeTouchArea("list", content);
+    SceneObject& list = makeTouchArea("list", panelObject);
     makePicture(list, red, 5);
-    Widget& mask = makeButton("mask", content, -10);
-    EXPECT_EQ(pressed(), "list") << "above the mask, since its entries are";
+    Widget& mask = makeButton("mask", panelObject, -10);
+    EXPECT_EQ(pressedObjectName(), "list") << "above the mask, since its entries are";
     makeButton("entry", list, 5);
-    EXPECT_EQ(pressed(), "entry");
+    EXPECT_EQ(pressedObjectName(), "entry");
     list.destroy();
-    EXPECT_EQ(pressed(), "mask");
+    EXPECT_EQ(pressedObjectName(), "mask");
     mask.object().destroy();
-    EXPECT_EQ(pressed(), "ground");
+    EXPECT_EQ(pressedObjectName(), "ground");
     ground.get<BoxCollider>()->enabled(false);
-    EXPECT_EQ(pressed(), "");
+    EXPECT_EQ(pressedObjectName(), "");
 }
 
 TEST_F(EventTest, disabledListenersAndCollidersReceiveNoNewPress) {
-    SceneObject& button = makeButton("button", content, 1).object();
-    makeButton("behind", content, 0);
+    SceneObject& button = makeButton("button", panelObject, 1).object();
+    makeButton("behind", panelObject, 0);
     button.get<EventListener>()->enabled(false);
     press({400, 300});
     release({400, 300});
-    EXPECT_THAT(heard, IsEmpty()) << "it still blocks what lies behind";
+    EXPECT_THAT(recordedEvents, IsEmpty()) << "it still blocks what lies behind";
     button.get<EventListener>()->enabled(true);
     press({400, 300});
     button.get<BoxCollider>()->enabled(false);
     release({400, 300});
-    EXPECT_THAT(std::exchange(heard, {}), ElementsAre("button down", "button up"));
+    EXPECT_THAT(std::exchange(recordedEvents, {}), ElementsAre("button down", "button up"));
     press({400, 300});
-    EXPECT_THAT(std::exchange(heard, {}), ElementsAre("behind gained", "behind down"));
+    EXPECT_THAT(std::exchange(recordedEvents, {}), ElementsAre("behind gained", "behind down"));
     camera.object().get<EventCamera>()->enabled(false);
     release({400, 300});
     press({400, 300});
-    EXPECT_THAT(heard, ElementsAre("behind up", "behind lost"));
+    EXPECT_THAT(recordedEvents, ElementsAre("behind up", "behind lost"));
 }
 
 TEST_F(EventTest, aButtonHiddenByItsOwnPressStillReceivesTheRelease) {
     Panel& window = makePanel(root, 5);
     SceneObject& button = makeButton("hide", window.object(), 1).object();
     EventListener::of(button).press = [&](SceneObject& object, bool isDown) {
-        heard.push_back(isDown ? "down" : "up");
+        recordedEvents.push_back(isDown ? "down" : "up");
         object.transform().localScale(Vector3(isDown ? 1.1f : 1));
         if (isDown) window.object().shown(false);
     };
     press({400, 300});
     release({10, 10});
-    EXPECT_THAT(std::exchange(heard, {}), ElementsAre("hide gained", "down", "up"));
+    EXPECT_THAT(std::exchange(recordedEvents, {}), ElementsAre("hide gained", "down", "up"));
     EXPECT_EQ(button.transform().localScale().x, 1) << "or it would come back enlarged";
     press({10, 10});
-    EXPECT_THAT(heard, ElementsAre("hide lost"));
+    EXPECT_THAT(recordedEvents, ElementsAre("hide lost"));
 }
 
 TEST_F(EventTest, aTouchThatMovesFarIsADragAndAnyOtherIsAClick) {
-    SceneObject& button = makeTouchArea("button", content);
-    EventListener& own = EventListener::of(button);
-    const auto hear = [this](const std::string& what) {
-        return [this, what](SceneObject& object) {
-            heard.push_back(object.name() + what + std::to_string(EventListener::touch()));
+    SceneObject& button = makeTouchArea("button", panelObject);
+    EventListener& buttonListener = EventListener::of(button);
+    const auto recordingCallback = [this](const std::string& eventName) {
+        return [this, eventName](SceneObject& object) {
+            recordedEvents.push_back(object.name() + eventName +
+                                     std::to_string(EventListener::currentTouchId()));
         };
     };
-    own.focus = {};
-    own.click = hear(" click ");
-    own.dragStart = hear(" drag ");
-    own.dragEnd = hear(" drag end ");
-    EventListener::Hooks& all = EventListener::hooks();
-    all.click = hear(" any click ");
-    all.dragStart = hear(" any drag ");
-    all.press = [this](SceneObject&, bool down) { heard.emplace_back(down ? "any down" : "any up"); };
+    buttonListener.focus = {};
+    buttonListener.click = recordingCallback(" click ");
+    buttonListener.dragStart = recordingCallback(" drag ");
+    buttonListener.dragEnd = recordingCallback(" drag end ");
+    EventListener::Hooks& globalHooks = EventListener::hooks();
+    globalHooks.click = recordingCallback(" any click ");
+    globalHooks.dragStart = recordingCallback(" any drag ");
+    globalHooks.press = [this](SceneObject&, bool isDown) {
+        recordedEvents.emplace_back(isDown ? "any down" : "any up");
+    };
 
     press({400, 300});
-    Input::getInstance().report(Input::mouse, TouchPhase::moved, {410, 300});
+    Input::getInstance().reportTouch(Input::mouseFinger, TouchPhase::moved, {410, 300});
     runFrame();
     release({410, 300});
-    EXPECT_THAT(std::exchange(heard, {}), ElementsAre("any down", "button down", "any up", "button up",
-                                                      "button any click -1", "button click -1"));
+    EXPECT_THAT(std::exchange(recordedEvents, {}),
+                ElementsAre("any down", "button down", "any up", "button up", "button any click -1",
+                            "button click -1"));
 
-    Input::getInstance().report(7, TouchPhase::began, {400, 300});
+    Input::getInstance().reportTouch(7, TouchPhase::began, {400, 300});
     runFrame();
-    Input::getInstance().report(7, TouchPhase::moved, {400, 311});
+    Input::getInstance().reportTouch(7, TouchPhase::moved, {400, 311});
     runFrame();
-    Input::getInstance().report(7, TouchPhase::moved, {400, 300});
+    Input::getInstance().reportTouch(7, TouchPhase::moved, {400, 300});
     runFrame();
-    Input::getInstance().report(7, TouchPhase::ended, {400, 300});
+    Input::getInstance().reportTouch(7, TouchPhase::ended, {400, 300});
     runFrame();
-    EXPECT_THAT(std::exchange(heard, {}),
+    EXPECT_THAT(std::exchange(recordedEvents, {}),
                 ElementsAre("any down", "button down", "button any drag 0", "button drag 0",
                             "button drag end 0", "any up", "button up"));
 
     press({10, 10});
     release({200, 10});
-    EXPECT_THAT(heard, IsEmpty()) << "nothing lies there";
-    all = {};
+    EXPECT_THAT(recordedEvents, IsEmpty()) << "nothing lies there";
+    globalHooks = {};
 }
 
 TEST_F(EventTest, handlersThatPassTheFocusBackAndForthCauseNoEndlessLoop) {
-    SceneObject& first = makeButton("first", content, 1, {-200, 0}).object();
-    SceneObject& second = makeButton("second", content, 1, {200, 0}).object();
+    SceneObject& first = makeButton("first", panelObject, 1, {-200, 0}).object();
+    SceneObject& second = makeButton("second", panelObject, 1, {200, 0}).object();
     for (SceneObject* const button : {&first, &second})
         EventListener::of(*button).focus = [&](SceneObject& object, bool hasFocus) {
-            heard.push_back(object.name() + (hasFocus ? " gained" : " lost"));
+            recordedEvents.push_back(object.name() + (hasFocus ? " gained" : " lost"));
             if (!hasFocus) focus::give(object);
         };
     focus::give(first);
     focus::give(second);
     EXPECT_EQ(focus::object(), &first) << "it doesn't let go";
-    EXPECT_THAT(heard, ElementsAre("first gained", "first lost", "first gained"));
-    EXPECT_THAT(logged, IsEmpty());
+    EXPECT_THAT(recordedEvents, ElementsAre("first gained", "first lost", "first gained"));
+    EXPECT_THAT(loggedLines, IsEmpty());
 
     EventListener::of(first).focus = [&](SceneObject&, bool) { focus::give(second); };
     EventListener::of(second).focus = [&](SceneObject&, bool) { focus::give(first); };
     focus::give(second);
-    EXPECT_EQ(logged.size(), 1);
+    EXPECT_EQ(loggedLines.size(), 1);
 }
 
 TEST_F(EventTest, aHandlerMayCloseItsOwnWindow) {
@@ -207,72 +213,72 @@ TEST_F(EventTest, aHandlerMayCloseItsOwnWindow) {
     press({400, 300});
     EXPECT_TRUE(hasHandlerFinished);
     release({400, 300});
-    EXPECT_THAT(logged, IsEmpty());
-    EventListener::of(makeButton("failing", content, 1).object()).press = [](SceneObject&, bool) {
+    EXPECT_THAT(loggedLines, IsEmpty());
+    EventListener::of(makeButton("failing", panelObject, 1).object()).press = [](SceneObject&, bool) {
         throw Error("no way");
     };
     press({400, 300});
     release({400, 300});
-    EXPECT_EQ(logged.size(), 2) << "a failure ends that call alone";
+    EXPECT_EQ(loggedLines.size(), 2) << "a failure ends that call alone";
 }
 
-class Developer : public Component {
+class DeveloperWindowDrawer : public Component {
 public:
     std::function<void(DeveloperWindow&)> draw;
-    int passes = 0;
+    int passCount = 0;
 
     void onDeveloperWindow(std::optional<Key> pressed) override {
-        ++passes;
+        ++passCount;
         DeveloperWindow gui(pressed);
         draw(gui);
     }
 };
 
 TEST_F(EventTest, theDeveloperWindowReceivesTouchesBeforeTheGame) {
-    makeButton("game", content, 1);
-    auto& developer = SceneObject::make("developer").add<Developer>();
-    Rect place{300, 200, 200, 200};
-    Vector2 scrolled;
+    makeButton("game", panelObject, 1);
+    auto& windowDrawer = SceneObject::make("developer").add<DeveloperWindowDrawer>();
+    Rect windowArea{300, 200, 200, 200};
+    Vector2 scrollOffset;
     int clicks = 0;
-    float room = 0;
-    developer.draw = [&](DeveloperWindow& gui) {
-        place = gui.window(place, "窗口", [&] {
-            scrolled = gui.scrollView(scrolled, 60, [&] {
+    float remainingHeight = 0;
+    windowDrawer.draw = [&](DeveloperWindow& gui) {
+        windowArea = gui.window(windowArea, "窗口", [&] {
+            scrollOffset = gui.scrollView(scrollOffset, 60, [&] {
                 for (int i = 0; i < 10; ++i) gui.label("line");
             });
             gui.space(5);
-            room = gui.room().y;
+            remainingHeight = gui.freeSpace().y;
             clicks += gui.button("Click", {100, 30});
         });
     };
-    Input::getInstance().report(Key('a'));
+    Input::getInstance().reportKey(Key('a'));
     runFrame();
     runFrame();
-    EXPECT_EQ(developer.passes, 3) << "one for the key, one in each frame";
-    EXPECT_EQ(room, 200 - 24 - 12 - 65);
+    EXPECT_EQ(windowDrawer.passCount, 3) << "one for the key, one in each frame";
+    EXPECT_EQ(remainingHeight, 200 - 24 - 12 - 65);
 
     press({330, 600 - 310});
     release({330, 600 - 310});
     EXPECT_EQ(clicks, 1);
-    EXPECT_THAT(heard, IsEmpty()) << "the game's button lies behind it";
+    EXPECT_THAT(recordedEvents, IsEmpty()) << "the game's button lies behind it";
     press({330, 600 - 210});
-    Input::getInstance().report(Input::mouse, TouchPhase::moved, {340, 600 - 230});
+    Input::getInstance().reportTouch(Input::mouseFinger, TouchPhase::moved, {340, 600 - 230});
     runFrame();
     release({340, 600 - 230});
-    EXPECT_EQ(place, (Rect{310, 220, 200, 200})) << "dragged by its title";
+    EXPECT_EQ(windowArea, (Rect{310, 220, 200, 200})) << "dragged by its title";
     press({330, 600 - 290});
-    Input::getInstance().report(Input::mouse, TouchPhase::moved, {330, 600 - 260});
+    Input::getInstance().reportTouch(Input::mouseFinger, TouchPhase::moved, {330, 600 - 260});
     runFrame();
-    EXPECT_EQ(scrolled.y, 30);
-    Input::getInstance().report(Input::mouse, TouchPhase::moved, {330, 600 - 340});
+    EXPECT_EQ(scrollOffset.y, 30);
+    Input::getInstance().reportTouch(Input::mouseFinger, TouchPhase::moved, {330, 600 - 340});
     runFrame();
     runFrame();
-    EXPECT_EQ(scrolled.y, 0) << "there is nothing above the first line";
+    EXPECT_EQ(scrollOffset.y, 0) << "there is nothing above the first line";
     release({330, 600 - 340});
-    developer.object().destroy();
+    windowDrawer.object().destroy();
     runFrame();
     press({400, 300});
-    EXPECT_THAT(heard, ElementsAre("game gained", "game down"));
+    EXPECT_THAT(recordedEvents, ElementsAre("game gained", "game down"));
 }
 
 }  // namespace

@@ -22,13 +22,13 @@ protected:
         runFrame();
     }
     void type(Key key) {
-        Input::getInstance().report(key);
+        Input::getInstance().reportKey(key);
         runFrame();
     }
 
     int changes = 0;
     const VoidCallback listener = [this] { ++changes; };
-    InputField& input = make("input", panel.object()).add<InputField>();
+    InputField& input = makeObject("input", panel.object()).add<InputField>();
     Label& label = makeLabel(input.object(), "");
 };
 
@@ -79,13 +79,13 @@ TEST_F(InputFieldTest, keysMoveTheCaretAndDeleteByWholeCharacters) {
     type(Key::backspace);
     EXPECT_EQ(input.value(), "");
 
-    for (const char* joined : {"👩‍👩‍👧", "e\u0301", "🇨🇳"}) {
-        input.value(std::string("a") + joined);
+    for (const char* composedCharacter : {"👩‍👩‍👧", "e\u0301", "🇨🇳"}) {
+        input.value(std::string("a") + composedCharacter);
         type(Key::left);
-        EXPECT_EQ(input.selectionStart(), 1) << joined;
+        EXPECT_EQ(input.selectionStart(), 1) << composedCharacter;
         type(Key::end);
         type(Key::backspace);
-        EXPECT_EQ(input.value(), "a") << joined;
+        EXPECT_EQ(input.value(), "a") << composedCharacter;
     }
 
     input.value("12345");
@@ -102,33 +102,33 @@ TEST_F(InputFieldTest, keysMoveTheCaretAndDeleteByWholeCharacters) {
 
 TEST_F(InputFieldTest, textTypedAfterEnterGoesToTheNextField) {
     // Tested in both directions, because one of the fields is updated before the other one.
-    InputField& second = make("second", panel.object()).add<InputField>();
+    InputField& second = makeObject("second", panel.object()).add<InputField>();
     second.label = makeLabel(second.object(), "");
-    for (InputField* const from : {&input, &second}) {
-        InputField* const to = from == &input ? &second : &input;
+    for (InputField* const firstField : {&input, &second}) {
+        InputField* const nextField = firstField == &input ? &second : &input;
         input.value("");
         second.value("");
-        EventListener::of(from->object()).focus = [&](SceneObject&, bool gained) {
-            if (!gained) to->isFocused(true);
+        EventListener::of(firstField->object()).focus = [&](SceneObject&, bool hasFocus) {
+            if (!hasFocus) nextField->isFocused(true);
         };
-        EventListener::of(to->object()).focus = nullptr;
-        from->isFocused(true);
+        EventListener::of(nextField->object()).focus = nullptr;
+        firstField->isFocused(true);
         runFrame();
         Input::getInstance().reportTextInput("name");
-        Input::getInstance().report(Key::enter);
+        Input::getInstance().reportKey(Key::enter);
         Input::getInstance().reportTextInput("word");
         runFrame();
-        EXPECT_EQ(from->value(), "name");
-        EXPECT_EQ(to->value(), "word");
-        EXPECT_TRUE(to->isFocused());
+        EXPECT_EQ(firstField->value(), "name");
+        EXPECT_EQ(nextField->value(), "word");
+        EXPECT_TRUE(nextField->isFocused());
         EXPECT_TRUE(Input::getInstance().textInputArea) << "the keyboard stays";
 
-        EventListener::of(from->object()).focus = nullptr;
+        EventListener::of(firstField->object()).focus = nullptr;
         Input::getInstance().composition = "zhong";
-        from->isFocused(true);
+        firstField->isFocused(true);
         runFrame();
-        EXPECT_EQ(to->value(), "wordzhong") << "what one sees in a field stays there";
-        EXPECT_EQ(from->value(), "name");
+        EXPECT_EQ(nextField->value(), "wordzhong") << "what one sees in a field stays there";
+        EXPECT_EQ(firstField->value(), "name");
         EXPECT_EQ(Input::getInstance().composition, "");
         EXPECT_TRUE(Input::getInstance().textInputArea);
     }
@@ -138,8 +138,8 @@ TEST_F(InputFieldTest, typedAndAssignedTextsAreValidatedTheSameWay) {
     using Check = InputField::Check;
     struct {
         Check check;
-        const char* written;
-        const char* accepted;
+        const char* enteredText;
+        const char* acceptedText;
     } const cases[]{
         {Check::none, "a\n中 ", "a中 "},
         {Check::integer, "-1-2.3a", "-123"},
@@ -150,14 +150,14 @@ TEST_F(InputFieldTest, typedAndAssignedTextsAreValidatedTheSameWay) {
         {Check::fileName, "a/b\\c:d.txt", "abcd.txt"},
     };
     input.isFocused(true);
-    for (const auto& [check, written, accepted] : cases) {
+    for (const auto& [check, enteredText, acceptedText] : cases) {
         input.check = check;
         input.value("");
-        input.value(written);
-        EXPECT_EQ(input.value(), accepted);
+        input.value(enteredText);
+        EXPECT_EQ(input.value(), acceptedText);
         input.value("");
-        type(written);
-        EXPECT_EQ(input.value(), accepted);
+        type(enteredText);
+        EXPECT_EQ(input.value(), acceptedText);
     }
 
     input.value("");

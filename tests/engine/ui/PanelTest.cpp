@@ -15,14 +15,14 @@ using testing::ElementsAre;
 
 class PanelTest : public UiTest {
 protected:
-    SceneObject& content = panel.object();
+    SceneObject& panelObject = panel.object();
 
     /// The lower left corners of all rectangles in a draw call.
     static std::vector<Vector2> lowerLeftCornersIn(const DrawCall& call) {
-        std::vector<Vector2> places;
+        std::vector<Vector2> corners;
         for (std::size_t i = 0; i < call.mesh.shape().vertices.size(); i += 4)
-            places.emplace_back(call.mesh.shape().vertices[i].position);
-        return places;
+            corners.emplace_back(call.mesh.shape().vertices[i].position);
+        return corners;
     }
     static int renderQueueOf(const Widget& widget) {
         return widget.drawCall() ? widget.drawCall()->queue : 0;
@@ -30,11 +30,11 @@ protected:
 };
 
 TEST_F(PanelTest, neighbouringWidgetsWithTheSameTextureShareADrawCall) {
-    Widget& background = makePicture(content, red, -1);
-    Widget& first = makePicture(content, red, 0, {10, 0});
-    Widget& second = makePicture(content, blue, 0, {20, 0});
-    Widget& third = makePicture(content, red, 0, {30, 0});
-    Widget& front = makePicture(content, blue, 1, {40, 0});
+    Widget& background = makePicture(panelObject, red, -1);
+    Widget& first = makePicture(panelObject, red, 0, {10, 0});
+    Widget& second = makePicture(panelObject, blue, 0, {20, 0});
+    Widget& third = makePicture(panelObject, red, 0, {30, 0});
+    Widget& front = makePicture(panelObject, blue, 1, {40, 0});
     EXPECT_FALSE(first.drawCall()) << "before the first drawing";
     runFrame();
 
@@ -47,7 +47,7 @@ TEST_F(PanelTest, neighbouringWidgetsWithTheSameTextureShareADrawCall) {
     EXPECT_EQ(renderQueueOf(front), 3001);
     EXPECT_THAT(lowerLeftCornersIn(*first.drawCall()),
                 ElementsAre(Vector2(-50, -50), Vector2(-40, -50), Vector2(-20, -50)));
-    EXPECT_EQ(first.drawCall()->place(), &content);
+    EXPECT_EQ(first.drawCall()->panelObject(), &panelObject);
 
     front.depth(-2);
     runFrame();
@@ -60,61 +60,64 @@ TEST_F(PanelTest, neighbouringWidgetsWithTheSameTextureShareADrawCall) {
 }
 
 TEST_F(PanelTest, aMovingWidgetRebuildsOnlyItsOwnDrawCall) {
-    Picture& still = makePicture(content, red);
-    Picture& moving = makePicture(content, blue);
-    for (int i = 0; i < 10; ++i) makePicture(content, red, 0, {static_cast<float>(i), 0});
+    Picture& stillPicture = makePicture(panelObject, red);
+    Picture& movingPicture = makePicture(panelObject, blue);
+    for (int i = 0; i < 10; ++i) makePicture(panelObject, red, 0, {static_cast<float>(i), 0});
     runFrame();
     // To see whether vertices are written again, the test damages one. If they aren't, it stays damaged.
-    const auto corruptVertex = [](Widget& widget) { widget.drawCall()->mesh.change().vertices[0].uv.x = 7; };
+    const auto corruptVertex = [](Widget& widget) {
+        widget.drawCall()->mesh.editShape().vertices[0].uv.x = 7;
+    };
     const auto isStillCorrupted = [](Widget& widget) {
         return widget.drawCall()->mesh.shape().vertices[0].uv.x == 7;
     };
-    corruptVertex(still);
-    corruptVertex(moving);
+    corruptVertex(stillPicture);
+    corruptVertex(movingPicture);
     for (int i = 0; i < 3; ++i) runFrame();
     root.transform().localPosition({1000, 5, 0});
     panel.transform().localPosition({40, 0, 0});
     runFrame();
-    EXPECT_TRUE(isStillCorrupted(still) && isStillCorrupted(moving)) << "also while the whole panel moves";
+    EXPECT_TRUE(isStillCorrupted(stillPicture) && isStillCorrupted(movingPicture))
+        << "also while the whole panel moves";
 
-    moving.transform().localPosition({3, 0, 0});
+    movingPicture.transform().localPosition({3, 0, 0});
     runFrame();
-    EXPECT_TRUE(isStillCorrupted(still));
-    EXPECT_FALSE(isStillCorrupted(moving));
-    EXPECT_THAT(lowerLeftCornersIn(*moving.drawCall()), ElementsAre(Vector2(-47, -50)));
+    EXPECT_TRUE(isStillCorrupted(stillPicture));
+    EXPECT_FALSE(isStillCorrupted(movingPicture));
+    EXPECT_THAT(lowerLeftCornersIn(*movingPicture.drawCall()), ElementsAre(Vector2(-47, -50)));
 
-    corruptVertex(moving);
-    moving.transform().localPosition({3.25f, 7, 0});
+    corruptVertex(movingPicture);
+    movingPicture.transform().localPosition({3.25f, 7, 0});
     runFrame();
-    EXPECT_TRUE(isStillCorrupted(moving)) << "on its way it keeps its shape";
-    EXPECT_THAT(lowerLeftCornersIn(*moving.drawCall()), ElementsAre(Vector2(-46.75f, -43)));
+    EXPECT_TRUE(isStillCorrupted(movingPicture)) << "on its way it keeps its shape";
+    EXPECT_THAT(lowerLeftCornersIn(*movingPicture.drawCall()), ElementsAre(Vector2(-46.75f, -43)));
     runFrame();
-    EXPECT_FALSE(isStillCorrupted(moving)) << "at rest it fits the pixels";
-    EXPECT_THAT(lowerLeftCornersIn(*moving.drawCall()), ElementsAre(Vector2(-47, -43)));
+    EXPECT_FALSE(isStillCorrupted(movingPicture)) << "at rest it fits the pixels";
+    EXPECT_THAT(lowerLeftCornersIn(*movingPicture.drawCall()), ElementsAre(Vector2(-47, -43)));
 }
 
 TEST_F(PanelTest, emptyWidgetsShareTheDrawCallOfTheirNeighbours) {
-    Widget& empty = makePicture(content, nullptr, 2);
-    Widget& none = makePicture(content, red, 5);
-    none.size(0, 0);
+    Widget& widgetWithoutTexture = makePicture(panelObject, nullptr, 2);
+    Widget& widgetWithoutSize = makePicture(panelObject, red, 5);
+    widgetWithoutSize.size(0, 0);
     runFrame();
-    EXPECT_EQ(renderQueueOf(empty), 3000);
-    EXPECT_EQ(empty.drawCall(), none.drawCall()) << "effects are ordered by them";
-    EXPECT_TRUE(none.drawCall()->mesh.shape().vertices.empty());
+    EXPECT_EQ(renderQueueOf(widgetWithoutTexture), 3000);
+    EXPECT_EQ(widgetWithoutTexture.drawCall(), widgetWithoutSize.drawCall()) << "effects are ordered by them";
+    EXPECT_TRUE(widgetWithoutSize.drawCall()->mesh.shape().vertices.empty());
 }
 
 TEST_F(PanelTest, panelsAreDrawnAtTheirStartingQueueOrAfterLowerPanels) {
-    makePicture(content, red);
-    makePicture(content, blue);
+    makePicture(panelObject, red);
+    makePicture(panelObject, blue);
     Panel& window = makePanel(root, 500);
     window.queueMode = Panel::QueueMode::startAt;
     window.startingQueue = 500;
     Widget& windowPicture = makePicture(window.object(), red);
     Panel& topPanel = makePanel(root, 600);
-    Widget& last = makePicture(topPanel.object(), red);
+    Widget& topPicture = makePicture(topPanel.object(), red);
     runFrame();
     EXPECT_EQ(renderQueueOf(windowPicture), 500);
-    EXPECT_EQ(renderQueueOf(last), 3002) << "behind all of lower depth";
+    EXPECT_EQ(renderQueueOf(topPicture), 3002) << "behind all of lower depth";
 
     window.startingQueue = 8500;
     window.sortingOrder = 3;
@@ -122,7 +125,7 @@ TEST_F(PanelTest, panelsAreDrawnAtTheirStartingQueueOrAfterLowerPanels) {
     EXPECT_EQ(renderQueueOf(windowPicture), 8500);
     EXPECT_EQ(windowPicture.drawCall()->sortingOrder, 3);
     EXPECT_EQ(windowPicture.drawCall()->panelDepth, 500);
-    EXPECT_EQ(renderQueueOf(last), 8501);
+    EXPECT_EQ(renderQueueOf(topPicture), 8501);
 }
 
 TEST_F(PanelTest, panelsOfEqualDepthAreDrawnInTreeOrder) {
@@ -141,7 +144,7 @@ TEST_F(PanelTest, panelsOfEqualDepthAreDrawnInTreeOrder) {
     root.add<Panel>();
     runFrame();
     EXPECT_EQ(renderQueueOf(ground), 3000);
-    EXPECT_EQ(panels[0]->queue(), 3001);
+    EXPECT_EQ(panels[0]->renderQueue(), 3001);
 
     // A panel that is moved into a later panel is drawn after that panel, together with its own inner panels.
     Panel& list = makePanel(root, 0);
@@ -151,118 +154,118 @@ TEST_F(PanelTest, panelsOfEqualDepthAreDrawnInTreeOrder) {
     list.object().parent(window.object());
     UiRect::tellParentChanged(list.object());
     runFrame();
-    EXPECT_LT(window.queue(), list.queue());
-    EXPECT_LT(list.queue(), row.queue());
+    EXPECT_LT(window.renderQueue(), list.renderQueue());
+    EXPECT_LT(list.renderQueue(), row.renderQueue());
 }
 
 TEST_F(PanelTest, panelsWithManyDrawCallsMoveHigherPanelsToLaterQueues) {
-    const auto makeWindow = [&](SceneObject& parent, int depth, int calls) -> Panel& {
+    const auto makeWindow = [&](SceneObject& parent, int depth, int drawCallCount) -> Panel& {
         Panel& window = makePanel(parent, depth);
         window.queueMode = Panel::QueueMode::startAt;
         window.startingQueue = depth;
-        for (int i = 0; i < calls; ++i) makePicture(window.object(), i % 2 ? red : blue, i);
+        for (int i = 0; i < drawCallCount; ++i) makePicture(window.object(), i % 2 ? red : blue, i);
         return window;
     };
     Panel& window = makeWindow(root, 500, 12);
     Panel& list = makeWindow(window.object(), 510, 2);
     Panel& otherList = makeWindow(window.object(), 510, 90);
-    Panel& next = makeWindow(root, 600, 1);
-    Panel& childOfNextWindow = makeWindow(next.object(), 610, 1);
-    Panel& far = makeWindow(root, 700, 1);
+    Panel& nextWindow = makeWindow(root, 600, 1);
+    Panel& childOfNextWindow = makeWindow(nextWindow.object(), 610, 1);
+    Panel& lastWindow = makeWindow(root, 700, 1);
     runFrame();
-    EXPECT_EQ(window.queue(), 500);
-    EXPECT_EQ(list.queue(), 512);
-    EXPECT_EQ(otherList.queue(), 514);
-    EXPECT_EQ(next.queue(), 604);
-    EXPECT_EQ(childOfNextWindow.queue(), 610) << "there is room again";
-    EXPECT_EQ(far.queue(), 700);
+    EXPECT_EQ(window.renderQueue(), 500);
+    EXPECT_EQ(list.renderQueue(), 512);
+    EXPECT_EQ(otherList.renderQueue(), 514);
+    EXPECT_EQ(nextWindow.renderQueue(), 604);
+    EXPECT_EQ(childOfNextWindow.renderQueue(), 610) << "there is room again";
+    EXPECT_EQ(lastWindow.renderQueue(), 700);
 
     // This panel has a low depth, but a high starting queue.
-    Panel& above = makeWindow(root, 0, 1);
-    above.startingQueue = 511;
+    Panel& lowDepthWindow = makeWindow(root, 0, 1);
+    lowDepthWindow.startingQueue = 511;
     runFrame();
-    EXPECT_EQ(above.queue(), 604);
-    EXPECT_EQ(next.queue(), 605);
-    above.destroy();
+    EXPECT_EQ(lowDepthWindow.renderQueue(), 604);
+    EXPECT_EQ(nextWindow.renderQueue(), 605);
+    lowDepthWindow.destroy();
 
-    next.queueMode = Panel::QueueMode::automatic;  // like the panels of message boxes
-    for (int i = 0; i < 9; ++i) makePicture(next.object(), i % 2 ? red : blue, i + 1);
+    nextWindow.queueMode = Panel::QueueMode::automatic;  // like the panels of message boxes
+    for (int i = 0; i < 9; ++i) makePicture(nextWindow.object(), i % 2 ? red : blue, i + 1);
     runFrame();
-    EXPECT_EQ(next.queue(), 604);
-    EXPECT_EQ(childOfNextWindow.queue(), 613);
+    EXPECT_EQ(nextWindow.renderQueue(), 604);
+    EXPECT_EQ(childOfNextWindow.renderQueue(), 613);
 }
 
 TEST_F(PanelTest, nestedPanelsCombineTheOpacityAndClippingOfTheirParents) {
-    Widget& outer = makePicture(content, red);
-    Widget& inner = makePicture(outer.object(), red);
-    Panel& nested = makePanel(outer.object(), 1);
-    Widget& innermostWidget = makePicture(nested.object(), red);
+    Widget& outerWidget = makePicture(panelObject, red);
+    Widget& innerWidget = makePicture(outerWidget.object(), red);
+    Panel& nestedPanel = makePanel(outerWidget.object(), 1);
+    Widget& innermostWidget = makePicture(nestedPanel.object(), red);
     runFrame();
     panel.alpha(0.5f);
-    outer.alpha(0.5f);
-    nested.alpha(0.5f);
-    for (Panel* each : {&panel, &nested}) each->clipping = Panel::Clipping::soft;
+    outerWidget.alpha(0.5f);
+    nestedPanel.alpha(0.5f);
+    for (Panel* each : {&panel, &nestedPanel}) each->clipping = Panel::Clipping::soft;
     panel.clipRegion = {10, 0, 100, 60};
     panel.clipOffset = {0, 5};
     runFrame();
 
-    EXPECT_EQ(inner.drawCall()->alpha, 0.5f);
-    EXPECT_EQ(inner.drawCall()->mesh.shape().vertices.back().colour.a, 128) << "the outer widget's";
+    EXPECT_EQ(innerWidget.drawCall()->alpha, 0.5f);
+    EXPECT_EQ(innerWidget.drawCall()->mesh.shape().vertices.back().colour.a, 128) << "the outer widget's";
     EXPECT_EQ(innermostWidget.drawCall()->alpha, 0.125f);
     EXPECT_EQ(innermostWidget.drawCall()->mesh.shape().vertices[0].colour.a, 255);
     EXPECT_FLOAT_EQ(innermostWidget.finalAlpha(), 0.125f);
     ASSERT_EQ(innermostWidget.drawCall()->clips.size(), 2);
-    EXPECT_EQ(innermostWidget.drawCall()->clips[1].space, &panel.transform());
+    EXPECT_EQ(innermostWidget.drawCall()->clips[1].coordinateSpace, &panel.transform());
     EXPECT_EQ(innermostWidget.drawCall()->clips[1].region, (Rect{-40, -25, 100, 60}));
     EXPECT_EQ(panel.finalClipRegion(), Vector4(10, 5, 100, 60));
 }
 
 TEST_F(PanelTest, opacityIncludesParentWidgetsThatAreAddedLater) {
-    SceneObject& group = make("group", make("outer", content));
+    SceneObject& group = makeObject("group", makeObject("outer", panelObject));
     Widget& widget = makePicture(group, red);
-    Panel& inner = makePanel(group, 1);
-    Widget& innermostWidget = makePicture(inner.object(), red);
-    const auto shown = [&](Widget& widget) {
+    Panel& innerPanel = makePanel(group, 1);
+    Widget& innermostWidget = makePicture(innerPanel.object(), red);
+    const auto drawnOpacityOf = [&](Widget& widget) {
         runFrame();
         const DrawCall& call = *widget.drawCall();
         return static_cast<float>(call.mesh.shape().vertices[0].colour.a) / 255 * call.alpha;
     };
-    EXPECT_EQ(shown(widget) * shown(innermostWidget), 1);
+    EXPECT_EQ(drawnOpacityOf(widget) * drawnOpacityOf(innermostWidget), 1);
 
-    Picture& between = group.add<Picture>();
-    between.alpha(0.5f);
-    EXPECT_NEAR(shown(widget), 0.5f, 0.01f);
-    EXPECT_NEAR(shown(innermostWidget), 0.5f, 0.01f);
-    Panel& window = group.add<Panel>();
-    window.alpha(0.5f);
-    EXPECT_NEAR(shown(widget), 0.25f, 0.01f);
-    EXPECT_NEAR(shown(innermostWidget), 0.25f, 0.01f);
-    EXPECT_FLOAT_EQ(between.finalAlpha(), 0.25f) << "the panel beside it counts, too";
+    Picture& groupPicture = group.add<Picture>();
+    groupPicture.alpha(0.5f);
+    EXPECT_NEAR(drawnOpacityOf(widget), 0.5f, 0.01f);
+    EXPECT_NEAR(drawnOpacityOf(innermostWidget), 0.5f, 0.01f);
+    Panel& groupPanel = group.add<Panel>();
+    groupPanel.alpha(0.5f);
+    EXPECT_NEAR(drawnOpacityOf(widget), 0.25f, 0.01f);
+    EXPECT_NEAR(drawnOpacityOf(innermostWidget), 0.25f, 0.01f);
+    EXPECT_FLOAT_EQ(groupPicture.finalAlpha(), 0.25f) << "the panel beside it counts, too";
     group.parent()->add<Picture>().alpha(0.5f);
-    EXPECT_NEAR(shown(widget), 0.125f, 0.01f);
-    EXPECT_NEAR(shown(innermostWidget), 0.125f, 0.01f);
-    between.destroy();
-    EXPECT_NEAR(shown(widget), 0.25f, 0.01f);
+    EXPECT_NEAR(drawnOpacityOf(widget), 0.125f, 0.01f);
+    EXPECT_NEAR(drawnOpacityOf(innermostWidget), 0.125f, 0.01f);
+    groupPicture.destroy();
+    EXPECT_NEAR(drawnOpacityOf(widget), 0.25f, 0.01f);
 }
 
 TEST_F(PanelTest, movedWidgetsJoinThePanelOfTheirNewParent) {
-    Panel& other = makePanel(root, 1);
-    SceneObject& group = make("group", content);
-    Widget& shown = makePicture(group, red);
-    Widget& hidden = makePicture(group, red);
-    hidden.object().shown(false);
+    Panel& otherPanel = makePanel(root, 1);
+    SceneObject& group = makeObject("group", panelObject);
+    Widget& shownWidget = makePicture(group, red);
+    Widget& hiddenWidget = makePicture(group, red);
+    hiddenWidget.object().shown(false);
     runFrame();
-    group.parent(other.object(), Keep::localTransform);
+    group.parent(otherPanel.object(), Keep::localTransform);
     UiRect::tellParentChanged(group);
-    EXPECT_EQ(shown.panel(), &other);
-    EXPECT_EQ(shown.above(), &other);
-    EXPECT_TRUE(shown.above()->isPanel());
-    hidden.object().shown(true);
-    EXPECT_EQ(hidden.panel(), &other);
+    EXPECT_EQ(shownWidget.panel(), &otherPanel);
+    EXPECT_EQ(shownWidget.above(), &otherPanel);
+    EXPECT_TRUE(shownWidget.above()->isPanel());
+    hiddenWidget.object().shown(true);
+    EXPECT_EQ(hiddenWidget.panel(), &otherPanel);
 
-    group.parent(content);
+    group.parent(panelObject);
     runFrame();
-    EXPECT_EQ(shown.panel(), &panel) << "who left without a word is found";
+    EXPECT_EQ(shownWidget.panel(), &panel) << "who left without a word is found";
 }
 
 TEST_F(PanelTest, widgetsDestroyedDuringAnUpdateAreNoLongerDrawn) {
@@ -272,19 +275,19 @@ TEST_F(PanelTest, widgetsDestroyedDuringAnUpdateAreNoLongerDrawn) {
         void onUpdate() override { refresh(); }
     };
     SceneObject* row = nullptr;
-    float next = 0;
-    make("list", content).add<List>().refresh = [&] {
+    float nextX = 0;
+    makeObject("list", panelObject).add<List>().refresh = [&] {
         if (row) row->destroy();
-        row = &makePicture(content, red, 0, {next++, 0}).object();
+        row = &makePicture(panelObject, red, 0, {nextX++, 0}).object();
     };
     for (int i = 0; i < 3; ++i) runFrame();
     EXPECT_THAT(lowerLeftCornersIn(*row->get<Picture>()->drawCall()),
-                ElementsAre(Vector2(next - 1 - 50, -50)));
+                ElementsAre(Vector2(nextX - 1 - 50, -50)));
 }
 
 TEST_F(PanelTest, widgetsOfADestroyedPanelJoinTheOuterPanel) {
     for (const bool isPanelDisabled : {false, true}) {
-        Panel& window = makePanel(content, 1);
+        Panel& window = makePanel(panelObject, 1);
         Widget& picture = makePicture(window.object(), red);
         runFrame();
         window.enabled(!isPanelDisabled);
@@ -296,12 +299,12 @@ TEST_F(PanelTest, widgetsOfADestroyedPanelJoinTheOuterPanel) {
 }
 
 TEST_F(PanelTest, visiblePanelsAndTexturesCanBeDestroyed) {
-    Panel& window = makePanel(content, 1);
+    Panel& window = makePanel(panelObject, 1);
     Picture& picture = makePicture(window.object(), blue);
-    Atlas& atlas = make("atlas", content).add<Atlas>();
+    Atlas& atlas = makeObject("atlas", panelObject).add<Atlas>();
     atlas.texture = red;
     atlas.sprites = {{.name = "a", .x = 0, .y = 0, .width = 8, .height = 8, .border = {}}};
-    Sprite& sprite = make("sprite", window.object()).add<Sprite>();
+    Sprite& sprite = makeObject("sprite", window.object()).add<Sprite>();
     sprite.atlas(atlas);
     sprite.spriteName("a");
     runFrame();
@@ -323,15 +326,15 @@ TEST_F(PanelTest, visiblePanelsAndTexturesCanBeDestroyed) {
     EXPECT_TRUE(picture.drawCall());
     panel.object().destroy();
     runFrame();
-    EXPECT_THAT(logged, ElementsAre());
+    EXPECT_THAT(loggedLines, ElementsAre());
 }
 
 TEST_F(PanelTest, spritesCanBeDrawnSlicedTiledOrFilled) {
-    Atlas& atlas = make("atlas", content).add<Atlas>();
+    Atlas& atlas = makeObject("atlas", panelObject).add<Atlas>();
     atlas.texture = Texture::make(100, 100);
     atlas.sprites = {
         {.name = "frame", .x = 10, .y = 20, .width = 30, .height = 30, .border = {10, 10, 10, 10}}};
-    Sprite& sprite = make("sprite", content).add<Sprite>();
+    Sprite& sprite = makeObject("sprite", panelObject).add<Sprite>();
     sprite.atlas(atlas);
     sprite.spriteName("frame");
     sprite.pivot(Pivot::lowerLeft);
@@ -340,26 +343,27 @@ TEST_F(PanelTest, spritesCanBeDrawnSlicedTiledOrFilled) {
         runFrame();
         return sprite.drawCall()->mesh.shape().vertices;
     };
-    auto drawn = vertices();
-    ASSERT_EQ(drawn.size(), 4);
-    EXPECT_EQ(drawn[0].uv, Vector2(0.1f, 0.2f));
-    EXPECT_EQ(Vector2(drawn[2].position), Vector2(100, 60));
+    auto spriteVertices = vertices();
+    ASSERT_EQ(spriteVertices.size(), 4);
+    EXPECT_EQ(spriteVertices[0].uv, Vector2(0.1f, 0.2f));
+    EXPECT_EQ(Vector2(spriteVertices[2].position), Vector2(100, 60));
 
     sprite.drawType(PictureWidget::DrawType::sliced);
-    drawn = vertices();
-    ASSERT_EQ(drawn.size(), 9 * 4);
-    EXPECT_EQ(Vector2(drawn[4 * 4].position), Vector2(10, 10)) << "the middle begins behind the border";
-    EXPECT_EQ(Vector2(drawn[4 * 4 + 2].position), Vector2(90, 50));
-    EXPECT_EQ(drawn[4 * 4].uv, Vector2(0.2f, 0.3f));
+    spriteVertices = vertices();
+    ASSERT_EQ(spriteVertices.size(), 9 * 4);
+    EXPECT_EQ(Vector2(spriteVertices[4 * 4].position), Vector2(10, 10))
+        << "the middle begins behind the border";
+    EXPECT_EQ(Vector2(spriteVertices[4 * 4 + 2].position), Vector2(90, 50));
+    EXPECT_EQ(spriteVertices[4 * 4].uv, Vector2(0.2f, 0.3f));
     sprite.size(10, 60);
     EXPECT_EQ(vertices().size(), 6 * 4) << "no room between the borders, which shrink";
 
     sprite.size(100, 60);
     sprite.drawType(PictureWidget::DrawType::tiled);
-    drawn = vertices();
-    ASSERT_EQ(drawn.size(), 4 * 2 * 4);
-    EXPECT_EQ(Vector2(drawn[3 * 4 + 2].position), Vector2(100, 30)) << "the last one is cut";
-    EXPECT_NEAR(drawn[3 * 4 + 2].uv.x, 0.2f, 1e-6f);
+    spriteVertices = vertices();
+    ASSERT_EQ(spriteVertices.size(), 4 * 2 * 4);
+    EXPECT_EQ(Vector2(spriteVertices[3 * 4 + 2].position), Vector2(100, 30)) << "the last one is cut";
+    EXPECT_NEAR(spriteVertices[3 * 4 + 2].uv.x, 0.2f, 1e-6f);
 
     sprite.drawType(PictureWidget::DrawType::filled);
     sprite.fillAmount(0.25f);
@@ -368,13 +372,13 @@ TEST_F(PanelTest, spritesCanBeDrawnSlicedTiledOrFilled) {
     EXPECT_EQ(Vector2(vertices()[0].position), Vector2(75, 0));
     sprite.isFillInverted(false);
     sprite.fillDirection(PictureWidget::FillDirection::round360);
-    drawn = vertices();
+    spriteVertices = vertices();
     // The transparent vertices only soften the edge, so the test ignores them.
-    std::erase_if(drawn, [](const Mesh::Vertex& vertex) { return vertex.colour.a == 0; });
-    const auto [low, high] = std::ranges::minmax(
-        drawn, {}, [](const Mesh::Vertex& vertex) { return vertex.position.x + vertex.position.y; });
-    EXPECT_EQ(Vector2(low.position), Vector2(50, 30)) << "the upper right quarter";
-    EXPECT_EQ(Vector2(high.position), Vector2(100, 60));
+    std::erase_if(spriteVertices, [](const Mesh::Vertex& vertex) { return vertex.colour.a == 0; });
+    const auto [lowestVertex, highestVertex] = std::ranges::minmax(
+        spriteVertices, {}, [](const Mesh::Vertex& vertex) { return vertex.position.x + vertex.position.y; });
+    EXPECT_EQ(Vector2(lowestVertex.position), Vector2(50, 30)) << "the upper right quarter";
+    EXPECT_EQ(Vector2(highestVertex.position), Vector2(100, 60));
     sprite.fillAmount(0);
     EXPECT_TRUE(vertices().empty());
 
@@ -384,38 +388,40 @@ TEST_F(PanelTest, spritesCanBeDrawnSlicedTiledOrFilled) {
 }
 
 TEST_F(PanelTest, gridTablesArrangeTheirEntriesInCells) {
-    GridTable& table = make("table", content).add<GridTable>();
+    GridTable& table = makeObject("table", panelObject).add<GridTable>();
     table.columns = 2;
     table.padding = {5, 1};
     table.sorting = GridTable::Sorting::byName;
-    const auto add = [&](const char* name, int width, int height) -> SceneObject& {
-        SceneObject& entry = make(name, table.object());
+    const auto addEntry = [&](const char* name, int width, int height) -> SceneObject& {
+        SceneObject& entry = makeObject(name, table.object());
         makePicture(entry, red).size(width, height);
         return entry;
     };
-    SceneObject& third = add("c", 10, 10);
-    const SceneObject& first = add("a", 20, 30);
-    SceneObject& second = add("b", 40, 10);
+    SceneObject& third = addEntry("c", 10, 10);
+    const SceneObject& first = addEntry("a", 20, 30);
+    SceneObject& second = addEntry("b", 40, 10);
     runFrame();
-    const auto place = [](const SceneObject& entry) { return Vector2(entry.transform().localPosition()); };
-    EXPECT_EQ(place(first), Vector2(5 + 10, -1 - 15)) << "they stand in the upper left corners";
-    EXPECT_EQ(place(second), Vector2(30 + 5 + 20, -1 - 5));
-    EXPECT_EQ(place(third), Vector2(5 + 5, -32 - 1 - 5));
+    const auto positionOf = [](const SceneObject& entry) {
+        return Vector2(entry.transform().localPosition());
+    };
+    EXPECT_EQ(positionOf(first), Vector2(5 + 10, -1 - 15)) << "they stand in the upper left corners";
+    EXPECT_EQ(positionOf(second), Vector2(30 + 5 + 20, -1 - 5));
+    EXPECT_EQ(positionOf(third), Vector2(5 + 5, -32 - 1 - 5));
     second.shown(false);
     runFrame();
-    EXPECT_EQ(place(third), Vector2(30 + 5 + 5, -1 - 5));
+    EXPECT_EQ(positionOf(third), Vector2(30 + 5 + 5, -1 - 5));
     third.destroy();
-    const SceneObject& fourth = add("d", 10, 10);
+    const SceneObject& fourth = addEntry("d", 10, 10);
     runFrame();
-    EXPECT_EQ(place(fourth), Vector2(30 + 5 + 5, -1 - 5)) << "one has gone and another one has come";
+    EXPECT_EQ(positionOf(fourth), Vector2(30 + 5 + 5, -1 - 5)) << "one has gone and another one has come";
 }
 
 TEST_F(PanelTest, aCopiedWindowLooksLikeTheOriginal) {
     registerEngineClasses();
-    SceneObject& original = make("window", content);
+    SceneObject& original = makeObject("window", panelObject);
     original.add<Panel>().clipRegion = {1, 2, 3, 4};
-    Atlas& icons = make("icons", original).add<Atlas>();
-    Sprite& sprite = make("sprite", original).add<Sprite>();
+    Atlas& icons = makeObject("icons", original).add<Atlas>();
+    Sprite& sprite = makeObject("sprite", original).add<Sprite>();
     sprite.atlas(icons);
     sprite.spriteName("gem");
     sprite.pivot(Pivot::top);
@@ -425,13 +431,13 @@ TEST_F(PanelTest, aCopiedWindowLooksLikeTheOriginal) {
     label.overflow(Label::Overflow::resizeFreely);
     label.effectColour({1, 0, 0, 1});
 
-    SceneObject& copy = original.copy(content);
-    const Sprite& copied = *copy.find("sprite")->get<Sprite>();
-    EXPECT_EQ(copied.atlas(), copy.find("icons")->get<Atlas>());
-    EXPECT_EQ(copied.spriteName(), "gem");
-    EXPECT_EQ(copied.area(), sprite.area());
-    EXPECT_EQ(copied.alpha(), 0.5f);
-    EXPECT_EQ(copied.panel(), copy.get<Panel>());
+    SceneObject& copy = original.copy(panelObject);
+    const Sprite& copiedSprite = *copy.find("sprite")->get<Sprite>();
+    EXPECT_EQ(copiedSprite.atlas(), copy.find("icons")->get<Atlas>());
+    EXPECT_EQ(copiedSprite.spriteName(), "gem");
+    EXPECT_EQ(copiedSprite.area(), sprite.area());
+    EXPECT_EQ(copiedSprite.alpha(), 0.5f);
+    EXPECT_EQ(copiedSprite.panel(), copy.get<Panel>());
     EXPECT_EQ(copy.get<Panel>()->clipRegion, Vector4(1, 2, 3, 4));
     const Label& copiedLabel = *copy.find("label")->get<Label>();
     EXPECT_EQ(copiedLabel.text(), "text");
@@ -441,10 +447,10 @@ TEST_F(PanelTest, aCopiedWindowLooksLikeTheOriginal) {
 }
 
 TEST_F(PanelTest, theBoundsOfAWindowEncloseAllItsWidgets) {
-    SceneObject& window = make("window", content, {300, 200});
+    SceneObject& window = makeObject("window", panelObject, {300, 200});
     EXPECT_EQ(boundsOfWidgets(window), std::nullopt);
     makePicture(window, red, 0, {100, 0}).size(20, 10);
-    SceneObject& inner = make("inner", window, {0, 50});
+    SceneObject& inner = makeObject("inner", window, {0, 50});
     inner.transform().localScale({2, 2, 2});
     makePicture(inner, red, 0, {-10, 0}).size(10, 10);
     inner.shown(false);
@@ -452,14 +458,14 @@ TEST_F(PanelTest, theBoundsOfAWindowEncloseAllItsWidgets) {
 }
 
 TEST_F(PanelTest, theUiRootMakesTheScreenAsHighAsItsEffectiveHeight) {
-    UiRoot& scale = *root.get<UiRoot>();
+    UiRoot& uiRoot = *root.get<UiRoot>();
     EXPECT_FLOAT_EQ(root.transform().localScale().x, 2.0f / 600);
-    scale.minimumHeight(100);
-    scale.maximumHeight(900);
-    scale.manualHeight(810);
+    uiRoot.minimumHeight(100);
+    uiRoot.maximumHeight(900);
+    uiRoot.manualHeight(810);
     EXPECT_FLOAT_EQ(root.transform().localScale().y, 2.0f / 810);
-    scale.manualHeight(2000);
-    EXPECT_EQ(scale.effectiveHeight(), 900);
+    uiRoot.manualHeight(2000);
+    EXPECT_EQ(uiRoot.effectiveHeight(), 900);
 }
 
 }  // namespace

@@ -19,43 +19,44 @@ using testing::IsEmpty;
 
 constexpr float unlimited = std::numeric_limits<float>::infinity();
 
-TextSettings settings(int size, float width = unlimited, float height = unlimited) {
+TextSettings makeTextSettings(int size, float width = unlimited, float height = unlimited) {
     return {
         .font = {}, .size = size, .spacing = {}, .width = width, .height = height, .showsEllipsis = false};
 }
 
 /// The lines into which the text is broken, without blanks at their ends.
 std::vector<std::string> linesOf(std::string_view text, const TextSettings& settings) {
-    const std::u16string units = text::units(text);
+    const std::u16string units = text::toUtf16Units(text);
     std::vector<std::u16string> lines;
-    float middle = 1;
+    float currentLineMiddle = 1;
     const TextLayout layout(text, settings);
     for (const TextLayout::Letter& letter : layout.letters()) {
-        if (std::exchange(middle, letter.middle) != letter.middle) lines.emplace_back();
-        lines.back() += units[letter.unit];
+        if (std::exchange(currentLineMiddle, letter.lineMiddle) != letter.lineMiddle) lines.emplace_back();
+        lines.back() += units[letter.utf16Index];
     }
-    std::vector<std::string> shown;
-    for (const std::u16string& line : lines) shown.emplace_back(text::trim(text::fromUtf16Units(line)));
-    return shown;
+    std::vector<std::string> trimmedLines;
+    for (const std::u16string& line : lines)
+        trimmedLines.emplace_back(text::trim(text::fromUtf16Units(line)));
+    return trimmedLines;
 }
 
 TEST(FormattedText, tagsForColoursStylesAndLinksAreReadFromTheText) {
     const FormattedText text = FormattedText::read("a[FF0000]b[0000ff]c[-]d[-]e[b]f[/b][url=shop/7]g[/url]h");
     EXPECT_EQ(text.characters, U"abcdefgh");
-    EXPECT_THAT(text.units, ElementsAre(0, 9, 18, 22, 26, 30, 47, 54));
-    const auto style = [&](std::size_t i) { return text.styles[text.looks[i]]; };
+    EXPECT_THAT(text.utf16Indices, ElementsAre(0, 9, 18, 22, 26, 30, 47, 54));
+    const auto styleAt = [&](std::size_t i) { return text.styles[text.styleIndices[i]]; };
     const Colour red{1, 0, 0, 1}, blue{0, 0, 1, 1};
-    EXPECT_EQ(style(1).colour, red);
-    EXPECT_EQ(style(2).colour, blue);
-    EXPECT_EQ(style(3).colour, red) << "back to the one before";
-    EXPECT_EQ(style(4).colour, std::nullopt);
-    EXPECT_TRUE(style(5).isBold && !style(6).isBold);
-    EXPECT_EQ(text.links.at(static_cast<std::size_t>(style(6).link)), "shop/7");
-    EXPECT_EQ(style(7).link, -1);
+    EXPECT_EQ(styleAt(1).colour, red);
+    EXPECT_EQ(styleAt(2).colour, blue);
+    EXPECT_EQ(styleAt(3).colour, red) << "back to the one before";
+    EXPECT_EQ(styleAt(4).colour, std::nullopt);
+    EXPECT_TRUE(styleAt(5).isBold && !styleAt(6).isBold);
+    EXPECT_EQ(text.links.at(static_cast<std::size_t>(styleAt(6).linkIndex)), "shop/7");
+    EXPECT_EQ(styleAt(7).linkIndex, -1);
 
     const FormattedText styledText = FormattedText::read("[i]a[u]b[/i][s]c[/u]d");
     const auto styleTagsOf = [&](std::size_t i) {
-        const FormattedText::Style& style = styledText.styles[styledText.looks[i]];
+        const FormattedText::Style& style = styledText.styles[styledText.styleIndices[i]];
         return std::string(style.isItalic ? "i" : "") + (style.isUnderlined ? "u" : "") +
                (style.isStrikethrough ? "s" : "");
     };
@@ -63,8 +64,8 @@ TEST(FormattedText, tagsForColoursStylesAndLinksAreReadFromTheText) {
     EXPECT_EQ(styleTagsOf(0) + " " + styleTagsOf(1) + " " + styleTagsOf(2) + " " + styleTagsOf(3),
               "i iu us s");
 
-    for (const char* plain : {"[]", "[ff00]", "[gggggg]", "[ff0000", "[x][", "]["})
-        EXPECT_EQ(FormattedText::read(plain).characters, text::characters(plain));
+    for (const char* malformedTag : {"[]", "[ff00]", "[gggggg]", "[ff0000", "[x][", "]["})
+        EXPECT_EQ(FormattedText::read(malformedTag).characters, text::toCharacters(malformedTag));
     EXPECT_EQ(FormattedText::plain("[b]").characters, U"[b]");
 }
 
@@ -90,102 +91,105 @@ TEST(TextLayout, linesBreakBetweenWordsOrChineseCharacters) {
         {"Hello！世界", 4, {"Hello！", "世界"}},
     };
     for (const auto& [text, width, lines] : cases)
-        EXPECT_EQ(linesOf(text, settings(20, width * 20)), lines) << text;
+        EXPECT_EQ(linesOf(text, makeTextSettings(20, width * 20)), lines) << text;
 }
 
 TEST(TextLayout, lineHeightIsFontSizePlusSpacingAndLinesThatDontFitAreOmitted) {
-    TextSettings three = settings(20);
-    three.spacing = {0, 4.5f};
-    EXPECT_EQ(TextLayout("a\nb\nc", three).size().y, 3 * 24.5f);
-    EXPECT_EQ(TextLayout("", three).size(), Vector2());
-    three.height = 50;
-    EXPECT_THAT(linesOf("a\nb\nc", three), ElementsAre("a", "b"))
+    TextSettings threeLineSettings = makeTextSettings(20);
+    threeLineSettings.spacing = {0, 4.5f};
+    EXPECT_EQ(TextLayout("a\nb\nc", threeLineSettings).size().y, 3 * 24.5f);
+    EXPECT_EQ(TextLayout("", threeLineSettings).size(), Vector2());
+    threeLineSettings.height = 50;
+    EXPECT_THAT(linesOf("a\nb\nc", threeLineSettings), ElementsAre("a", "b"))
         << "the space below the last one isn't needed";
-    three.height = 5;
-    EXPECT_THAT(linesOf("a\nb\nc", three), ElementsAre("a"));
-    three.height = unlimited;
-    three.lineLimit = 1;
-    EXPECT_THAT(linesOf("a\nb\nc", three), ElementsAre("a"));
+    threeLineSettings.height = 5;
+    EXPECT_THAT(linesOf("a\nb\nc", threeLineSettings), ElementsAre("a"));
+    threeLineSettings.height = unlimited;
+    threeLineSettings.lineLimit = 1;
+    EXPECT_THAT(linesOf("a\nb\nc", threeLineSettings), ElementsAre("a"));
 
-    three = settings(20, unlimited, 100);
-    const auto distance = [&] {
-        const TextLayout layout("a\nb\nc", three);
-        return layout.letters()[0].middle - layout.letters()[1].middle;
+    threeLineSettings = makeTextSettings(20, unlimited, 100);
+    const auto lineDistance = [&] {
+        const TextLayout layout("a\nb\nc", threeLineSettings);
+        return layout.letters()[0].lineMiddle - layout.letters()[1].lineMiddle;
     };
-    EXPECT_EQ(distance(), 24) << "lines without spacing don't touch";
-    EXPECT_EQ(TextLayout("a\nb\nc", three).size().y, 3 * 20 + 2 * 4);
-    three.height = 62;
-    EXPECT_EQ(distance(), 21) << "unless there is no room";
+    EXPECT_EQ(lineDistance(), 24) << "lines without spacing don't touch";
+    EXPECT_EQ(TextLayout("a\nb\nc", threeLineSettings).size().y, 3 * 20 + 2 * 4);
+    threeLineSettings.height = 62;
+    EXPECT_EQ(lineDistance(), 21) << "unless there is no room";
 
-    TextSettings wide = settings(20);
-    const float width = TextLayout("当前版本", wide).size().x;
-    wide.spacing.x = 2.5f;
-    EXPECT_FLOAT_EQ(TextLayout("当前版本", wide).size().x, width + 3 * 2.5f);
+    TextSettings spacedSettings = makeTextSettings(20);
+    const float width = TextLayout("当前版本", spacedSettings).size().x;
+    spacedSettings.spacing.x = 2.5f;
+    EXPECT_FLOAT_EQ(TextLayout("当前版本", spacedSettings).size().x, width + 3 * 2.5f);
 }
 
 TEST(TextLayout, shortenedTextsEndInAnEllipsis) {
     struct {
         const char* text;
-        std::size_t letters;  // how many are shown, including the dots
+        std::size_t letterCount;  // how many are shown, including the dots
         bool hasEllipsis;
     } const cases[]{{"当前版本号", 4, true}, {"当前 版本号", 3, true}, {"当前版本", 4, false},
                     {"当\n前", 2, true},     {"当\n \n", 1, false},    {"", 0, false}};
-    TextSettings line = settings(20, 80);
-    line.lineLimit = 1;
-    line.showsEllipsis = true;
-    const std::uint32_t dots = TextLayout("…", line).letters()[0].glyph;
-    for (const auto& [text, count, hasEllipsis] : cases) {
-        const TextLayout layout(text, line);
-        ASSERT_EQ(layout.letters().size(), count) << text;
-        EXPECT_EQ(count > 0 && layout.letters().back().glyph == dots, hasEllipsis) << text;
+    TextSettings lineSettings = makeTextSettings(20, 80);
+    lineSettings.lineLimit = 1;
+    lineSettings.showsEllipsis = true;
+    const std::uint32_t ellipsisGlyph = TextLayout("…", lineSettings).letters()[0].glyph;
+    for (const auto& [text, letterCount, hasEllipsis] : cases) {
+        const TextLayout layout(text, lineSettings);
+        ASSERT_EQ(layout.letters().size(), letterCount) << text;
+        EXPECT_EQ(letterCount > 0 && layout.letters().back().glyph == ellipsisGlyph, hasEllipsis) << text;
         EXPECT_LE(layout.size().x, 80) << text;
     }
-    line.width = 5;
-    EXPECT_NE(TextLayout("当前", line).letters().back().glyph, dots) << "there is no room for them";
+    lineSettings.width = 5;
+    EXPECT_NE(TextLayout("当前", lineSettings).letters().back().glyph, ellipsisGlyph)
+        << "there is no room for them";
 }
 
 TEST(TextLayout, textShrinksUntilAllItsWordsFit) {
-    TextSettings small = settings(40, 100, 30);
-    small.shrinks = true;
-    const TextLayout button("Confirm", small);
-    EXPECT_LE(button.size().x, 100);
-    EXPECT_LE(button.fontSize(), 30);
-    EXPECT_GT(button.fontSize(), 15);
-    EXPECT_EQ(TextLayout("OK", small).fontSize(), 30) << "a single line isn't higher than its space, either";
-    EXPECT_EQ(TextLayout("OK", settings(20, 100, 30)).fontSize(), 20);
-    small.width = small.height = 1;
-    EXPECT_EQ(TextLayout("Confirm", small).fontSize(), 1);
+    TextSettings shrinkingSettings = makeTextSettings(40, 100, 30);
+    shrinkingSettings.shrinksToFit = true;
+    const TextLayout buttonLayout("Confirm", shrinkingSettings);
+    EXPECT_LE(buttonLayout.size().x, 100);
+    EXPECT_LE(buttonLayout.fontSize(), 30);
+    EXPECT_GT(buttonLayout.fontSize(), 15);
+    EXPECT_EQ(TextLayout("OK", shrinkingSettings).fontSize(), 30)
+        << "a single line isn't higher than its space, either";
+    EXPECT_EQ(TextLayout("OK", makeTextSettings(20, 100, 30)).fontSize(), 20);
+    shrinkingSettings.width = shrinkingSettings.height = 1;
+    EXPECT_EQ(TextLayout("Confirm", shrinkingSettings).fontSize(), 1);
 
-    TextSettings column = settings(20, 100, 60);
-    column.shrinks = true;
-    EXPECT_GE(TextLayout("Donaudampfschifffahrtsgesellschaft", column).fontSize(), 10)
+    TextSettings columnSettings = makeTextSettings(20, 100, 60);
+    columnSettings.shrinksToFit = true;
+    EXPECT_GE(TextLayout("Donaudampfschifffahrtsgesellschaft", columnSettings).fontSize(), 10)
         << "nobody can read smaller ones, so the word is torn apart";
 }
 
 TEST(TextLayout, textAlignmentAppliesToEachLine) {
-    TextSettings block = settings(20, 100);
-    const auto ends = [&](TextAlignment alignment) {
-        block.alignment = alignment;
-        const TextLayout layout("当前 版本号", block);
+    TextSettings blockSettings = makeTextSettings(20, 100);
+    const auto firstLineEnds = [&](TextAlignment alignment) {
+        blockSettings.alignment = alignment;
+        const TextLayout layout("当前 版本号", blockSettings);
         const auto& letters = layout.letters();
-        return std::pair(letters.front().place.x, letters[4].place.x + letters[4].width);
+        return std::pair(letters.front().position.x, letters[4].position.x + letters[4].width);
     };
-    const auto [left, leftAlignedTextEnd] = ends(TextAlignment::left);
-    EXPECT_EQ(left, 0);
+    const auto [leftAlignedTextStart, leftAlignedTextEnd] = firstLineEnds(TextAlignment::left);
+    EXPECT_EQ(leftAlignedTextStart, 0);
     EXPECT_LT(leftAlignedTextEnd, 90);
-    const auto [right, rightAlignedTextEnd] = ends(TextAlignment::right);
+    const auto [rightAlignedTextStart, rightAlignedTextEnd] = firstLineEnds(TextAlignment::right);
     EXPECT_NEAR(rightAlignedTextEnd, 100, 0.01f);
-    EXPECT_NEAR(ends(TextAlignment::centre).first, right / 2, 0.01f);
-    const auto [justified, justifiedTextEnd] = ends(TextAlignment::justified);
-    EXPECT_EQ(justified, 0);
+    EXPECT_NEAR(firstLineEnds(TextAlignment::centre).first, rightAlignedTextStart / 2, 0.01f);
+    const auto [justifiedTextStart, justifiedTextEnd] = firstLineEnds(TextAlignment::justified);
+    EXPECT_EQ(justifiedTextStart, 0);
     EXPECT_NEAR(justifiedTextEnd, 100, 0.01f) << "the only blank has grown";
 
     // Normal blanks at the end of a line don't count for its width, but wide ones (U+3000) do: scripts use
     // them to make room for icons.
-    EXPECT_EQ(TextLayout("　　", settings(20)).size(), Vector2(40, 20));
-    block.alignment = TextAlignment::right;
-    EXPECT_NEAR(TextLayout("当前　\n当　", block).letters()[3].place.x, 60, 0.01f);
-    EXPECT_NEAR(TextLayout("当前版本号　", block).letters()[0].place.x, 0, 0.01f) << "unless there is none";
+    EXPECT_EQ(TextLayout("　　", makeTextSettings(20)).size(), Vector2(40, 20));
+    blockSettings.alignment = TextAlignment::right;
+    EXPECT_NEAR(TextLayout("当前　\n当　", blockSettings).letters()[3].position.x, 60, 0.01f);
+    EXPECT_NEAR(TextLayout("当前版本号　", blockSettings).letters()[0].position.x, 0, 0.01f)
+        << "unless there is none";
 }
 
 class LabelTest : public UiTest {
@@ -224,8 +228,8 @@ TEST_F(LabelTest, anyTextCanBeMeasuredInTheStyleOfALabel) {
     label.fontSize(99);
     EXPECT_EQ(textMeasure::size("当前"), Vector2(40, 20));
     // The emoji counts as two characters in `index`. Tags like "[b]" and line breaks have no entry in
-    // `places`.
-    const auto places = textMeasure::places("当[b]😀[/b]\n 前");
+    // `characterPositions`.
+    const auto places = textMeasure::characterPositions("当[b]😀[/b]\n 前");
     ASSERT_EQ(places.size(), 4);
     EXPECT_EQ(places[0].left, Vector2(0, -10));
     EXPECT_EQ(places[0].right, Vector2(20, -10));
@@ -239,31 +243,33 @@ TEST_F(LabelTest, aLabelFindsTheLinkAtAGivenPoint) {
     label.text("see [url=http://a.b/c]当前[/url].");
     label.pivot(Pivot::left);
     label.size(200, 20);
-    const float before = textMeasure::size("see ").x;
-    const auto at = [&](float x, float y) { return label.linkAt(label.transform().pointToWorld({x, y, 0})); };
+    const float linkStart = textMeasure::size("see ").x;
+    const auto linkAtPoint = [&](float x, float y) {
+        return label.linkAt(label.transform().pointToWorld({x, y, 0}));
+    };
     textMeasure::writeLike(label);
-    EXPECT_EQ(at(textMeasure::size("see .").x, 3), "http://a.b/c");
-    EXPECT_EQ(at(before / 2, 3), "");
-    EXPECT_EQ(at(before + 10, 15), "");
+    EXPECT_EQ(linkAtPoint(textMeasure::size("see .").x, 3), "http://a.b/c");
+    EXPECT_EQ(linkAtPoint(linkStart / 2, 3), "");
+    EXPECT_EQ(linkAtPoint(linkStart + 10, 15), "");
 }
 
 TEST_F(LabelTest, neighbouringLettersShareOneUnderline) {
-    const auto corners = [&](const char* text) {
+    const auto vertexCountOf = [&](const char* text) {
         label.text(text);
         runFrame();
         return label.drawCall()->mesh.shape().vertices.size();
     };
-    EXPECT_EQ(corners("ab cd"), 4 * 4);
-    EXPECT_EQ(corners("a[u]b c[/u]d"), 4 * 5);
-    EXPECT_EQ(corners("[u]a[s]b[/u]c[/s]d"), 4 * (4 + 2 + 2));
+    EXPECT_EQ(vertexCountOf("ab cd"), 4 * 4);
+    EXPECT_EQ(vertexCountOf("a[u]b c[/u]d"), 4 * 5);
+    EXPECT_EQ(vertexCountOf("[u]a[s]b[/u]c[/s]d"), 4 * (4 + 2 + 2));
 }
 
 TEST_F(LabelTest, labelsAcceptVeryLongAndMalformedTexts) {
-    std::string endless;
-    for (int i = 0; i < 100'000; ++i) endless += i % 10 == 9 ? " " : i % 7 ? "a" : "中";
-    std::string marks;
-    for (int i = 0; i < 20'000; ++i) marks += "[ff0000][b][url=";
-    for (const std::string& text : {endless, marks, std::string("\xE4\xBD [b\xFF\xC0\x80 \xF0\x9F"),
+    std::string longText;
+    for (int i = 0; i < 100'000; ++i) longText += i % 10 == 9 ? " " : i % 7 ? "a" : "中";
+    std::string unclosedTags;
+    for (int i = 0; i < 20'000; ++i) unclosedTags += "[ff0000][b][url=";
+    for (const std::string& text : {longText, unclosedTags, std::string("\xE4\xBD [b\xFF\xC0\x80 \xF0\x9F"),
                                     std::string("\0a\r\n\t\x7F", 6), std::string("\U0010FFFD\U000E0001")}) {
         for (const auto overflow : {Label::Overflow::shrink, Label::Overflow::clamp,
                                     Label::Overflow::resizeFreely, Label::Overflow::resizeHeight}) {
@@ -273,22 +279,23 @@ TEST_F(LabelTest, labelsAcceptVeryLongAndMalformedTexts) {
             runFrame();
         }
     }
-    EXPECT_THAT(logged, IsEmpty());
+    EXPECT_THAT(loggedLines, IsEmpty());
 }
 
 TEST_F(LabelTest, theBuiltInFontReplacesMissingLettersAndDestroyedFonts) {
     EXPECT_THROW(FontFile("broken", "no font"), FormatError);
-    auto& letters = Asset::keep(std::make_unique<FontFile>("latin", files::read(LATIN_FONT)));
-    Font& font = make("latin", root).add<Font>();
-    font.file = letters;
+    auto& latinFontFile = Asset::giveToEngine(std::make_unique<FontFile>("latin", files::read(LATIN_FONT)));
+    Font& font = makeObject("latin", root).add<Font>();
+    font.file = latinFontFile;
     label.font(font);
     label.text("a中");
     label.overflow(Label::Overflow::resizeFreely);
     runFrame();
     const TextLayout layout(label.text(), label.settings());
     ASSERT_EQ(layout.letters().size(), 2);
-    EXPECT_NE(layout.letters()[0].face, layout.letters()[1].face) << "the built-in letters help out";
-    EXPECT_EQ(layout.letters()[0].place.y, layout.letters()[1].place.y) << "on the same line";
+    EXPECT_NE(layout.letters()[0].faceIndex, layout.letters()[1].faceIndex)
+        << "the built-in letters help out";
+    EXPECT_EQ(layout.letters()[0].position.y, layout.letters()[1].position.y) << "on the same line";
     font.file->destroy();
     font.object().destroy();
     runFrame();
@@ -296,7 +303,7 @@ TEST_F(LabelTest, theBuiltInFontReplacesMissingLettersAndDestroyedFonts) {
     runFrame();
     label.text("b");
     runFrame();
-    EXPECT_THAT(logged, IsEmpty());
+    EXPECT_THAT(loggedLines, IsEmpty());
 }
 
 TEST_F(LabelTest, visibleLettersStayCorrectWhenTheGlyphAtlasGrows) {
@@ -304,25 +311,25 @@ TEST_F(LabelTest, visibleLettersStayCorrectWhenTheGlyphAtlasGrows) {
     label.text("x");
     runFrame();
     const auto uv = [&] { return label.drawCall()->mesh.shape().vertices[0].uv; };
-    const Vector2 before = uv();
-    Label& many = makeLabel(panel.object(), "");
-    many.overflow(Label::Overflow::resizeFreely);
-    std::string all;
+    const Vector2 previousUv = uv();
+    Label& longLabel = makeLabel(panel.object(), "");
+    longLabel.overflow(Label::Overflow::resizeFreely);
+    std::string longText;
     for (char32_t character = 0x4E00; character < 0x4E00 + 2000; ++character)
-        all += text::fromCharacter(character);
-    many.fontSize(30);
-    many.text(all);
+        longText += text::fromCharacter(character);
+    longLabel.fontSize(30);
+    longLabel.text(longText);
     runFrame();
     EXPECT_EQ(GlyphAtlas::getInstance().texture()->width(), 2048);
-    EXPECT_EQ(uv(), before / 2.0f) << "in the same frame";
+    EXPECT_EQ(uv(), previousUv / 2.0f) << "in the same frame";
 }
 
 TEST_F(LabelTest, unusedGlyphsMakeRoomForNewOnesInTheAtlas) {
     label.overflow(Label::Overflow::resizeFreely);
     label.fontSize(250);
-    for (char32_t first = 0x4E00; first < 0x4E00 + 200; first += 20) {
+    for (char32_t firstCharacter = 0x4E00; firstCharacter < 0x4E00 + 200; firstCharacter += 20) {
         std::string text;
-        for (char32_t character = first; character < first + 20; ++character)
+        for (char32_t character = firstCharacter; character < firstCharacter + 20; ++character)
             text += text::fromCharacter(character);
         label.text(text);
         for (int i = 0; i < 600; ++i) runFrame();
@@ -332,24 +339,24 @@ TEST_F(LabelTest, unusedGlyphsMakeRoomForNewOnesInTheAtlas) {
 }
 
 TEST_F(LabelTest, missingLettersAppearWhenTheGlyphAtlasHasRoomAgain) {
-    Label& many = makeLabel(panel.object(), "");
-    many.overflow(Label::Overflow::resizeFreely);
-    many.fontSize(250);
-    std::string all;
+    Label& longLabel = makeLabel(panel.object(), "");
+    longLabel.overflow(Label::Overflow::resizeFreely);
+    longLabel.fontSize(250);
+    std::string longText;
     for (char32_t character = 0x4E00; character < 0x4E00 + 400; ++character)
-        all += text::fromCharacter(character);
-    many.text(all);
+        longText += text::fromCharacter(character);
+    longLabel.text(longText);
     runFrame();
     label.overflow(Label::Overflow::resizeFreely);
     label.fontSize(249);
     label.text("龍");
     runFrame();
-    many.destroy();
+    longLabel.destroy();
     runFrame();
-    const auto vertices = [&] { return label.drawCall()->mesh.shape().vertices.size(); };
-    ASSERT_EQ(vertices(), 0) << "the sheet was full";
+    const auto vertexCount = [&] { return label.drawCall()->mesh.shape().vertices.size(); };
+    ASSERT_EQ(vertexCount(), 0) << "the sheet was full";
     for (int i = 0; i < 600; ++i) runFrame();
-    EXPECT_EQ(vertices(), 4);
+    EXPECT_EQ(vertexCount(), 4);
 }
 
 TEST_F(LabelTest, shadowsAndOutlinesLieBehindTheLetters) {

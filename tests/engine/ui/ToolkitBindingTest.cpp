@@ -14,23 +14,23 @@ class ToolkitBindingTest : public UiTest {
 protected:
     ToolkitBindingTest() {
         registerEngineClasses();
-        const script::Module root(state.lua());
+        const script::Module rootModule(state.lua());
         for (const auto bind : {bindUiRect,      bindWidget,          bindLabel,       bindPictureWidget,
                                 bindSprite,      bindPicture,         bindInputField,  bindPanel,
                                 bindDrawCall,    bindAtlas,           bindWidgetTools, bindEventCamera,
                                 bindGridTable,   bindWidgetContainer, bindToggle,      bindProgressWidget,
                                 bindSlider,      bindScrollBar,       bindGrid,        bindLocalisation,
                                 bindWidgetTween, bindPositionTween,   bindWidthTween,  bindScrollView})
-            bind(root);
-        bindPivot({root, "Widget"});
-        bindLabelOverflow({root, "Label"});
-        bindDrawType({root, "PictureWidget"});
-        const script::Module module(root, "engine");
+            bind(rootModule);
+        bindPivot({rootModule, "Widget"});
+        bindLabelOverflow({rootModule, "Label"});
+        bindDrawType({rootModule, "PictureWidget"});
+        const script::Module engineModule(rootModule, "engine");
         for (const auto bind : {bindSceneObject, bindTracked, bindComponent, bindTransform, bindTexture,
                                 bindMaterial, bindShader, bindCamera, bindCameraClear, bindRenderTexture})
-            bind(module);
+            bind(engineModule);
 
-        Atlas& atlas = make("icons", panel.object()).add<Atlas>();
+        Atlas& atlas = makeObject("icons", panel.object()).add<Atlas>();
         atlas.texture = red;
         atlas.sprites = {{.name = "box", .width = 20, .height = 10, .border = {}}};
         run(R"(

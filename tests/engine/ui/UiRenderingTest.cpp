@@ -26,18 +26,18 @@ protected:
     void draw() {
         runFrame();
         runFrame();
-        picture = Graphics::picture();
-        ASSERT_FALSE(picture.isEmpty());
+        screenshot = Graphics::latestFrame();
+        ASSERT_FALSE(screenshot.isEmpty());
     }
     /// The colour of a pixel, counted from the middle of the picture.
-    Colour at(int x, int y) const { return picture.pixel(400 + x, 300 + y); }
+    Colour colourAt(int x, int y) const { return screenshot.pixel(400 + x, 300 + y); }
 
     Window window{{.title = "", .width = 800, .height = 600, .isHeadless = true}};
     Graphics graphics{window};
-    Image picture;
+    Image screenshot;
 };
 
-constexpr float near = 0.03f;  // tolerance for colours, because graphics drivers round differently
+constexpr float colourTolerance = 0.03f;  // tolerance for colours, because graphics drivers round differently
 
 TEST_F(UiRenderingTest, slicedSpritesHaveSharpEdgesAndNoSeams) {
     // An opaque square in the middle of the atlas. The pixels around it are white, but transparent.
@@ -47,36 +47,36 @@ TEST_F(UiRenderingTest, slicedSpritesHaveSharpEdgesAndNoSeams) {
             const bool isInside = x >= 8 && x < 24 && y >= 8 && y < 24;
             atlasImage.pixel(x, y, isInside ? Colour{0.2f, 0.4f, 0.6f, 1} : Colour{1, 1, 1, 0});
         }
-    Atlas& atlas = make("atlas", panel.object()).add<Atlas>();
+    Atlas& atlas = makeObject("atlas", panel.object()).add<Atlas>();
     atlas.texture = Texture::make(std::move(atlasImage));
     atlas.sprites = {{.name = "box", .x = 8, .y = 8, .width = 16, .height = 16, .border = {5, 5, 5, 5}}};
-    Sprite& sprite = make("sprite", panel.object()).add<Sprite>();
+    Sprite& sprite = makeObject("sprite", panel.object()).add<Sprite>();
     sprite.atlas(atlas);
     sprite.spriteName("box");
     sprite.drawType(PictureWidget::DrawType::sliced);
     sprite.size(101, 61);  // odd numbers: without rounding, the edges would lie in the middle of pixels
     draw();
-    int lit = 0;
+    int litPixelCount = 0;
     for (int y = -40; y < 40; ++y)
         for (int x = -60; x < 60; ++x) {
-            const Colour colour = at(x, y);
-            if (colour.b < near) continue;
-            ++lit;
-            ASSERT_NEAR(colour.r, 0.2f, near) << x << ", " << y;
-            ASSERT_NEAR(colour.g, 0.4f, near) << x << ", " << y;
-            ASSERT_NEAR(colour.b, 0.6f, near) << x << ", " << y;
+            const Colour colour = colourAt(x, y);
+            if (colour.b < colourTolerance) continue;
+            ++litPixelCount;
+            ASSERT_NEAR(colour.r, 0.2f, colourTolerance) << x << ", " << y;
+            ASSERT_NEAR(colour.g, 0.4f, colourTolerance) << x << ", " << y;
+            ASSERT_NEAR(colour.b, 0.6f, colourTolerance) << x << ", " << y;
         }
-    EXPECT_EQ(lit, 101 * 61);
+    EXPECT_EQ(litPixelCount, 101 * 61);
 }
 
 TEST_F(UiRenderingTest, anAtlasGetsMipLevelsWhenASpriteIsDrawnSmall) {
     Image stripes(64, 64);
     for (int i = 0; i < 64 * 64; ++i)
         stripes.pixel(i % 64, i / 64, (i + 2) % 8 < 4 ? Colour{1, 0, 0, 1} : Colour{0, 1, 0, 1});
-    Atlas& atlas = make("atlas", panel.object()).add<Atlas>();
+    Atlas& atlas = makeObject("atlas", panel.object()).add<Atlas>();
     atlas.texture = Texture::make(std::move(stripes));
     atlas.sprites = {{.name = "stripes", .width = 64, .height = 64, .border = {}}};
-    Sprite& sprite = make("sprite", panel.object()).add<Sprite>();
+    Sprite& sprite = makeObject("sprite", panel.object()).add<Sprite>();
     sprite.atlas(atlas);
     sprite.spriteName("stripes");
     sprite.size(32, 32);
@@ -90,14 +90,14 @@ TEST_F(UiRenderingTest, anAtlasGetsMipLevelsWhenASpriteIsDrawnSmall) {
     EXPECT_FALSE(atlas.texture->hasMipmaps);
     sprite.size(8, 8);
     draw();
-    for (int x = -3; x < 3; ++x) EXPECT_NEAR(at(x, 0).r, 0.5f, near) << x;
+    for (int x = -3; x < 3; ++x) EXPECT_NEAR(colourAt(x, 0).r, 0.5f, colourTolerance) << x;
 
     atlas.texture->hasMipmaps = false;
     sprite.size(256, 256);
     sprite.drawType(PictureWidget::DrawType::tiled);
     sprite.transform().localScale(Vector3(1.0f / 8));
     draw();
-    for (int x = -15; x < 15; ++x) EXPECT_NEAR(at(x, 0).r, 0.5f, near) << x;
+    for (int x = -15; x < 15; ++x) EXPECT_NEAR(colourAt(x, 0).r, 0.5f, colourTolerance) << x;
 }
 
 TEST_F(UiRenderingTest, panelsFadeOutTowardsTheirEdges) {
@@ -107,12 +107,12 @@ TEST_F(UiRenderingTest, panelsFadeOutTowardsTheirEdges) {
     panel.clipRegion = {0, 0, 100, 60};
     panel.clipSoftness = {20, 0};
     draw();
-    EXPECT_NEAR(at(0, 0).r, 1, near);
-    EXPECT_NEAR(at(0, 28).r, 1, near);
-    EXPECT_EQ(at(0, 32).r, 0) << "a hard edge above";
-    EXPECT_EQ(at(52, 0).r, 0);
-    for (int x = 30; x < 49; ++x) EXPECT_GT(at(x, 0).r, at(x + 1, 0).r) << x;
-    EXPECT_NEAR(at(40, 0).r, 0.5f, 0.1f);
+    EXPECT_NEAR(colourAt(0, 0).r, 1, colourTolerance);
+    EXPECT_NEAR(colourAt(0, 28).r, 1, colourTolerance);
+    EXPECT_EQ(colourAt(0, 32).r, 0) << "a hard edge above";
+    EXPECT_EQ(colourAt(52, 0).r, 0);
+    for (int x = 30; x < 49; ++x) EXPECT_GT(colourAt(x, 0).r, colourAt(x + 1, 0).r) << x;
+    EXPECT_NEAR(colourAt(40, 0).r, 0.5f, 0.1f);
 }
 
 TEST_F(UiRenderingTest, radialFillsAndMeshesHaveSmoothEdges) {
@@ -120,7 +120,8 @@ TEST_F(UiRenderingTest, radialFillsAndMeshesHaveSmoothEdges) {
         draw();
         int count = 0;
         for (int y = -60; y < 60; ++y)
-            for (int x = -60; x < 60; ++x) count += at(x, y).r > near && at(x, y).r < 1 - near;
+            for (int x = -60; x < 60; ++x)
+                count += colourAt(x, y).r > colourTolerance && colourAt(x, y).r < 1 - colourTolerance;
         return count;
     };
     Picture& surface = makePicture(panel.object(), Texture::make(Image(1, 1, {255, 255, 255, 255})));
@@ -137,14 +138,14 @@ TEST_F(UiRenderingTest, radialFillsAndMeshesHaveSmoothEdges) {
     }
     surface.destroy();
 
-    SceneObject& star = make("kite", panel.object());
-    Mesh::Shape& shape = star.add<MeshHolder>().mesh().change();
+    SceneObject& kite = makeObject("kite", panel.object());
+    Mesh::Shape& shape = kite.add<MeshHolder>().mesh().editShape();
     shape.vertices = {
         {{0, -50, 0}, {}, {}}, {{-30, 0, 0}, {}, {}}, {{0, 50, 0}, {}, {}}, {{30, 0, 0}, {}, {}}};
     shape.triangles = {0, 1, 2, 0, 2, 3};
-    star.add<MeshRenderer>().material(Material::make("UI/Free mesh"));
+    kite.add<MeshRenderer>().material(Material::make("UI/Free mesh"));
     EXPECT_EQ(countPartlyLitPixels(), 0);
-    antialiasEdges(star.get<MeshHolder>()->mesh().change(), 1);
+    antialiasEdges(kite.get<MeshHolder>()->mesh().editShape(), 1);
     EXPECT_GT(countPartlyLitPixels(), 150);
 }
 
@@ -152,21 +153,21 @@ TEST_F(UiRenderingTest, lettersAreSharpAndHaveTheLabelsColour) {
     Label& label = makeLabel(panel.object(), "一");  // a character that is a single horizontal stroke
     label.fontSize(48);
     label.colour({1, 0.5f, 0, 1});
-    for (const Vector2& place : {Vector2(0, 0), Vector2(0.4f, 0.3f)}) {
-        label.transform().localPosition(Vector3(place, 0));
+    for (const Vector2& position : {Vector2(0, 0), Vector2(0.4f, 0.3f)}) {
+        label.transform().localPosition(Vector3(position, 0));
         draw();
-        int full = 0, partly = 0;
+        int fullyLitPixels = 0, partlyLitPixels = 0;
         for (int y = -30; y < 30; ++y) {
-            const Colour colour = at(0, y);
-            if (colour.r > 1 - near) {
-                ++full;
-                EXPECT_NEAR(colour.g, 0.5f, near);
-            } else if (colour.r > near) {
-                ++partly;
+            const Colour colour = colourAt(0, y);
+            if (colour.r > 1 - colourTolerance) {
+                ++fullyLitPixels;
+                EXPECT_NEAR(colour.g, 0.5f, colourTolerance);
+            } else if (colour.r > colourTolerance) {
+                ++partlyLitPixels;
             }
         }
-        EXPECT_GE(full, 2);
-        EXPECT_LE(partly, 1) << "its edges lie on pixels";
+        EXPECT_GE(fullyLitPixels, 2);
+        EXPECT_LE(partlyLitPixels, 1) << "its edges lie on pixels";
     }
 }
 
@@ -175,10 +176,10 @@ TEST_F(UiRenderingTest, nameTagsInTheWorldAreHiddenBehindWalls) {
     Camera& worldCamera = SceneObject::make("eye").add<Camera>();
     worldCamera.clear = Camera::Clear::colour;
     worldCamera.background = {0, 0, 0, 1};
-    SceneObject& things = SceneObject::make("things");
-    things.add<Panel>().place(3500);
+    SceneObject& nameTagParent = SceneObject::make("things");
+    nameTagParent.add<Panel>().setDepthAndQueue(3500);
     const auto addNameTag = [&](float x, float distance, float scale) -> Label& {
-        SceneObject& tag = SceneObject::make("tag", things);
+        SceneObject& tag = SceneObject::make("tag", nameTagParent);
         tag.transform().position({x, 0, distance});
         tag.transform().localScale(Vector3(scale));
         Label& label = tag.add<Label>();
@@ -187,20 +188,20 @@ TEST_F(UiRenderingTest, nameTagsInTheWorldAreHiddenBehindWalls) {
         return label;
     };
     // Both tags look equally large on the screen, so they use the same letters in the GlyphAtlas.
-    const Label& near = addNameTag(-2, 10, 0.01f);
-    const Label& far = addNameTag(4, 20, 0.02f);
-    const auto glyphUvOf = [](const Label& label, std::size_t first) {
-        return label.drawCall()->mesh.shape().vertices.at(first).uv;
+    const Label& nearTag = addNameTag(-2, 10, 0.01f);
+    const Label& farTag = addNameTag(4, 20, 0.02f);
+    const auto glyphUvOf = [](const Label& label, std::size_t firstVertex) {
+        return label.drawCall()->mesh.shape().vertices.at(firstVertex).uv;
     };
     draw();
-    ASSERT_EQ(near.drawCall(), far.drawCall());
-    const std::size_t half = near.drawCall()->mesh.shape().vertices.size() / 2;
-    EXPECT_EQ(glyphUvOf(near, 0), glyphUvOf(far, half));
+    ASSERT_EQ(nearTag.drawCall(), farTag.drawCall());
+    const std::size_t firstVertexOfFarTag = nearTag.drawCall()->mesh.shape().vertices.size() / 2;
+    EXPECT_EQ(glyphUvOf(nearTag, 0), glyphUvOf(farTag, firstVertexOfFarTag));
     const auto highestBrightnessBetween = [&](int from, int to) {
-        float most = 0;
+        float highestBrightness = 0;
         for (int x = from; x < to; ++x)
-            for (int y = -20; y < 20; ++y) most = std::max(most, at(x, y).g);
-        return most;
+            for (int y = -20; y < 20; ++y) highestBrightness = std::max(highestBrightness, colourAt(x, y).g);
+        return highestBrightness;
     };
     EXPECT_GT(highestBrightnessBetween(-170, -40), 0.8f);
     EXPECT_GT(highestBrightnessBetween(40, 170), 0.8f);
@@ -217,23 +218,23 @@ TEST_F(UiRenderingTest, nameTagsInTheWorldAreHiddenBehindWalls) {
 TEST_F(UiRenderingTest, nameTagsUseGlyphsNoLargerThanTheirSizeOnTheScreen) {
     camera.object().shown(false);
     Camera& worldCamera = SceneObject::make("eye").add<Camera>();
-    SceneObject& things = SceneObject::make("things");
-    things.transform().localScale(Vector3(0.014f));
-    things.transform().position({0, 0, -10});
-    things.add<Panel>().place(3500);
+    SceneObject& nameTagParent = SceneObject::make("things");
+    nameTagParent.transform().localScale(Vector3(0.014f));
+    nameTagParent.transform().position({0, 0, -10});
+    nameTagParent.add<Panel>().setDepthAndQueue(3500);
     const auto glyphHeightOf = [&](const char* text) {
-        Label& label = SceneObject::make("tag", things).add<Label>();
+        Label& label = SceneObject::make("tag", nameTagParent).add<Label>();
         label.fontSize(26);
         label.text(text);
         draw();
-        const auto& letter = label.drawCall()->mesh.shape().vertices;
-        return std::abs(letter.at(2).uv.y - letter.at(0).uv.y) *
+        const auto& letterVertices = label.drawCall()->mesh.shape().vertices;
+        return std::abs(letterVertices.at(2).uv.y - letterVertices.at(0).uv.y) *
                GlyphAtlas::getInstance().texture()->height();
     };
-    Atlas& atlas = make("atlas", panel.object()).add<Atlas>();
+    Atlas& atlas = makeObject("atlas", panel.object()).add<Atlas>();
     atlas.texture = Texture::make(64, 64);
     atlas.sprites = {{.name = "icon", .width = 64, .height = 64, .border = {}}};
-    Sprite& icon = SceneObject::make("icon", things).add<Sprite>();
+    Sprite& icon = SceneObject::make("icon", nameTagParent).add<Sprite>();
     icon.atlas(atlas);
     icon.spriteName("icon");
     EXPECT_LT(glyphHeightOf("behind the eye"), 26);
@@ -244,15 +245,15 @@ TEST_F(UiRenderingTest, nameTagsUseGlyphsNoLargerThanTheirSizeOnTheScreen) {
     worldCamera.layers = -1;
     worldCamera.isOrthographic = true;
     worldCamera.orthographicSize = 10;
-    things.transform().position({0, 0, 10});
+    nameTagParent.transform().position({0, 0, 10});
     EXPECT_LT(glyphHeightOf("on a flat picture"), 26);
 
-    const float before = glyphHeightOf("beside a map");
-    Camera& map = SceneObject::make("map").add<Camera>();
-    map.isOrthographic = true;
-    map.orthographicSize = 100;
-    map.target = RenderTexture::make(1024, 1024);
-    EXPECT_EQ(glyphHeightOf("beside a map"), before);
+    const float heightWithoutMap = glyphHeightOf("beside a map");
+    Camera& mapCamera = SceneObject::make("map").add<Camera>();
+    mapCamera.isOrthographic = true;
+    mapCamera.orthographicSize = 100;
+    mapCamera.target = RenderTexture::make(1024, 1024);
+    EXPECT_EQ(glyphHeightOf("beside a map"), heightWithoutMap);
 }
 
 TEST_F(UiRenderingTest, theDeveloperWindowIsDrawnOverEverything) {
@@ -266,8 +267,8 @@ TEST_F(UiRenderingTest, theDeveloperWindowIsDrawnOverEverything) {
     SceneObject::make("developer").add<Painter>();
     makePicture(panel.object(), Texture::make(Image(1, 1, {0, 0, 255, 255}))).size(800, 600);
     draw();
-    EXPECT_NEAR(picture.pixel(20, 600 - 32).r, 1, near);
-    EXPECT_NEAR(picture.pixel(20, 600 - 90).b, 1, near);
+    EXPECT_NEAR(screenshot.pixel(20, 600 - 32).r, 1, colourTolerance);
+    EXPECT_NEAR(screenshot.pixel(20, 600 - 90).b, 1, colourTolerance);
 }
 
 }  // namespace

@@ -23,9 +23,9 @@ protected:
         Screen::getInstance().resize(800, 600);
         root.layer(layer::ui);
         root.transform().localPosition({1000, 0, 0});
-        auto& scale = root.add<UiRoot>();
-        scale.minimumHeight(600);
-        scale.maximumHeight(600);
+        auto& uiRoot = root.add<UiRoot>();
+        uiRoot.minimumHeight(600);
+        uiRoot.maximumHeight(600);
         camera.isOrthographic = true;
         camera.orthographicSize = 1;
         camera.nearPlane = -30;
@@ -34,43 +34,43 @@ protected:
         camera.object().add<EventCamera>();
     }
 
-    SceneObject& make(const std::string& name, SceneObject& parent, const Vector2& place = {}) {
-        SceneObject& made = SceneObject::make(name, parent);
-        made.layer(layer::ui);
-        made.transform().localPosition(Vector3(place, 0));
-        return made;
+    SceneObject& makeObject(const std::string& name, SceneObject& parent, const Vector2& position = {}) {
+        SceneObject& newObject = SceneObject::make(name, parent);
+        newObject.layer(layer::ui);
+        newObject.transform().localPosition(Vector3(position, 0));
+        return newObject;
     }
     Panel& makePanel(SceneObject& parent, int depth) {
-        Panel& made = make("panel", parent).add<Panel>();
-        made.depth(depth);
-        return made;
+        Panel& newPanel = makeObject("panel", parent).add<Panel>();
+        newPanel.depth(depth);
+        return newPanel;
     }
     Picture& makePicture(SceneObject& parent, const Handle<Texture>& texture, int depth = 0,
-                         const Vector2& place = {}) {
-        Picture& made = make("picture", parent, place).add<Picture>();
-        made.texture(texture);
-        made.depth(depth);
-        return made;
+                         const Vector2& position = {}) {
+        Picture& newPicture = makeObject("picture", parent, position).add<Picture>();
+        newPicture.texture(texture);
+        newPicture.depth(depth);
+        return newPicture;
     }
     Label& makeLabel(SceneObject& parent, const std::string& text, int depth = 0) {
-        Label& made = make("label", parent).add<Label>();
-        made.text(text);
-        made.depth(depth);
-        return made;
+        Label& newLabel = makeObject("label", parent).add<Label>();
+        newLabel.text(text);
+        newLabel.depth(depth);
+        return newLabel;
     }
 
     /// The point is in pixels from the screen's lower left corner.
     void press(const Vector2& point) {
-        Input::getInstance().report(Input::mouse, TouchPhase::began, point);
+        Input::getInstance().reportTouch(Input::mouseFinger, TouchPhase::began, point);
         runFrame();
     }
     void release(const Vector2& point) {
-        Input::getInstance().report(Input::mouse, TouchPhase::ended, point);
+        Input::getInstance().reportTouch(Input::mouseFinger, TouchPhase::ended, point);
         runFrame();
     }
 
     SceneObject& root = SceneObject::make("UI Root");
-    Camera& camera = make("Camera", root).add<Camera>();
+    Camera& camera = makeObject("Camera", root).add<Camera>();
     Panel& panel = makePanel(root, 0);
     Texture& red = Texture::make(32, 32);
     Texture& blue = Texture::make(64, 32);

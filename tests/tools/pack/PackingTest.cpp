@@ -30,11 +30,12 @@ TEST(Packing, theClientCanOpenAPackedBundle) {
     EXPECT_TRUE(bundle->find<engine::Template>("inner/lamp.template.json"));
     bundle->unload();
 
-    const std::string package = folder + "/new/game.apk";
-    writePackage(folder, package);
-    writePackage(folder, package);
-    EXPECT_EQ(engine::ZipArchive::fromFile(package).members().size(), 3u) << "not the package itself";
-    EXPECT_EQ(engine::ZipArchive::fromFile(package).read("inner/lamp.template.json"), R"({"name": "lamp"})");
+    const std::string packagePath = folder + "/new/game.apk";
+    writePackage(folder, packagePath);
+    writePackage(folder, packagePath);
+    EXPECT_EQ(engine::ZipArchive::fromFile(packagePath).members().size(), 3u) << "not the package itself";
+    EXPECT_EQ(engine::ZipArchive::fromFile(packagePath).read("inner/lamp.template.json"),
+              R"({"name": "lamp"})");
     EXPECT_EQ(makeFileList(folder + "/inner"),
               "/lamp.template.json,77f31c973a6cffa460e5eb92d070823b,16,1,0\n");
     engine::files::write(folder + "/order.txt", "gone.txt");
@@ -61,7 +62,7 @@ TEST(Packing, packingAnUnknownKindOfFileReportsTheFileName) {
 
 TEST(Packing, packingABrokenScriptReportsTheLineNumber) {
     const engine::TemporaryFolder folder;
-    const auto problem = [&folder]() -> std::string {
+    const auto errorWhenPacking = [&folder]() -> std::string {
         try {
             makeScriptPack(folder.path);
             return "none";
@@ -70,11 +71,11 @@ TEST(Packing, packingABrokenScriptReportsTheLineNumber) {
         }
     };
     engine::files::write(folder / "town/inn.lua", "return {\n    1\n    2\n}\n");
-    EXPECT_THAT(problem(), testing::StartsWith("town/inn.lua:3: "));
+    EXPECT_THAT(errorWhenPacking(), testing::StartsWith("town/inn.lua:3: "));
     engine::files::write(folder / "town/inn.lua", "return {1, 2}");
-    EXPECT_EQ(problem(), "none");
+    EXPECT_EQ(errorWhenPacking(), "none");
     engine::files::write(folder / "tables/inn.lua", "return {}");
-    EXPECT_THAT(problem(),
+    EXPECT_THAT(errorWhenPacking(),
                 testing::AllOf(testing::HasSubstr("town/inn.lua"), testing::HasSubstr("tables/inn.lua")));
 }
 

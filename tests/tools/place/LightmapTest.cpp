@@ -16,24 +16,27 @@ struct PlaceWithLightmap {
     explicit PlaceWithLightmap(const std::string& text)
         : place(Place::read(
               "sky 000000 000000 0\nmap 128\ncolour white FFFFFF\ncolour lit FFFFFF glows\n" + text, "yard")),
-          light(Lightmap::of(place)) {}
+          lightmap(Lightmap::bake(place)) {}
 
     /// The light in the middle of the polygon that has this corner.
     Colour lightOfPolygonWithCorner(const engine::Vector3& corner) const {
-        const auto found = std::ranges::find_if(place.polygons, [&](const Polygon& polygon) {
+        const auto matchingPolygon = std::ranges::find_if(place.polygons, [&](const Polygon& polygon) {
             return std::ranges::count(polygon.corners, corner) > 0;
         });
-        if (found == place.polygons.end()) throw engine::Error("nothing has a corner there");
-        const auto& corners = light.uv[static_cast<std::size_t>(found - place.polygons.begin())];
+        if (matchingPolygon == place.polygons.end()) throw engine::Error("nothing has a corner there");
+        const auto& lightmapCorners =
+            lightmap.uv[static_cast<std::size_t>(matchingPolygon - place.polygons.begin())];
         engine::Vector2 middle(0);
-        for (const engine::Vector2& place : corners) middle += place / static_cast<float>(corners.size());
-        const engine::Image& picture = light.pictures[found->model];
-        const auto side = static_cast<float>(picture.width());
-        return picture.pixel(static_cast<int>(middle.x * side), static_cast<int>(middle.y * side));
+        for (const engine::Vector2& lightmapCorner : lightmapCorners)
+            middle += lightmapCorner / static_cast<float>(lightmapCorners.size());
+        const engine::Image& picture = lightmap.pictures[matchingPolygon->modelIndex];
+        const auto pictureWidth = static_cast<float>(picture.width());
+        return picture.pixel(static_cast<int>(middle.x * pictureWidth),
+                             static_cast<int>(middle.y * pictureWidth));
     }
 
     Place place;
-    Lightmap light;
+    Lightmap lightmap;
 };
 
 TEST(Lightmap, aLightmapIsDarkWhereObjectsBlockTheSun) {
@@ -51,11 +54,11 @@ TEST(Lightmap, lampsShineThroughTheirGlassButNotThroughWalls) {
         "shape yard\n tube lit 6 0 0.8 0 0.5 0.4 0.5\n lamp FFFFFF 1 6 0 1 0\n"
         " mat white 0 0 0 0.2 0.2\n mat white 2 0 0 0.2 0.2\n mat white -2 0 0 0.2 0.2\n"
         " box white -1 0 0 0.2 2 2\n");
-    const float below = yard.lightOfPolygonWithCorner({0.1f, 0, 0.1f}).r,
+    const float brightnessBelowLamp = yard.lightOfPolygonWithCorner({0.1f, 0, 0.1f}).r,
                 brightnessBesideLamp = yard.lightOfPolygonWithCorner({2.1f, 0, 0.1f}).r;
-    EXPECT_GT(below, 0.3f);
+    EXPECT_GT(brightnessBelowLamp, 0.3f);
     EXPECT_GT(brightnessBesideLamp, 0.02f);
-    EXPECT_LT(brightnessBesideLamp, below / 4);
+    EXPECT_LT(brightnessBesideLamp, brightnessBelowLamp / 4);
     EXPECT_LT(yard.lightOfPolygonWithCorner({-2.1f, 0, 0.1f}).r, 0.01f);
 }
 
@@ -69,22 +72,22 @@ TEST(Lightmap, eachModelHasItsOwnLightmapWithTheShadowsOfOthers) {
     EXPECT_NEAR(yard.lightOfPolygonWithCorner({4.5f, 0, 4.5f}).r, 0.4f, 0.02f);
     ASSERT_EQ(yard.place.models.size(), 3u);
     EXPECT_EQ(yard.place.models[2].name, "step");
-    EXPECT_EQ(engine::transformPoint(yard.place.models[2].standing, {0, 1, 0}), engine::Vector3(4, 0.5f, 0));
-    EXPECT_LT(yard.light.pictures[2].width(), yard.light.pictures[0].width());
+    EXPECT_EQ(engine::transformPoint(yard.place.models[2].transform, {0, 1, 0}), engine::Vector3(4, 0.5f, 0));
+    EXPECT_LT(yard.lightmap.pictures[2].width(), yard.lightmap.pictures[0].width());
 }
 
 TEST(Lightmap, hiddenSurfacesAreLeftOutOfTheLightmap) {
     const PlaceWithLightmap yard(
         "sun FFFFFF 1 90 0 1\nshape yard\n box white 0 0 0 2 2 2\n box white 0 0.5 0 1 1 1\n");
     EXPECT_EQ(yard.place.polygons.size(), 6u) << "the inner box is gone";
-    EXPECT_EQ(yard.light.uv.size(), 6u);
+    EXPECT_EQ(yard.lightmap.uv.size(), 6u);
 }
 
 TEST(Lightmap, theSamePlaceAlwaysGetsTheSameLightmap) {
     const std::string text =
         "sun FFFFFF 1 40 30 9\nshape yard\n ball white 7 0 1 0 1 1 1 0.2\n mat white 0 0 0 6 6\n";
-    EXPECT_EQ(PlaceWithLightmap(text).light.pictures[0].data(),
-              PlaceWithLightmap(text).light.pictures[0].data());
+    EXPECT_EQ(PlaceWithLightmap(text).lightmap.pictures[0].data(),
+              PlaceWithLightmap(text).lightmap.pictures[0].data());
 }
 
 TEST(Place, errorsInAPlaceFileReportTheLineNumber) {

@@ -22,16 +22,16 @@ std::string errorMessageFor(const std::string& text) {
 }
 
 TEST(Schema, schemaErrorsReportTheMistakeAndItsLineNumber) {
-    const std::string pair = "struct ProtoPair\n  key int\n";
-    EXPECT_EQ(errorMessageFor(pair + "push 80100001\n  pairs ProtoPair[]\n"), "");
+    const std::string pairSchema = "struct ProtoPair\n  key int\n";
+    EXPECT_EQ(errorMessageFor(pairSchema + "push 80100001\n  pairs ProtoPair[]\n"), "");
     EXPECT_EQ(errorMessageFor("message 80100001\n"),
               ":1: expected a request, reply, push or struct: message 80100001");
     EXPECT_EQ(errorMessageFor("push 801\n"), ":1: a push needs a number of eight digits");
     EXPECT_EQ(errorMessageFor("  key int\n"), ":1: a member without a message");
-    EXPECT_EQ(errorMessageFor(pair + "  key long\n"), ":3: a second key");
-    EXPECT_EQ(errorMessageFor(pair + "  flags bool[]\n"), ":3: the protocol has no lists of bool");
-    EXPECT_EQ(errorMessageFor(pair + "  value integer\n"), "ProtoPair: no struct is called integer");
-    EXPECT_EQ(errorMessageFor(pair + pair), "ProtoPair: exists twice");
+    EXPECT_EQ(errorMessageFor(pairSchema + "  key long\n"), ":3: a second key");
+    EXPECT_EQ(errorMessageFor(pairSchema + "  flags bool[]\n"), ":3: the protocol has no lists of bool");
+    EXPECT_EQ(errorMessageFor(pairSchema + "  value integer\n"), "ProtoPair: no struct is called integer");
+    EXPECT_EQ(errorMessageFor(pairSchema + pairSchema), "ProtoPair: exists twice");
     // With such a struct, a server could nest a message so deeply that reading it takes the whole stack.
     EXPECT_EQ(errorMessageFor("struct ProtoA\n  b ProtoB\nstruct ProtoB\n  a ProtoA[]\n"),
               "ProtoA: holds itself");

@@ -16,29 +16,30 @@ gong
 tones 1:1:3
 )");
 
-float level(const std::vector<float>& samples, double second, int side) {
+float peakLevel(const std::vector<float>& samples, double second, int channel) {
     float peak = 0;
-    const auto first = static_cast<std::size_t>(second * rate);
-    for (std::size_t i = first; i < first + rate / 20; ++i)
-        peak = std::max(peak, std::abs(samples.at(i * 2 + side)));
+    const auto firstSample = static_cast<std::size_t>(second * sampleRate);
+    for (std::size_t i = firstSample; i < firstSample + sampleRate / 20; ++i)
+        peak = std::max(peak, std::abs(samples.at(i * 2 + channel)));
     return peak;
 }
 
 TEST(Score, notesArePlayedAtTheTimesInTheSheetMusic) {
     const auto samples =
         renderSheetMusic("tempo 120\nroom 0\nloudness -20\npipe 1 -1 1 1  A4 - . | a4", instruments);
-    EXPECT_EQ(level(samples, 0.4, 0), 0);
-    EXPECT_GT(level(samples, 0.6, 0), 0.1f);
-    EXPECT_GT(level(samples, 1.3, 0), 0.1f) << "held for two steps";
-    EXPECT_LT(level(samples, 1.7, 0), 0.001f);
-    EXPECT_NEAR(level(samples, 2.1, 0) / level(samples, 0.6, 0), 0.5f, 0.02f) << "a small letter is soft";
-    EXPECT_LT(level(samples, 0.6, 1), 0.001f) << "all of it is on the left";
+    EXPECT_EQ(peakLevel(samples, 0.4, 0), 0);
+    EXPECT_GT(peakLevel(samples, 0.6, 0), 0.1f);
+    EXPECT_GT(peakLevel(samples, 1.3, 0), 0.1f) << "held for two steps";
+    EXPECT_LT(peakLevel(samples, 1.7, 0), 0.001f);
+    EXPECT_NEAR(peakLevel(samples, 2.1, 0) / peakLevel(samples, 0.6, 0), 0.5f, 0.02f)
+        << "a small letter is soft";
+    EXPECT_LT(peakLevel(samples, 0.6, 1), 0.001f) << "all of it is on the left";
 }
 
 TEST(Score, notesThatLastLongerThanTheLoopContinueAtItsStart) {
     const auto samples = renderSheetMusic("tempo 60\nroom 0.3\nloops\ngong 1 0 0 1  . . . D3", instruments);
-    ASSERT_EQ(samples.size(), 4u * rate * 2);
-    EXPECT_GT(level(samples, 0.01, 0), 0.02f);
+    ASSERT_EQ(samples.size(), 4u * sampleRate * 2);
+    EXPECT_GT(peakLevel(samples, 0.01, 0), 0.02f);
     EXPECT_NEAR(samples.front(), samples[samples.size() - 2], 0.02f);
 }
 

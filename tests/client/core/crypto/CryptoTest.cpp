@@ -27,9 +27,9 @@ TEST(AESClass, encryptedTextsAreDecryptedAndPlainOnesStayUnchanged) {
 TEST(AESClass, aesMatchesTheStandardTestVector) {
     const std::string key = engine::fromHex("000102030405060708090a0b0c0d0e0f");
     const Bytes plain{engine::fromHex("00112233445566778899aabbccddeeff")};
-    const auto packed = AESClass::AesEncrypt(plain, key, AESClass::Mode::ecb, AESClass::Padding::zeros);
-    EXPECT_EQ(engine::toHex(packed->data), "69c4e0d86a7b0430d8cdb78070b4c55a");
-    EXPECT_EQ(AESClass::AesDecrypt(*packed, key, AESClass::Mode::ecb, AESClass::Padding::zeros), plain);
+    const auto encrypted = AESClass::AesEncrypt(plain, key, AESClass::Mode::ecb, AESClass::Padding::zeros);
+    EXPECT_EQ(engine::toHex(encrypted->data), "69c4e0d86a7b0430d8cdb78070b4c55a");
+    EXPECT_EQ(AESClass::AesDecrypt(*encrypted, key, AESClass::Mode::ecb, AESClass::Padding::zeros), plain);
 
     EXPECT_EQ(AESClass::AesDecrypt(Bytes{"0123456789abcdef"}, key), std::nullopt);
     EXPECT_NE(LogManager::getInstance().list.back().find("\nDe fail: 48,49,"), std::string::npos);
@@ -51,8 +51,8 @@ TEST(RC4Crypto, rc4MatchesThePublishedTestVectors) {
 
 TEST(CryptoBase, bytesAreConvertedToTextAndBack) {
     EXPECT_EQ(CryptoBase::HexToByte("0AFF"), Bytes{"\x0A\xFF"});
-    for (const char* wrong : {"", "0", "0a", "GG"})
-        EXPECT_EQ(CryptoBase::HexToByte(wrong), std::nullopt) << wrong;
+    for (const char* invalidHex : {"", "0", "0a", "GG"})
+        EXPECT_EQ(CryptoBase::HexToByte(invalidHex), std::nullopt) << invalidHex;
     EXPECT_EQ(CryptoBase::ByteToHex({}), std::nullopt);
     EXPECT_EQ(RC4Crypto::ConvertStringToHex("AB", "-"), "41-42-");
     EXPECT_EQ(RC4Crypto::ConvertHexToString("41-42-", "-"), "AB");
@@ -64,13 +64,15 @@ TEST(CryptoBase, bytesAreConvertedToTextAndBack) {
 }
 
 TEST(RSAClass, rsaEncryptsAndSignsTexts) {
-    std::string secret, open, digest, signature;
-    RSAClass::RSAKey(secret, open);
-    EXPECT_EQ(RSAClass::RSADecrypt(RSAClass::RSAEncrypt("\xE7\x8E\x8B", open), secret), "\xE7\x8E\x8B");
-    EXPECT_TRUE(RSAClass::GetHash("text", digest) && RSAClass::SignatureFormatter(secret, digest, signature));
-    EXPECT_TRUE(RSAClass::SignatureDeformatter(open, digest, signature));
+    std::string privateKey, publicKey, digest, signature;
+    RSAClass::RSAKey(privateKey, publicKey);
+    EXPECT_EQ(RSAClass::RSADecrypt(RSAClass::RSAEncrypt("\xE7\x8E\x8B", publicKey), privateKey),
+              "\xE7\x8E\x8B");
+    EXPECT_TRUE(RSAClass::GetHash("text", digest) &&
+                RSAClass::SignatureFormatter(privateKey, digest, signature));
+    EXPECT_TRUE(RSAClass::SignatureDeformatter(publicKey, digest, signature));
     RSAClass::GetHash("another", digest);
-    EXPECT_FALSE(RSAClass::SignatureDeformatter(open, digest, signature));
+    EXPECT_FALSE(RSAClass::SignatureDeformatter(publicKey, digest, signature));
 }
 
 }  // namespace

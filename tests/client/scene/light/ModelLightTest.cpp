@@ -50,8 +50,8 @@ protected:
             tables.tb_hero_clothes = {[100101] = {roleroom_light = {0, 51, 0, 255, 7}}, [100201] = {}}
         )");
         for (const int id : {1, 2})
-            store(fmt::format("/maps/{0}/{0}.ab", id),
-                  makeTestBundle({{fmt::format("scene {}", id), "scene", R"(
+            storeResource(fmt::format("/maps/{0}/{0}.ab", id),
+                          makeTestBundle({{fmt::format("scene {}", id), "scene", R"(
                 {"objects": [{"name": "scene", "children": [
                     {"name": "Directional Light", "components": [{"class": "Light", "type": 1, "shadows": 2}]},
                     {"name": "room", "children": [{"name": "lamp", "components": [{"class": "Light"}]}]}]}]})"}}));
@@ -59,7 +59,7 @@ protected:
     }
     ~ModelLightTest() override { Scene3DManager::instance().destoryAllScene(); }
 
-    void open(int id) {
+    void openScene(int id) {
         bool isOpen = false;
         Scene3DManager::instance().OpenSceneBySceneId(
             id, [&](std::int32_t) { isOpen = true; }, false, 0);
@@ -68,8 +68,8 @@ protected:
             std::this_thread::yield();
         }
     }
-    void run(const char* script) { scripts.lua()->runCode(script, "test"); }
-    static Light& light(const char* name) { return *ContainerUtil::getConainer(name)->get<Light>(); }
+    void run(const char* script) { luaManager.lua()->runCode(script, "test"); }
+    static Light& modelLight(const char* name) { return *ContainerUtil::getConainer(name)->get<Light>(); }
     static Light& sceneLight(const char* path) {
         return *Scene3DManager::instance().curShowScene()->sceneRoot()->find(path)->get<Light>();
     }
@@ -94,68 +94,68 @@ TEST_F(ModelLightTest, scriptsCanChangeTheLightsOfModels) {
         assert(lights.PlanarShadowEnable)
     )");
     EXPECT_EQ(Light::all().size(), 2u) << "each is there once, and one is off";
-    const Light& left = light("leftAtmoshpereLight");
-    EXPECT_EQ(left.range, 5);
-    EXPECT_EQ(left.innerSpotAngle, 10);
-    EXPECT_EQ(left.spotAngle, 30);
-    EXPECT_EQ(left.intensity, 2);
-    EXPECT_NEAR(left.colour.g, 0.502, 0.001);
-    EXPECT_EQ(light("UIModelLight").colour, (engine::Colour{0, 1, 0, 1}));
+    const Light& leftLight = modelLight("leftAtmoshpereLight");
+    EXPECT_EQ(leftLight.range, 5);
+    EXPECT_EQ(leftLight.innerSpotAngle, 10);
+    EXPECT_EQ(leftLight.spotAngle, 30);
+    EXPECT_EQ(leftLight.intensity, 2);
+    EXPECT_NEAR(leftLight.colour.g, 0.502, 0.001);
+    EXPECT_EQ(modelLight("UIModelLight").colour, (engine::Colour{0, 1, 0, 1}));
     lights.resetModelLight();
-    EXPECT_EQ(light("UIModelLight").intensity, 1.5f);
+    EXPECT_EQ(modelLight("UIModelLight").intensity, 1.5f);
 
     SceneObject& model = SceneObject::make("model");
     model.transform().position({10, 0, 0});
     lights.setTranformWithModel(model.transform(), {0, 1, 0}, {-3, 1, 0}, {3, 1, 0});
     lights.setTranformWithModel(nullptr, {}, {}, {});
-    EXPECT_EQ(left.transform().position(), Vector3(7, 1, 0));
-    EXPECT_GT(left.transform().forward().x, 0.999f);
+    EXPECT_EQ(leftLight.transform().position(), Vector3(7, 1, 0));
+    EXPECT_GT(leftLight.transform().forward().x, 0.999f);
 }
 
 TEST_F(ModelLightTest, theMainHallHasItsOwnSunAndFightsHavePlanarShadows) {
     const auto& features = engine::RendererFeatures::getInstance();
-    open(1);
-    expectLightAngles(light("UIModelLight"), {50, 180, 0});
-    EXPECT_EQ(light("UIModelLight").shadowStrength, 0.5f);
+    openScene(1);
+    expectLightAngles(modelLight("UIModelLight"), {50, 180, 0});
+    EXPECT_EQ(modelLight("UIModelLight").shadowStrength, 0.5f);
     expectLightAngles(sceneLight("Directional Light"), {45, 191, 0});
     EXPECT_TRUE(HighQualityShadowPass::HighQualityShadow);
-    EXPECT_FALSE(features.all[0].isActive);
+    EXPECT_FALSE(features.features[0].isActive);
     EXPECT_EQ(sceneLight("Directional Light").shadows, engine::ShadowQuality::soft);
 
-    open(2);
-    EXPECT_FALSE(light("UIModelLight").object().shown());
+    openScene(2);
+    EXPECT_FALSE(modelLight("UIModelLight").object().shown());
     EXPECT_FALSE(HighQualityShadowPass::HighQualityShadow);
-    EXPECT_TRUE(features.all[0].isActive && features.all[1].isActive);
-    EXPECT_FALSE(features.all[2].isActive) << "that is the mirror";
-    EXPECT_NEAR(features.all[0].overrideMaterial->number("_GroundHeight"), 3.02, 1e-5);
+    EXPECT_TRUE(features.features[0].isActive && features.features[1].isActive);
+    EXPECT_FALSE(features.features[2].isActive) << "that is the mirror";
+    EXPECT_NEAR(features.features[0].overrideMaterial->number("_GroundHeight"), 3.02, 1e-5);
     EXPECT_EQ(sceneLight("Directional Light").shadows, engine::ShadowQuality::none);
     for (const bool areShadowsOn : {false, true}) {
         CameraControl::Instance()->setCameraEnable(areShadowsOn);  // as the settings window does
         DeviceQuality::setLightShadow(areShadowsOn);
-        EXPECT_EQ(features.all[0].isActive, areShadowsOn);
+        EXPECT_EQ(features.features[0].isActive, areShadowsOn);
     }
 
-    open(1);
-    EXPECT_TRUE(light("UIModelLight").object().shown());
-    EXPECT_FALSE(features.all[0].isActive);
+    openScene(1);
+    EXPECT_TRUE(modelLight("UIModelLight").object().shown());
+    EXPECT_FALSE(features.features[0].isActive);
     EXPECT_EQ(sceneLight("Directional Light").shadows, engine::ShadowQuality::soft);
 }
 
 TEST_F(ModelLightTest, someClothesChangeTheLightOfTheHerosRoom) {
-    const auto check = [&](int room, std::int32_t clothes) {
+    const auto lampIntensity = [&](int room, std::int32_t clothes) {
         CameraControl::Instance()->curRoomId = room;
         ModelLightManager::checkRoomLightSetting(clothes);
         return sceneLight("room/lamp").intensity;
     };
-    open(1);
-    EXPECT_EQ(check(UIRoomDefine::UIROOM_MAIN_HALL, 100101), 1);
-    EXPECT_EQ(check(UIRoomDefine::UIROOM_MAIN_ZHAOHUAN, 100101), 1) << "that light doesn't exist";
-    EXPECT_EQ(check(UIRoomDefine::UIROOM_MAIN_JUESE, 100101), 7);
+    openScene(1);
+    EXPECT_EQ(lampIntensity(UIRoomDefine::UIROOM_MAIN_HALL, 100101), 1);
+    EXPECT_EQ(lampIntensity(UIRoomDefine::UIROOM_MAIN_ZHAOHUAN, 100101), 1) << "that light doesn't exist";
+    EXPECT_EQ(lampIntensity(UIRoomDefine::UIROOM_MAIN_JUESE, 100101), 7);
     EXPECT_EQ(sceneLight("room/lamp").colour, (engine::Colour{0, 0.2f, 0, 1}));
-    EXPECT_EQ(check(UIRoomDefine::UIROOM_MAIN_JUESE, 100201), 2);
+    EXPECT_EQ(lampIntensity(UIRoomDefine::UIROOM_MAIN_JUESE, 100201), 2);
     EXPECT_EQ(sceneLight("room/lamp").colour, (engine::Colour{1, 0, 0.2f, 1}));
-    open(2);
-    EXPECT_EQ(check(UIRoomDefine::UIROOM_MAIN_JUESE, 100101), 1);
+    openScene(2);
+    EXPECT_EQ(lampIntensity(UIRoomDefine::UIROOM_MAIN_JUESE, 100101), 1);
 }
 
 TEST_F(ModelLightTest, theHighQualityShadowMapCoversOnlyTheModelAndItsShadow) {
@@ -167,18 +167,20 @@ TEST_F(ModelLightTest, theHighQualityShadowMapCoversOnlyTheModelAndItsShadow) {
         part.transform().localPosition({0, height, 0});
         return part;
     };
-    const Vector3 ray = light("UIModelLight").transform().forward();
+    const Vector3 lightDirection = modelLight("UIModelLight").transform().forward();
     // Returns how far the model's corners at these two heights are from the middle of the shadow map. 1 is
     // the edge of the map.
-    const auto extent = [&](float bottom, float top) {
-        Vector3 most(0);
+    const auto extentInShadowMap = [&](float bottom, float top) {
+        Vector3 largestOffset(0);
         for (const Vector3& corner : {Vector3(4, bottom, 5), {6, bottom, 5}, {4, top, 5}, {6, top, 5}}) {
             const engine::Matrix worldToShadowMap =
                 HighQualityShadowPass::projMatrix * HighQualityShadowPass::viewMatrix;
-            most = glm::max(most, glm::abs(engine::transformPoint(worldToShadowMap, corner)));
-            most.z = std::max(most.z, engine::transformPoint(worldToShadowMap, corner + ray * 20.0f).z);
+            largestOffset =
+                glm::max(largestOffset, glm::abs(engine::transformPoint(worldToShadowMap, corner)));
+            largestOffset.z = std::max(
+                largestOffset.z, engine::transformPoint(worldToShadowMap, corner + lightDirection * 20.0f).z);
         }
-        return most;
+        return largestOffset;
     };
     const auto fillsShadowMap = [](const Vector3& extent) {
         return glm::distance(extent, Vector3(1)) < 1e-3f;
@@ -187,22 +189,22 @@ TEST_F(ModelLightTest, theHighQualityShadowMapCoversOnlyTheModelAndItsShadow) {
     SceneObject& body = addModelPart(0);
     lights.SetModelPlayerHighQualityShadow(model.transform());
     runFrame(0);
-    EXPECT_TRUE(fillsShadowMap(extent(0, 2)));
+    EXPECT_TRUE(fillsShadowMap(extentInShadowMap(0, 2)));
 
     // The shadow map includes new parts of the model only after another call of
     // SetModelPlayerHighQualityShadow(). If a part is removed, the map keeps its size.
     addModelPart(1);
     runFrame(0);
-    EXPECT_TRUE(fillsShadowMap(extent(0, 2)));
+    EXPECT_TRUE(fillsShadowMap(extentInShadowMap(0, 2)));
     lights.SetModelPlayerHighQualityShadow(model.transform());
     runFrame(0);
-    EXPECT_TRUE(fillsShadowMap(extent(0, 4)));
+    EXPECT_TRUE(fillsShadowMap(extentInShadowMap(0, 4)));
     body.destroyNow();
     runFrame(0);
-    EXPECT_TRUE(fillsShadowMap(extent(0, 4)));
+    EXPECT_TRUE(fillsShadowMap(extentInShadowMap(0, 4)));
     lights.SetModelPlayerHighQualityShadow(nullptr);
     runFrame(0);
-    EXPECT_TRUE(fillsShadowMap(extent(0, 4)));
+    EXPECT_TRUE(fillsShadowMap(extentInShadowMap(0, 4)));
 
     // If a model has nothing to draw, the scene keeps its ordinary shadows.
     lights.SetModelPlayerHighQualityShadow(SceneObject::make("empty").transform());
@@ -212,10 +214,12 @@ TEST_F(ModelLightTest, theHighQualityShadowMapCoversOnlyTheModelAndItsShadow) {
 
 TEST_F(ModelLightTest, shadowsFromATopDownCameraCanBeSwitchedOnAndOff) {
     ShadowMananger& shadow = ShadowMananger::instance();
-    std::vector<bool> heard;
+    std::vector<bool> shadowStates;
     MsgUtil::addEventListener("SHADOW_STATE_CHANGE",
-                              [&](const engine::Value&) { heard.push_back(shadow.shadowState()); });
-    const auto global = [](const char* name) { return std::get<float>(*engine::shaderGlobals::find(name)); };
+                              [&](const engine::Value&) { shadowStates.push_back(shadow.shadowState()); });
+    const auto shaderGlobal = [](const char* name) {
+        return std::get<float>(*engine::shaderGlobals::find(name));
+    };
     shadow.shadowState(false);
     EXPECT_FALSE(shadow.rTexture());
     shadow.shadowState(true);
@@ -224,21 +228,21 @@ TEST_F(ModelLightTest, shadowsFromATopDownCameraCanBeSwitchedOnAndOff) {
     shadow.updateCareamY(20);
     runFrame(0);
     shadow.updateMatrix();
-    EXPECT_EQ(global("_showShadow"), 1);
-    EXPECT_EQ(global("_shadowDark"), 0.35f);
+    EXPECT_EQ(shaderGlobal("_showShadow"), 1);
+    EXPECT_EQ(shaderGlobal("_shadowDark"), 0.35f);
     shadow.shadowState(false);
     shadow.updateGray(80);
-    EXPECT_EQ(global("_showShadow"), 0);
-    EXPECT_EQ(global("_shadowDark"), 0.35f);
-    EXPECT_THAT(heard, testing::ElementsAre(false, true, false));
+    EXPECT_EQ(shaderGlobal("_showShadow"), 0);
+    EXPECT_EQ(shaderGlobal("_shadowDark"), 0.35f);
+    EXPECT_THAT(shadowStates, testing::ElementsAre(false, true, false));
 
-    ShadowAdjust& place = SceneObject::make("place").add<ShadowAdjust>();
-    std::string told;
+    ShadowAdjust& shadowAdjust = SceneObject::make("place").add<ShadowAdjust>();
+    std::string reportedPosition;
     MsgUtil::addEventListener("SHADOW_CAREAM_POS_UPDATE",
-                              [&](const engine::Value& text) { told = *text.asText(); });
-    place.canAdjust = true;
+                              [&](const engine::Value& text) { reportedPosition = *text.asText(); });
+    shadowAdjust.canAdjust = true;
     runFrame(0);
-    EXPECT_EQ(told, "-1,8,-4");
+    EXPECT_EQ(reportedPosition, "-1,8,-4");
 }
 
 }  // namespace

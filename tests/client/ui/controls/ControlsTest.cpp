@@ -54,22 +54,22 @@ TEST_F(ControlsTest, aPressCallsItsListenersInOrderAndEnlargesTheLabel) {
     label->pivot(engine::Pivot::centre);
     label->setScale(-1, 0.5f, 1);
     label->clickScale = true;
-    std::string heard;
-    label->addMouseUpFuntion([&](const auto&) { heard += "up "; });
-    label->addClickFuntion([&](const auto&) { heard += "first "; });
-    label->addClickFuntion([&](const auto&) { heard += "second "; });
+    std::string calledListeners;
+    label->addMouseUpFuntion([&](const auto&) { calledListeners += "up "; });
+    label->addClickFuntion([&](const auto&) { calledListeners += "first "; });
+    label->addClickFuntion([&](const auto&) { calledListeners += "second "; });
     runFrame();
 
     press({400, 300});
-    EXPECT_EQ(heard, "first second ");
+    EXPECT_EQ(calledListeners, "first second ");
     EXPECT_EQ(label->mainContent()->transform().localScale(), engine::Vector3(-1.1f, 0.55f, 1.1f));
     release({400, 300});
-    EXPECT_EQ(heard, "first second up ");
+    EXPECT_EQ(calledListeners, "first second up ");
     EXPECT_EQ(label->mainContent()->transform().localScale(), engine::Vector3(-1, 0.5f, 1));
 
     label->mouseEnable(false);
     tap();
-    EXPECT_EQ(heard, "first second up ");
+    EXPECT_EQ(calledListeners, "first second up ");
 }
 
 TEST_F(ControlsTest, aListenerMayDisposeThePressedControl) {
@@ -93,69 +93,69 @@ TEST_F(ControlsTest, aListenerMayDisposeThePressedControl) {
 TEST_F(ControlsTest, aPressByAScriptDoesntEndThePlayersTouch) {
     const auto label = makeLabel("press");
     label->pivot(engine::Pivot::centre);
-    std::string heard;
-    label->addClickFuntion([&](const auto&) { heard += "down "; });
-    label->addMouseUpFuntion([&](const auto&) { heard += "up "; });
+    std::string calledListeners;
+    label->addClickFuntion([&](const auto&) { calledListeners += "down "; });
+    label->addMouseUpFuntion([&](const auto&) { calledListeners += "up "; });
     runFrame();
     press({400, 300});
     label->callUIItemClick();
     release({400, 300});
-    EXPECT_EQ(heard, "down down up up ");
+    EXPECT_EQ(calledListeners, "down down up up ");
 }
 
 TEST_F(ControlsTest, removingAListenerDuringAPressDoesntAffectOthers) {
     const auto label = makeLabel("press");
     label->pivot(engine::Pivot::centre);
-    std::string heard;
-    SimpleComponent::ClickFunction once;
-    once = [&](const auto&) {
-        heard += "once ";
-        label->removeClickFuntion(once);
+    std::string calledListeners;
+    SimpleComponent::ClickFunction oneTimeListener;
+    oneTimeListener = [&](const auto&) {
+        calledListeners += "once ";
+        label->removeClickFuntion(oneTimeListener);
     };
-    label->addClickFuntion(once);
-    label->addClickFuntion([&](const auto&) { heard += "always "; });
+    label->addClickFuntion(oneTimeListener);
+    label->addClickFuntion([&](const auto&) { calledListeners += "always "; });
     runFrame();
     tap();
     tap();
-    EXPECT_EQ(heard, "once always always ");
+    EXPECT_EQ(calledListeners, "once always always ");
 }
 
 TEST_F(ControlsTest, aControlFromThePoolKeepsNoOldProperties) {
-    SceneObject& closed = SceneObject::make("closed", root);
-    const auto used = UICreate::createLabel(closed, "[url=x]old[/url]", 0, 0, 200, 40, 20);
-    used->colorStr("4294901760");
-    used->setGray(true);
-    used->alpha(0.5f);
-    used->effectStyle(2);
-    used->gradientTop("4278190335");
-    used->addClickFuntion([](const auto&) { FAIL() << "a stranger's listener"; });
-    ASSERT_TRUE(PoolManager::returnPoolObject(used));
-    EXPECT_FALSE(used->mainContent()->isLive());
+    SceneObject& closedWindow = SceneObject::make("closed", root);
+    const auto usedLabel = UICreate::createLabel(closedWindow, "[url=x]old[/url]", 0, 0, 200, 40, 20);
+    usedLabel->colorStr("4294901760");
+    usedLabel->setGray(true);
+    usedLabel->alpha(0.5f);
+    usedLabel->effectStyle(2);
+    usedLabel->gradientTop("4278190335");
+    usedLabel->addClickFuntion([](const auto&) { FAIL() << "a stranger's listener"; });
+    ASSERT_TRUE(PoolManager::returnPoolObject(usedLabel));
+    EXPECT_FALSE(usedLabel->mainContent()->isLive());
 
-    const auto again = makeLabel("new");
-    ASSERT_EQ(again, used);
-    const auto& fresh = dynamic_cast<const engine::Label&>(*makeLabel("fresh")->widget);
-    const auto& shown = dynamic_cast<const engine::Label&>(*again->widget);
-    EXPECT_TRUE(again->mainContent()->isLive());
-    EXPECT_EQ(again->mainContent()->parent(), &window);
-    EXPECT_EQ(again->parent(), &window) << "where a script may put another one beside it";
-    EXPECT_EQ(shown.text(), "new");
-    EXPECT_EQ(shown.colour(), fresh.colour());
-    EXPECT_EQ(shown.alpha(), 1);
-    EXPECT_EQ(shown.effect(), fresh.effect());
-    EXPECT_EQ(shown.gradientTop(), fresh.gradientTop());
-    again->pivot(engine::Pivot::centre);
+    const auto reusedLabel = makeLabel("new");
+    ASSERT_EQ(reusedLabel, usedLabel);
+    const auto& newWidget = dynamic_cast<const engine::Label&>(*makeLabel("fresh")->widget);
+    const auto& reusedWidget = dynamic_cast<const engine::Label&>(*reusedLabel->widget);
+    EXPECT_TRUE(reusedLabel->mainContent()->isLive());
+    EXPECT_EQ(reusedLabel->mainContent()->parent(), &window);
+    EXPECT_EQ(reusedLabel->parent(), &window) << "where a script may put another one beside it";
+    EXPECT_EQ(reusedWidget.text(), "new");
+    EXPECT_EQ(reusedWidget.colour(), newWidget.colour());
+    EXPECT_EQ(reusedWidget.alpha(), 1);
+    EXPECT_EQ(reusedWidget.effect(), newWidget.effect());
+    EXPECT_EQ(reusedWidget.gradientTop(), newWidget.gradientTop());
+    reusedLabel->pivot(engine::Pivot::centre);
     runFrame();
     tap();
 }
 
 TEST_F(ControlsTest, buttonsAndCheckBoxesFromThePoolAreReset) {
     UICreate::registerPoolableTypes();
-    const auto look = [](const TextField& caption) {
-        const auto& shown = dynamic_cast<const engine::Label&>(*caption.widget);
-        return std::tuple(shown.effect(), shown.fontStyle(), shown.colour(), shown.alpha(), shown.alignment(),
-                          shown.depth(), shown.pivot(), shown.transform().localPosition(),
-                          shown.transform().localScale());
+    const auto styleOf = [](const TextField& caption) {
+        const auto& label = dynamic_cast<const engine::Label&>(*caption.widget);
+        return std::tuple(label.effect(), label.fontStyle(), label.colour(), label.alpha(), label.alignment(),
+                          label.depth(), label.pivot(), label.transform().localPosition(),
+                          label.transform().localScale());
     };
     const auto changeStyle = [](TextField& caption) {
         caption.effectStyle(2);
@@ -167,7 +167,7 @@ TEST_F(ControlsTest, buttonsAndCheckBoxesFromThePoolAreReset) {
         caption.setScale(2, 2);
     };
     const auto button = UICreate::createButton(window, "old", 0, 0, 120, 40);
-    const auto originalButtonStyle = look(*button->txt());
+    const auto originalButtonStyle = styleOf(*button->txt());
     changeStyle(*button->txt());
     button->color({1, 0, 0, 1});
     EXPECT_THROW(button->setStyle(99), engine::ArgumentError);
@@ -176,21 +176,21 @@ TEST_F(ControlsTest, buttonsAndCheckBoxesFromThePoolAreReset) {
     ASSERT_TRUE(PoolManager::returnPoolObject(button));
     ASSERT_EQ(UICreate::createButton(window, "new", 0, 0, 120, 40), button);
     EXPECT_FALSE(button->mainContent()->get<engine::BoxCollider>()) << "a script had given it a touch area";
-    EXPECT_EQ(look(*button->txt()), originalButtonStyle);
+    EXPECT_EQ(styleOf(*button->txt()), originalButtonStyle);
     button->setGray(true);
     button->setGray(false);
     EXPECT_EQ(button->color(), engine::Colour()) << "it was red in its last life";
 
     const auto box = UICreate::createCheckBox(window, "old", 0, 100, 120, 40);
     box->boxSprite()->pivot(engine::Pivot::left);
-    const auto originalCheckBoxStyle = look(*box->txt());
+    const auto originalCheckBoxStyle = styleOf(*box->txt());
     changeStyle(*box->txt());
     EXPECT_THROW(box->txt()->colorStr("abc"), engine::FormatError);
     box->setGray(true);
     box->setBoxEnable(false);
     ASSERT_TRUE(PoolManager::returnPoolObject(box));
     ASSERT_EQ(UICreate::createCheckBox(window, "new", 0, 0, 120, 40), box);
-    EXPECT_EQ(look(*box->txt()), originalCheckBoxStyle);
+    EXPECT_EQ(styleOf(*box->txt()), originalCheckBoxStyle);
     bool isTicked = false;
     box->addBoxChange([&](bool ticked) { isTicked = ticked; });
     runFrame();
@@ -200,24 +200,24 @@ TEST_F(ControlsTest, buttonsAndCheckBoxesFromThePoolAreReset) {
 
 TEST_F(ControlsTest, aControlReturnedToThePoolLosesAddedObjectsAndTweens) {
     const auto label = makeLabel("old");
-    SceneObject& mark = SceneObject::make("mark", label->mainContent());
-    const auto flight = engine::Tween::move(*label->mainContent(), {500, 0, 0}, 1);
+    SceneObject& addedObject = SceneObject::make("mark", label->mainContent());
+    const auto moveTween = engine::Tween::move(*label->mainContent(), {500, 0, 0}, 1);
     TweenUtil::addTweenTargetScale(label->mainContent(), 1, 0, 3, 3, 3);
     label->mainContent()->add<engine::ScaleTween>().to = {3, 3, 3};
     label->mainContent()->add<engine::Panel>();
-    const auto listen = [&] { label->addClickFuntion([](const engine::Handle<SceneObject>&) {}); };
-    listen();
+    const auto addListener = [&] { label->addClickFuntion([](const engine::Handle<SceneObject>&) {}); };
+    addListener();
     label->mainContent()->add<engine::BoxCollider>();
     ASSERT_TRUE(PoolManager::returnPoolObject(label));
     EXPECT_TRUE(PoolManager::returnPoolObject(label)) << "closing twice";
 
     ASSERT_EQ(makeLabel("new"), label);
     EXPECT_NE(makeLabel("another"), label);
-    EXPECT_TRUE(mark.isDestroyed());
+    EXPECT_TRUE(addedObject.isDestroyed());
     EXPECT_EQ(&label->widget->panel()->object(), &window);
     EXPECT_FALSE(label->mainContent()->get<engine::BoxCollider>()) << "it takes presses again";
     label->setBoxClliderSize(5, 5, 0);
-    listen();
+    addListener();
     EXPECT_GT(label->mainContent()->get<engine::BoxCollider>()->size().x, 5) << "nobody listened to it yet";
     for (int i = 0; i < 5; ++i) {
         runFrame(0.1f);
@@ -258,15 +258,15 @@ TEST_F(ControlsTest, anInputFieldLimitsTheLengthOfItsText) {
     input->pivot(engine::Pivot::centre);
     runFrame();
     press({320, 300});
-    const auto type = [&](const std::string& letters) {
+    const auto enterText = [&](const std::string& letters) {
         engine::Input::getInstance().reportTextInput(letters);
         runFrame();
         return input->text();
     };
     // A Chinese character counts twice, and an emoji, which has two UTF-16 units, four times.
     input->setByteLenLimit(6);
-    EXPECT_EQ(type("abcde中"), "abcde");
-    EXPECT_EQ(type("\u00FE\u00FF"), "abcde\u00FE");
+    EXPECT_EQ(enterText("abcde中"), "abcde");
+    EXPECT_EQ(enterText("\u00FE\u00FF"), "abcde\u00FE");
     input->text("中文😀a1");
     EXPECT_EQ(input->text(), "中文a1");
     EXPECT_EQ(input->getInputLenth(true), 6);
@@ -300,24 +300,24 @@ TEST_F(ControlsTest, anInputFieldKeepsItsTextWhenItsStyleChanges) {
 TEST_F(ControlsTest, aNumberIsShownAsARowOfSprites) {
     PoolManager::registPoolableType<AtlasImage>(10);
     const auto number = UICreate::createNumberImage(window, "number", "gold_0", 0, 0, 18, 24);
-    const auto row = [&] {
-        std::string shown;
+    const auto spritePositions = [&] {
+        std::string positions;
         for (const auto& sprite : number->mainContent()->collect<engine::Sprite>())
             if (sprite.isLive())
-                shown += std::to_string(static_cast<int>(sprite.transform().localPosition().x)) + " ";
-        return shown;
+                positions += std::to_string(static_cast<int>(sprite.transform().localPosition().x)) + " ";
+        return positions;
     };
     const struct {
         std::int32_t align, spaceX;
-        std::string num, places;
+        std::string num, expectedPositions;
     } cases[]{{1, 20, "123", "0 20 40 "},  {2, 20, "123", "-20 0 20 "},    {3, 20, "7", "-40 -20 0 "},
               {2, 15, "123", "-15 0 15 "}, {1, 20, "1234", "0 20 40 60 "}, {1, 20, "123", "0 20 40 "}};
     number->minFix(3);
-    for (const auto& [align, spaceX, num, places] : cases) {
+    for (const auto& [align, spaceX, num, expectedPositions] : cases) {
         number->align(align);
         number->spaceX(spaceX);
         number->num(num);
-        EXPECT_EQ(row(), places) << align << " " << num;
+        EXPECT_EQ(spritePositions(), expectedPositions) << align << " " << num;
     }
     EXPECT_EQ(number->getWidth(), 54);
 
@@ -344,13 +344,13 @@ TEST_F(ControlsTest, aMaskFollowsTheRenderQueueOfItsControl) {
     label->widget->drawCall()->queue = 3100;
     tick();
     EXPECT_EQ(material->queue(), 3101);
-    const std::weak_ptr<MaskObj> kept = mask;
+    const std::weak_ptr<MaskObj> weakMask = mask;
     mask->mainContent()->destroyNow();
     mask = nullptr;
     LoadManager::getInstance().clearAllLoading();
-    EXPECT_FALSE(kept.expired());
+    EXPECT_FALSE(weakMask.expired());
     tick();
-    EXPECT_TRUE(kept.expired());
+    EXPECT_TRUE(weakMask.expired());
 }
 
 TEST_F(ControlsTest, scriptsCanCreateControlsAndListenToThem) {

@@ -47,25 +47,27 @@ protected:
         UICreate::registerPoolableTypes();
 
         for (const char* file : {"casual.gl", "casualDes.gl"})
-            store(std::string("/lua/") + file, engine::files::read(std::string(SAMPLE_SCRIPTS "/") + file));
+            storeResource(std::string("/lua/") + file,
+                          engine::files::read(std::string(SAMPLE_SCRIPTS "/") + file));
         for (const auto& file : std::filesystem::directory_iterator(SAMPLE_CONTENT "/uiatlas"))
             if (file.path().extension() == ".ab")
-                store("/uiatlas/" + file.path().filename().string(), engine::files::read(file.path()));
+                storeResource("/uiatlas/" + file.path().filename().string(),
+                              engine::files::read(file.path()));
         for (const char* path : {"/images/landscape.png", "/video/LoginBgVideo230113.mp4"})
-            store(path, engine::files::read(std::string(SAMPLE_CONTENT) + path));
-        host.init();
+            storeResource(path, engine::files::read(std::string(SAMPLE_CONTENT) + path));
+        luaManager.init();
         waitUntil([this] {
             engine::Frame::getInstance().run();
             FrameTimerManager::getInstance().frameHandle(true);
-            return host.isBind();
+            return luaManager.isBind();
         });
     }
-    ~GalleryTest() override { host.dispose(); }
+    ~GalleryTest() override { luaManager.dispose(); }
 
     static SceneObject& make(const char* name, const engine::Handle<SceneObject>& parent) {
-        SceneObject& made = SceneObject::make(name, parent);
-        made.layer(engine::layer::ui);
-        return made;
+        SceneObject& object = SceneObject::make(name, parent);
+        object.layer(engine::layer::ui);
+        return object;
     }
     void play(double seconds) {
         for (; seconds > 0; seconds -= 0.05) {
@@ -75,26 +77,27 @@ protected:
             std::this_thread::yield();
         }
     }
-    void open(const std::string& page) {
-        host.getFuntion("showControls").call(page);
+    void openPage(const std::string& page) {
+        luaManager.getFuntion("showControls").call(page);
         play(0.3);
     }
     void tap(float x, float y) {
         for (const TouchPhase phase : {TouchPhase::began, TouchPhase::ended}) {
-            engine::Input::getInstance().report(engine::Input::mouse, phase, {x, y});
+            engine::Input::getInstance().reportTouch(engine::Input::mouseFinger, phase, {x, y});
             play(0.05);
         }
     }
     static std::size_t countObjects() {
         std::size_t count = 0;
-        for (const char* top : {"uiContainer", "pool"})
-            for (const auto& transform : engine::Scenes::getInstance().find(top)->collect<engine::Transform>(
-                     engine::Take::liveAndHidden))
+        for (const char* rootName : {"uiContainer", "pool"})
+            for (const auto& transform :
+                 engine::Scenes::getInstance().find(rootName)->collect<engine::Transform>(
+                     engine::SearchScope::liveAndHidden))
                 count += transform.object().isDestroyed() ? 0 : 1;
         return count;
     }
 
-    LuaManager& host = LuaManager::getInstance();
+    LuaManager& luaManager = LuaManager::getInstance();
 };
 
 TEST_F(GalleryTest, loadingTheAtlasDoesntResetASpritesSizeOrAlpha) {
@@ -113,34 +116,34 @@ TEST_F(GalleryTest, reopeningAPageCreatesNoAdditionalObjects) {
     const auto openAllPages = [this] {
         for (const char* page :
              {"Buttons", "Texts", "Inputs", "Bars", "Pictures", "Toolkit", "Video", "Models"})
-            open(page);
+            openPage(page);
         return countObjects();
     };
     openAllPages();
-    const std::size_t count = openAllPages();
-    for (int i = 0; i < 3; ++i) EXPECT_EQ(openAllPages(), count);
-    EXPECT_THAT(logged, testing::Not(testing::HasSubstr("exception")));
+    const std::size_t objectCount = openAllPages();
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(openAllPages(), objectCount);
+    EXPECT_THAT(loggedText, testing::Not(testing::HasSubstr("exception")));
 
-    logged.clear();
+    loggedText.clear();
     MsgUtil::callFunc("LUA_OBJECT_NUM", 1);
-    EXPECT_THAT(logged, testing::HasSubstr("pool:AtlasImage   "));
+    EXPECT_THAT(loggedText, testing::HasSubstr("pool:AtlasImage   "));
 }
 
 TEST_F(GalleryTest, controlsRespondToTapsWhereTheyAreVisible) {
-    const auto told = [] {
+    const auto shownMessage = [] {
         for (const auto& label : engine::Scenes::getInstance().find("uiContainer")->collect<engine::Label>())
             if (label.text().find(": ") != std::string::npos) return label.text();
         return std::string();
     };
-    open("Buttons");
+    openPage("Buttons");
     tap(340, 535);
-    EXPECT_EQ(told(), "pressed: Set out");
+    EXPECT_EQ(shownMessage(), "pressed: Set out");
     tap(494, 535);
-    EXPECT_EQ(told(), "pressed: Set out") << "the next one isn't enabled";
+    EXPECT_EQ(shownMessage(), "pressed: Set out") << "the next one isn't enabled";
     tap(860, 543);
-    EXPECT_EQ(told(), "ticked: false") << "its label counts as well";
+    EXPECT_EQ(shownMessage(), "ticked: false") << "its label counts as well";
     tap(760, 490);
-    EXPECT_EQ(told(), "ticked: false") << "the next one begins further to the right";
+    EXPECT_EQ(shownMessage(), "ticked: false") << "the next one begins further to the right";
 }
 
 }  // namespace

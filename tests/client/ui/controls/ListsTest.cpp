@@ -21,22 +21,22 @@ using engine::SceneObject;
 using engine::Vector2;
 using testing::ElementsAre;
 
-/// Adds its data to `heard` when it is clicked, and counts the cells that are made and filled.
+/// Adds its data to `clickedCells` when it is clicked, and counts the cells that are made and filled.
 class ClickRecordingCell : public DragListCell {
 public:
-    explicit ClickRecordingCell(const SceneObject& parent) : DragListCell(parent) { ++made; }
-    static inline int made = 0;
-    static inline int filled = 0;
-    static inline std::string heard;
+    explicit ClickRecordingCell(const SceneObject& parent) : DragListCell(parent) { ++createdCellCount; }
+    static inline int createdCellCount = 0;
+    static inline int filledCellCount = 0;
+    static inline std::string clickedCells;
 
-    void onCellClick() override { heard += _data.text() + " "; }
+    void onCellClick() override { clickedCells += _data.text() + " "; }
     std::string text() const { return _data.text(); }
 
 protected:
     void doSetData(const engine::Value& data) override {
         DragListCell::doSetData(data);
         name(data.text());
-        ++filled;
+        ++filledCellCount;
     }
 };
 
@@ -44,14 +44,14 @@ protected:
 class ListsTest : public engine::UiTest {
 protected:
     ListsTest() {
-        ClickRecordingCell::made = ClickRecordingCell::filled = 0;
-        ClickRecordingCell::heard.clear();
+        ClickRecordingCell::createdCellCount = ClickRecordingCell::filledCellCount = 0;
+        ClickRecordingCell::clickedCells.clear();
         window.add<engine::Panel>();
         GlobalVar::uiCam2D(camera.object().get<engine::EventCamera>());
         list->setListCell<ClickRecordingCell>(20, 100, 2, 0, 5);
         list->setOffsetPos(-50, 40);
     }
-    void fill(std::int32_t count) const {
+    void fillList(std::int32_t count) const {
         engine::ValueList entries;
         for (std::int32_t i = 0; i < count; ++i) entries.emplace_back(i);
         list->setArrayData(std::move(entries));
@@ -64,12 +64,12 @@ protected:
     }
     void drag(const Vector2& from, const Vector2& to) {
         press(from);
-        engine::Input::getInstance().report(engine::Input::mouse, engine::TouchPhase::moved, to);
+        engine::Input::getInstance().reportTouch(engine::Input::mouseFinger, engine::TouchPhase::moved, to);
         play(1);
         release(to);
     }
-    float place() const { return list->container()->transform().localPosition().y; }
-    std::vector<std::string> shown() const {
+    float scrollPosition() const { return list->container()->transform().localPosition().y; }
+    std::vector<std::string> visibleCellNames() const {
         std::vector<std::string> names;
         for (const SceneObject& cell : list->container()->children())
             if (cell.shown()) names.push_back(cell.name());
@@ -77,102 +77,102 @@ protected:
         return names;
     }
 
-    SceneObject& window = make("window", root);
+    SceneObject& window = makeObject("window", root);
     const std::shared_ptr<DragList> list =
         engine::make<DragList>(window, engine::Vector4(0, 0, 200, 100), DragContainer::Horizontal);
 };
 
 TEST_F(ListsTest, onlyVisibleListEntriesHaveACell) {
-    fill(10'000);
-    EXPECT_THAT(shown(), ElementsAre("0", "1", "2", "3", "4", "5", "6", "7", "8", "9"));
+    fillList(10'000);
+    EXPECT_THAT(visibleCellNames(), ElementsAre("0", "1", "2", "3", "4", "5", "6", "7", "8", "9"));
     drag({400, 300}, {400, 300 + 25 * 4});
-    EXPECT_EQ(place(), 140);
-    EXPECT_THAT(shown(), ElementsAre("10", "11", "12", "13", "14", "15", "16", "17", "8", "9"));
-    EXPECT_LE(ClickRecordingCell::made, 12);
-    const int cellsMadeBeforeDragging = ClickRecordingCell::made;
+    EXPECT_EQ(scrollPosition(), 140);
+    EXPECT_THAT(visibleCellNames(), ElementsAre("10", "11", "12", "13", "14", "15", "16", "17", "8", "9"));
+    EXPECT_LE(ClickRecordingCell::createdCellCount, 12);
+    const int cellsMadeBeforeDragging = ClickRecordingCell::createdCellCount;
     for (int i = 0; i < 50; ++i) drag({400, 200}, {400, 500});
-    EXPECT_EQ(ClickRecordingCell::made, cellsMadeBeforeDragging) << "cells come back";
+    EXPECT_EQ(ClickRecordingCell::createdCellCount, cellsMadeBeforeDragging) << "cells come back";
 
-    fill(3);
-    EXPECT_THAT(shown(), ElementsAre());  // the 3 cells are above the visible part
+    fillList(3);
+    EXPECT_THAT(visibleCellNames(), ElementsAre());  // the 3 cells are above the visible part
     play(200);
-    EXPECT_EQ(place(), 40);
-    EXPECT_THAT(shown(), ElementsAre("0", "1", "2"));
+    EXPECT_EQ(scrollPosition(), 40);
+    EXPECT_THAT(visibleCellNames(), ElementsAre("0", "1", "2"));
 }
 
 TEST_F(ListsTest, aListThatIsDraggedPastItsEndMovesBack) {
-    fill(20);  // 10 lines, 245 high
+    fillList(20);  // 10 lines, 245 high
     EXPECT_EQ(list->minPos(), 40);
     EXPECT_EQ(list->maxPos(), 185);
     drag({400, 300}, {400, 200});
-    EXPECT_LT(place(), 0);
+    EXPECT_LT(scrollPosition(), 0);
     press({400, 300});  // stops the moving list
-    const float held = place();
+    const float heldPosition = scrollPosition();
     play(5);
-    EXPECT_EQ(place(), held);
+    EXPECT_EQ(scrollPosition(), heldPosition);
     release({400, 300});
     play(100);
-    EXPECT_EQ(place(), 40);
+    EXPECT_EQ(scrollPosition(), 40);
 }
 
 TEST_F(ListsTest, listsStillScrollWhileTheGameIsPaused) {
     engine::Clock::getInstance().timeScale(0);
-    fill(20);
+    fillList(20);
     drag({400, 300}, {400, 400});
-    EXPECT_EQ(place(), 140);
+    EXPECT_EQ(scrollPosition(), 140);
     drag({400, 300}, {400, 100});
-    EXPECT_LT(place(), 0);
+    EXPECT_LT(scrollPosition(), 0);
     play(100);
-    EXPECT_EQ(place(), 40);
+    EXPECT_EQ(scrollPosition(), 40);
     engine::Clock::getInstance().timeScale(1);
 }
 
 TEST_F(ListsTest, aPressWithoutDraggingSelectsACell) {
-    fill(20);
+    fillList(20);
     press({360, 340});
     release({360, 340});
     press({450, 313});
     release({450, 313});
-    EXPECT_EQ(ClickRecordingCell::heard, "0 3 ");
+    EXPECT_EQ(ClickRecordingCell::clickedCells, "0 3 ");
     drag({360, 340}, {360, 360});
-    EXPECT_EQ(ClickRecordingCell::heard, "0 3 ");
+    EXPECT_EQ(ClickRecordingCell::clickedCells, "0 3 ");
 
     press({360, 340});
     list->dragable(false);
     release({360, 340});
     press({360, 340});
     release({360, 340});
-    EXPECT_EQ(ClickRecordingCell::heard, "0 3 ");
+    EXPECT_EQ(ClickRecordingCell::clickedCells, "0 3 ");
 }
 
 TEST_F(ListsTest, aContainerScrollsOnlyIfItsContentIsTooLarge) {
-    const auto area =
+    const auto scrollArea =
         engine::make<DragContainer>(window, engine::Vector4(0, 0, 200, 100), DragContainer::Horizontal);
-    const auto text = UICreate::createLabel(area->container(), "low", 0, 0, 100, 30, 20);
-    EXPECT_EQ(area->minPos(), area->maxPos());
+    const auto text = UICreate::createLabel(scrollArea->container(), "low", 0, 0, 100, 30, 20);
+    EXPECT_EQ(scrollArea->minPos(), scrollArea->maxPos());
     text->SetDimensions(100, 300);
-    area->resetSize();
-    EXPECT_FLOAT_EQ(area->maxPos() - area->minPos(), 200);
+    scrollArea->resetSize();
+    EXPECT_FLOAT_EQ(scrollArea->maxPos() - scrollArea->minPos(), 200);
 }
 
 TEST_F(ListsTest, pressingATabSelectsIt) {
-    std::vector<std::int32_t> heard;
+    std::vector<std::int32_t> selectedTabs;
     auto tabs = engine::make<ButtonList>(window, std::vector<std::string>{"Heroes", "Bag", "Mail"}, 70,
-                                         TabItem::Look{.side = 1});
+                                         TabItem::Layout{.side = 1});
     tabs->setLocation(-300, 200);
-    tabs->onListClick([&](std::int32_t index) { heard.push_back(index); });
+    tabs->onListClick([&](std::int32_t index) { selectedTabs.push_back(index); });
     runFrame();
     press({125, 430});  // the second tab, 70 below the first
-    EXPECT_THAT(heard, ElementsAre(1));
+    EXPECT_THAT(selectedTabs, ElementsAre(1));
     EXPECT_THROW(tabs->setListName(3, "none"), std::out_of_range);
     tabs->setRedDot(3, true);
     tabs->setSelected(9);
-    EXPECT_THAT(heard, ElementsAre(1, 9));
+    EXPECT_THAT(selectedTabs, ElementsAre(1, 9));
 
-    const std::weak_ptr<ButtonList> kept = tabs;
+    const std::weak_ptr<ButtonList> weakTabs = tabs;
     std::exchange(tabs, nullptr)->dispose();
     runFrame();
-    EXPECT_TRUE(kept.expired()) << "its tabs hold it";
+    EXPECT_TRUE(weakTabs.expired()) << "its tabs hold it";
 }
 
 /// Disposes its list when it is clicked, like an entry that closes its window.
@@ -186,7 +186,7 @@ public:
 TEST_F(ListsTest, aClickedCellMayDisposeItsList) {
     ListDisposingCell::owner =
         engine::make<DragList>(window, engine::Vector4(0, 0, 200, 100), DragContainer::Horizontal);
-    const std::weak_ptr<DragList> kept = ListDisposingCell::owner;
+    const std::weak_ptr<DragList> weakList = ListDisposingCell::owner;
     ListDisposingCell::owner->setListCell<ListDisposingCell>(20, 100, 1, 0, 0);
     ListDisposingCell::owner->setArrayData(engine::ValueList(3, "close"));
     list->dispose();
@@ -196,7 +196,7 @@ TEST_F(ListsTest, aClickedCellMayDisposeItsList) {
     release({400, 300});
     EXPECT_EQ(ListDisposingCell::owner, nullptr);
     play(2);
-    EXPECT_TRUE(kept.expired()) << "a timer or a listener holds it";
+    EXPECT_TRUE(weakList.expired()) << "a timer or a listener holds it";
     EXPECT_EQ(window.childCount(), 0);
 }
 
@@ -205,28 +205,29 @@ class DataReplacingCell : public DragListCell {
 public:
     using DragListCell::DragListCell;
     static inline std::shared_ptr<DragList> owner;
-    static inline std::vector<std::size_t> counts;
+    static inline std::vector<std::size_t> nextEntryCounts;
 
 protected:
     void doSetData(const engine::Value& data) override {
         DragListCell::doSetData(data);
         name(data.text());
-        if (counts.empty()) return;
-        const std::size_t count = counts.back();
-        counts.pop_back();
-        owner->setArrayData(engine::ValueList(count, fmt::format("one of {} in a memory of its own", count)));
+        if (nextEntryCounts.empty()) return;
+        const std::size_t entryCount = nextEntryCounts.back();
+        nextEntryCounts.pop_back();
+        owner->setArrayData(
+            engine::ValueList(entryCount, fmt::format("one of {} in a memory of its own", entryCount)));
     }
 };
 
 TEST_F(ListsTest, aListMayGetNewDataWhileItFillsItsCells) {
     DataReplacingCell::owner = list;
-    DataReplacingCell::counts = {3, 400};
+    DataReplacingCell::nextEntryCounts = {3, 400};
     list->setListCell<DataReplacingCell>(20, 100, 1, 0, 5);
-    fill(5);
-    EXPECT_EQ(shown(), std::vector<std::string>(3, "one of 3 in a memory of its own"));
-    DataReplacingCell::counts = {0};
-    fill(5);
-    EXPECT_THAT(shown(), ElementsAre());
+    fillList(5);
+    EXPECT_EQ(visibleCellNames(), std::vector<std::string>(3, "one of 3 in a memory of its own"));
+    DataReplacingCell::nextEntryCounts = {0};
+    fillList(5);
+    EXPECT_THAT(visibleCellNames(), ElementsAre());
     DataReplacingCell::owner = nullptr;
 }
 
@@ -259,14 +260,14 @@ TEST_F(ListsTest, aControlInThePoolForgetsThatItWasPressed) {
 
 TEST_F(ListsTest, aButtonDisabledWhilePressedShowsItsNormalSpriteAgain) {
     const auto image = UICreate::createUIAtlasImage(window, "", "free", 0, 200, 100, 40);
-    const auto& shown = dynamic_cast<const engine::Sprite&>(*image->widget);
+    const auto& sprite = dynamic_cast<const engine::Sprite&>(*image->widget);
     image->clickSprite("pressed");
     image->addClickFuntion([&](const auto&) { image->mouseEnable(false); });
     runFrame();
     press({400, 500});
-    EXPECT_EQ(shown.spriteName(), "pressed");
+    EXPECT_EQ(sprite.spriteName(), "pressed");
     release({400, 500});
-    EXPECT_EQ(shown.spriteName(), "free");
+    EXPECT_EQ(sprite.spriteName(), "free");
 }
 
 class BagSkin : public UIBaseSkin {
@@ -285,14 +286,15 @@ TEST_F(ListsTest, aSkinCanBuildNestedControls) {
                    .depth = 7,
                    .pivot = 9,
                    .txt = "3"}};
-    UIBaseSkin::Items made;
-    skin.buildSkin(window, made);
-    EXPECT_EQ(made.size(), 2u);
-    EXPECT_EQ(UICreate::getPath(*made.at("count")->mainContent()), "UI Root/window/row/AtlasImage/TextField");
-    EXPECT_EQ(made.at("count")->depth(), 7);
+    UIBaseSkin::ControlsByName builtItems;
+    skin.buildSkin(window, builtItems);
+    EXPECT_EQ(builtItems.size(), 2u);
+    EXPECT_EQ(UICreate::getPath(*builtItems.at("count")->mainContent()),
+              "UI Root/window/row/AtlasImage/TextField");
+    EXPECT_EQ(builtItems.at("count")->depth(), 7);
 
     skin.items = {{.type = UIBaseSkin::UI_LABEL, .name = "count", .parent = "nowhere"}};
-    EXPECT_THROW(skin.buildSkin(window, made), engine::ArgumentError);
+    EXPECT_THROW(skin.buildSkin(window, builtItems), engine::ArgumentError);
 }
 
 }  // namespace

@@ -20,13 +20,13 @@ protected:
     }
 
     /// The icons on the label, each as "NAME X Y" with the position of its centre.
-    std::vector<std::string> icons() const {
-        std::vector<std::string> found;
+    std::vector<std::string> describeIcons() const {
+        std::vector<std::string> descriptions;
         for (const SceneObject& icon : label->mainContent()->children()) {
-            const Vector2 place = icon.transform().localPosition();
-            found.push_back(fmt::format("{} {} {}", icon.name(), place.x, place.y));
+            const Vector2 position = icon.transform().localPosition();
+            descriptions.push_back(fmt::format("{} {} {}", icon.name(), position.x, position.y));
         }
-        return found;
+        return descriptions;
     }
 
     SceneObject& window = UICreate::createHolon(ContainerUtil::getConainer("uiContainer"));
@@ -47,8 +47,8 @@ TEST_F(UiItemsTest, scriptsFindAndPressControlsByName) {
 
 TEST_F(UiItemsTest, invalidTextColoursBecomeWhite) {
     EXPECT_EQ(uiItems::colorHx16toRGB("ff8000"), Colour(1, 128 / 255.0f, 0, 1));
-    for (const char* wrong : {"", "zz", "ff80", "-f8000", "ff80zz", "0xff80"})
-        EXPECT_EQ(uiItems::colorHx16toRGB(wrong), Colour(1, 1, 1, 1)) << wrong;
+    for (const char* invalidColour : {"", "zz", "ff80", "-f8000", "ff80zz", "0xff80"})
+        EXPECT_EQ(uiItems::colorHx16toRGB(invalidColour), Colour(1, 1, 1, 1)) << invalidColour;
 }
 
 TEST_F(UiItemsTest, iconsAppearAtTheirPositionsInTheText) {
@@ -58,41 +58,42 @@ TEST_F(UiItemsTest, iconsAppearAtTheirPositionsInTheText) {
             return ""
         end
     )");
-    const auto show = [&](const std::string& content) {
+    const auto showWithIcons = [&](const std::string& content) {
         IconText{.content = content, .space = "  ", .iconW = 20, .iconH = 20}.show(label);
     };
     label->SetDimensions(400, 40);
-    show("no icon 丨 3丨");
-    EXPECT_THAT(icons(), ElementsAre());
+    showWithIcons("no icon 丨 3丨");
+    EXPECT_THAT(describeIcons(), ElementsAre());
 
-    show("A  b 丨30103丨 and 丨7丨");
+    showWithIcons("A  b 丨30103丨 and 丨7丨");
     EXPECT_EQ(label->text(), "A  b    and   ");
-    const auto letters = engine::textMeasure::places(label->text());
-    ASSERT_EQ(icons().size(), 2u) << "blanks of the player have none";
-    const auto before = letters[4].right.x, behind = letters[7].left.x;
-    const float place = label->mainContent()->child(0)->transform().localPosition().x;
-    EXPECT_GT(place, before);
-    EXPECT_LT(place, behind);
+    const auto letters = engine::textMeasure::characterPositions(label->text());
+    ASSERT_EQ(describeIcons().size(), 2u) << "blanks of the player have none";
+    const auto iconAreaLeft = letters[4].right.x, iconAreaRight = letters[7].left.x;
+    const float iconX = label->mainContent()->child(0)->transform().localPosition().x;
+    EXPECT_GT(iconX, iconAreaLeft);
+    EXPECT_LT(iconX, iconAreaRight);
     EXPECT_EQ(label->mainContent()->child(1)->name(), "7");
 
-    show("now 丨30103丨");
-    EXPECT_EQ(icons().size(), 1u) << "the earlier ones are gone";
+    showWithIcons("now 丨30103丨");
+    EXPECT_EQ(describeIcons().size(), 1u) << "the earlier ones are gone";
 
     label->SetDimensions(50, 90);
-    show("now丨7丨丨7丨丨7丨丨7丨丨7丨丨7丨");
-    for (const auto& letter : engine::textMeasure::places(label->text())) EXPECT_LE(letter.right.x, 50);
+    showWithIcons("now丨7丨丨7丨丨7丨丨7丨丨7丨丨7丨");
+    for (const auto& letter : engine::textMeasure::characterPositions(label->text()))
+        EXPECT_LE(letter.right.x, 50);
     label->SetDimensions(50, 20);
-    show("now丨7丨丨7丨丨7丨");
+    showWithIcons("now丨7丨丨7丨丨7丨");
     EXPECT_EQ(label->text(), "now      ") << "there is no other line";
-    show("now it is longer than that丨7丨");
-    EXPECT_THAT(icons(), ElementsAre()) << "the text ends before it";
+    showWithIcons("now it is longer than that丨7丨");
+    EXPECT_THAT(describeIcons(), ElementsAre()) << "the text ends before it";
 
     label->overflowMethod(engine::Label::Overflow::shrink);
-    show("now丨7丨丨7丨丨7丨");
+    showWithIcons("now丨7丨丨7丨丨7丨");
     EXPECT_EQ(label->text(), "now      ") << "the letters would be half as large in two lines";
     label->overflowMethod(engine::Label::Overflow::clamp);
     label->SetDimensions(48, 40);
-    show("当前丨7丨版本");
+    showWithIcons("当前丨7丨版本");
     EXPECT_EQ(label->text(), "当前  版本") << "the last letter would have no room";
 }
 
@@ -100,26 +101,27 @@ TEST_F(UiItemsTest, scrollingAListDoesntMoveItsClippedArea) {
     auto& panel = UICreate::createHolon(window).add<engine::Panel>();
     panel.clipping = engine::Panel::Clipping::soft;
     panel.clipRegion = {0, 0, 360, 180};
-    const auto whole = uiItems::CalcClipArea2(panel);
-    EXPECT_FLOAT_EQ(whole.z - whole.x, 1);
-    EXPECT_FLOAT_EQ(whole.w - whole.y, 0.5f);
-    EXPECT_FLOAT_EQ(whole.x + whole.z, 2000);  // the middle of the user interface is at x = 1000
+    const auto unscrolledArea = uiItems::CalcClipArea2(panel);
+    EXPECT_FLOAT_EQ(unscrolledArea.z - unscrolledArea.x, 1);
+    EXPECT_FLOAT_EQ(unscrolledArea.w - unscrolledArea.y, 0.5f);
+    EXPECT_FLOAT_EQ(unscrolledArea.x + unscrolledArea.z,
+                    2000);  // the middle of the user interface is at x = 1000
     // When a list is scrolled, its panel moves in one direction and the clipped region in the other.
     panel.transform().localPosition({0, 90, 0});
     panel.clipOffset = {0, -90};
-    EXPECT_FLOAT_EQ(uiItems::CalcClipArea2(panel).y, whole.y);
+    EXPECT_FLOAT_EQ(uiItems::CalcClipArea2(panel).y, unscrolledArea.y);
 }
 
 TEST_F(UiItemsTest, aNewFadeOfAPanelReplacesThePreviousOne) {
     engine::Panel& panel = *window.get<engine::Panel>();
     uiItems::setFading("bag", panel, 0, 1, 1, false);
-    play(0.5);
+    runFramesFor(0.5);
     EXPECT_GT(panel.alpha(), 0);
     EXPECT_LT(panel.alpha(), 1);
     uiItems::setFading("bag", panel, 1, 0, 1, true);
     EXPECT_EQ(panel.alpha(), 1);
     uiItems::removeFading("bag");
-    play(2);
+    runFramesFor(2);
     EXPECT_EQ(panel.alpha(), 1);
 }
 

@@ -17,9 +17,9 @@ TEST_F(AnimationScriptsTest, scriptsCanSetTheSpeedAndRepetitionOfAClip) {
     engine::registerEngineClasses();
     engine::SceneObject& door = engine::SceneObject::make("door");
     auto& player = door.add<engine::ClipPlayer>();
-    player.states = {{engine::Asset::keep(
-        std::make_unique<engine::AnimationClip>("open", 1, std::vector<engine::AnimationClip::Part>(),
-                                                std::vector<engine::AnimationClip::Event>()))}};
+    player.states = {{engine::Asset::giveToEngine(std::make_unique<engine::AnimationClip>(
+        "open", 1, std::vector<engine::AnimationClip::AnimatedObject>(),
+        std::vector<engine::AnimationClip::Event>()))}};
     startScripts(R"(
         function open(door)
             for _, name in ipairs {"OldAnimation", "AnimationClip", "AnimationState"} do require("engine." .. name) end
@@ -36,9 +36,9 @@ TEST_F(AnimationScriptsTest, scriptsCanSetTheSpeedAndRepetitionOfAClip) {
     call("open", engine::Handle(door));
     EXPECT_EQ(player.states[0].speed, 0.5f);
     EXPECT_FALSE(player.states[0].loops);
-    play(1.5);
+    runFramesFor(1.5);
     EXPECT_TRUE(player.isPlaying());
-    play(1);
+    runFramesFor(1);
     EXPECT_FALSE(player.isPlaying());
 }
 

@@ -29,13 +29,13 @@ using testing::ElementsAre;
 class UIModelsTest : public WindowsTest {
 protected:
     UIModelsTest() {
-        static const bool described = [] {
+        static const bool areClassesRegistered = [] {
             engine::registerRenderClasses();
             engine::registerAnimationClasses();
             registerGameClasses();
             return true;
         }();
-        (void)described;
+        (void)areClassesRegistered;
         engine::Camera& camera =
             SceneObject::make("UIModule Camera", SceneObject::make("UIModule Root")).add<engine::Camera>();
         camera.layers = engine::layer::mask(engine::layer::uiModel);
@@ -45,20 +45,21 @@ protected:
             R"({"parameters": ["action"], "triggers": ["leap"], "layers": [{"name": "Base",
             "states": {"stand": {}, "dance": {"clip": "dance", "loops": true}},
             "ways": [{"to": "dance", "if": {"action": 7}}, {"to": "dance", "trigger": "leap"}]}]})";
-        store("/models/hero.ab",
-              makeTestBundle(
-                  {{"hero", "template",
-                    R"({"name": "hero", "components": [{"class": "Animator", "controller": "control"}],
+        storeResource(
+            "/models/hero.ab",
+            makeTestBundle(
+                {{"hero", "template",
+                  R"({"name": "hero", "components": [{"class": "Animator", "controller": "control"}],
                   "children": [{"name": "arm", "components": [{"class": "MeshRenderer", "materials": ["late", "early", "early"]}]},
                                {"name": "sparks", "components": [{"class": "ParticleSystem", "materials": ["early"]}]}]})"},
-                   {"late", "material", R"({"shader": "Model/Unlit", "queue": 3100})"},
-                   {"early", "material", R"({"shader": "Model/Unlit", "queue": 3000})"},
-                   {"dance", "animation", clip},
-                   {"control", "controller", controller}}));
+                 {"late", "material", R"({"shader": "Model/Unlit", "queue": 3100})"},
+                 {"early", "material", R"({"shader": "Model/Unlit", "queue": 3000})"},
+                 {"dance", "animation", clip},
+                 {"control", "controller", controller}}));
         button->SetDimensions(100, 100);
-        frames(2);
+        runFrames(2);
     }
-    void frames(int count) {
+    void runFrames(int count) {
         for (int i = 0; i < count; ++i) {
             engine::Clock::getInstance().advance(0.05);
             engine::Frame::getInstance().run();
@@ -68,11 +69,11 @@ protected:
     void waitForModel(const std::shared_ptr<UIEffect>& effect) {
         waitUntil([&] { return effect->model() != nullptr; });
     }
-    static std::vector<int> queues(const UIEffect& effect) {
-        std::vector<int> found;
+    static std::vector<int> renderQueuesOf(const UIEffect& effect) {
+        std::vector<int> result;
         for (const auto& material : effect.model()->find("arm")->get<engine::Renderer>()->materials())
-            found.push_back(material->queue());
-        return found;
+            result.push_back(material->queue());
+        return result;
     }
 
     SceneObject& window = UICreate::createHolon(ContainerUtil::getConainer("uiContainer"));
@@ -88,27 +89,28 @@ TEST_F(UIModelsTest, anEffectIsDrawnBetweenTheWidgetsOfItsWindow) {
     waitForModel(effect);
     EXPECT_FALSE(effect->model()->find("sparks")->get<engine::ParticleSystem>()->isLooping)
         << "what it was told while the model was on its way";
-    EXPECT_THAT(queues(*effect), ElementsAre(3100, 3000, 3000)) << "bound to nothing, it keeps its own";
+    EXPECT_THAT(renderQueuesOf(*effect), ElementsAre(3100, 3000, 3000))
+        << "bound to nothing, it keeps its own";
 
-    engine::DrawCall call(window);
-    call.queue = 3500;
-    const auto bind = [&](std::int32_t sortType) {
+    engine::DrawCall windowDrawCall(window);
+    windowDrawCall.queue = 3500;
+    const auto bindToButton = [&](std::int32_t sortType) {
         effect->SetRenderQueue(button, 2, sortType);
         return button->widget->drawCall() ? button->widget->drawCall()->queue + 2 : 0;
     };
-    const int first = bind(UIEffect::NormalSort);
-    ASSERT_GT(first, 3000);
-    EXPECT_THAT(queues(*effect), ElementsAre(first + 1, first, first));
-    bind(UIEffect::JustOne);
-    EXPECT_THAT(queues(*effect), ElementsAre(first, first, first));
+    const int firstQueue = bindToButton(UIEffect::NormalSort);
+    ASSERT_GT(firstQueue, 3000);
+    EXPECT_THAT(renderQueuesOf(*effect), ElementsAre(firstQueue + 1, firstQueue, firstQueue));
+    bindToButton(UIEffect::JustOne);
+    EXPECT_THAT(renderQueuesOf(*effect), ElementsAre(firstQueue, firstQueue, firstQueue));
 
-    frames(2);
+    runFrames(2);
     EXPECT_EQ(effect->model()->find("arm")->transform().localPosition().y, 3) << "the action from before";
     effect->updateGamePause(true);
     EXPECT_EQ(effect->model()->get<engine::Animator>()->speed, 0);
 
     effect->setAutoDisposeTime(1);
-    frames(60);
+    runFrames(60);
     EXPECT_FALSE(effect->mainContent());
 }
 
@@ -122,7 +124,7 @@ TEST_F(UIModelsTest, aModelLoadedInAHiddenWindowAppearsWithTheWindow) {
     EXPECT_EQ(sparks->layer(), engine::layer::ui);
     EXPECT_FALSE(sparks->get<engine::ParticleSystem>()->isLooping);
     window.shown(true);
-    frames(2);
+    runFrames(2);
     EXPECT_EQ(effect->model()->find("arm")->transform().localPosition().y, 3) << "in its pose";
 }
 
@@ -134,9 +136,9 @@ TEST_F(UIModelsTest, aModelCanRestartItsActionWhenItsWindowIsShownAgain) {
     waitForModel(effect);
     for (int i = 0; i < 2; ++i) {
         window.shown(false);
-        frames(2);
+        runFrames(2);
         window.shown(true);
-        frames(3);
+        runFrames(3);
         EXPECT_EQ(effect->model()->find("arm")->transform().localPosition().y, 3);
     }
 }
@@ -147,24 +149,24 @@ TEST_F(UIModelsTest, aModelIgnoresTriggersWhileItsWindowIsHidden) {
     window.shown(false);
     effect->setTrigger("leap");
     window.shown(true);
-    frames(2);
+    runFrames(2);
     EXPECT_EQ(effect->model()->find("arm")->transform().localPosition().y, 0);
     effect->setTrigger("leap");
-    frames(2);
+    runFrames(2);
     EXPECT_EQ(effect->model()->find("arm")->transform().localPosition().y, 3);
 }
 
 TEST_F(UIModelsTest, missingAndLateModelsLeaveNoObjectsBehind) {
     const auto effect = UICreate::createUIEffect(window, "/models/hero", "hero", 0, 0);
     effect->setUrl("/models/none", "hero");
-    const auto other = UICreate::createUIEffect(window, "/models/hero", "nobody", 0, 0);
-    const auto gone = UICreate::createUIEffect(window, "/models/hero", "hero", 0, 0);
-    gone->mainContent()->destroy();
+    const auto effectWithoutModel = UICreate::createUIEffect(window, "/models/hero", "nobody", 0, 0);
+    const auto destroyedEffect = UICreate::createUIEffect(window, "/models/hero", "hero", 0, 0);
+    destroyedEffect->mainContent()->destroy();
     loader.LoadMotorAB("/models/hero.ab", successCallback("there"));
-    waitUntil([this] { return !heard.empty(); });
-    frames(3);
+    waitUntil([this] { return !notifications.empty(); });
+    runFrames(3);
     EXPECT_FALSE(effect->model());
-    EXPECT_FALSE(other->model());
+    EXPECT_FALSE(effectWithoutModel->model());
     EXPECT_EQ(engine::Scenes::getInstance().find("hero"), nullptr);
 
     // With `circulate`, the next model reuses the object of the previous one.
@@ -181,28 +183,28 @@ TEST_F(UIModelsTest, missingAndLateModelsLeaveNoObjectsBehind) {
 }
 
 TEST_F(UIModelsTest, a2DFigurePlaysTheRequestedAnimation) {
-    const auto clip = [](const char* height) {
+    const auto makeWingClip = [](const char* height) {
         return fmt::format(R"({{"length": 1, "objects": {{"wing": {{"position": [[0, [0, {}, 0]]]}}}}}})",
                            height);
     };
-    store("/models/owl.ab",
-          makeTestBundle({{"owl", "template",
-                           R"({"name": "owl", "components": [{"class": "FlatFigure", "states": [
+    storeResource("/models/owl.ab",
+                  makeTestBundle({{"owl", "template",
+                                   R"({"name": "owl", "components": [{"class": "FlatFigure", "states": [
                         {"clip": "owl_sit"}, {"clip": "owl_wave", "loops": false}]}], "children": [{"name": "wing"}]})"},
-                          {"owl_sit.animation.json", "animation", clip("1")},
-                          {"owl_wave.animation.json", "animation", clip("5")}}));
+                                  {"owl_sit.animation.json", "animation", makeWingClip("1")},
+                                  {"owl_wave.animation.json", "animation", makeWingClip("5")}}));
     const auto effect = UICreate::createUIEffect(window, "/models/owl", "owl", 0, 0);
     waitForModel(effect);
-    const auto height = [&] {
-        frames(2);
+    const auto wingHeight = [&] {
+        runFrames(2);
         return effect->model()->find("wing")->transform().localPosition().y;
     };
-    EXPECT_EQ(height(), 1);
+    EXPECT_EQ(wingHeight(), 1);
     effect->setSinewAnimationName("dance");
     effect->updateGamePause(true);
-    EXPECT_EQ(height(), 1);
+    EXPECT_EQ(wingHeight(), 1);
     effect->setSinewAnimationName("owl_wave");
-    EXPECT_EQ(height(), 5) << "no pause of the effect reaches it";
+    EXPECT_EQ(wingHeight(), 5) << "no pause of the effect reaches it";
 }
 
 TEST_F(UIModelsTest, aHeroTurnsWhileThePlayerDragsHim) {
@@ -214,29 +216,29 @@ TEST_F(UIModelsTest, aHeroTurnsWhileThePlayerDragsHim) {
     EXPECT_EQ(texture->uiEffect()->model()->layer(), engine::layer::uiModel);
 
     texture->setRotEnable(true, 0, 0, 200, 300, 5);
-    const auto area = window.find("rotBg");
-    ASSERT_TRUE(area);
+    const auto touchArea = window.find("rotBg");
+    ASSERT_TRUE(touchArea);
     engine::Input& input = engine::Input::getInstance();
-    const auto move = [&](float x) {
-        input.report(engine::Input::mouse, engine::TouchPhase::moved, {x, 100});
+    const auto moveFinger = [&](float x) {
+        input.reportTouch(engine::Input::mouseFinger, engine::TouchPhase::moved, {x, 100});
         input.beginFrame();
         FrameTimerManager::getInstance().frameHandle(true);
-        frames(1);
+        runFrames(1);
     };
-    move(500);
-    const auto listener = area->get<engine::EventListener>();
+    moveFinger(500);
+    const auto listener = touchArea->get<engine::EventListener>();
     ASSERT_TRUE(listener);
-    listener->press(*area, true);
-    move(590);
+    listener->press(*touchArea, true);
+    moveFinger(590);
     EXPECT_NEAR(texture->root()->transform().localEuler().y, 270, 0.01f) << "a degree for each pixel";
     texture->setRotEnable(false, 0, 0, 0, 0, 0);
-    move(700);
+    moveFinger(700);
     EXPECT_NEAR(texture->root()->transform().localEuler().y, 270, 0.01f) << "and none after the end";
 
-    const std::size_t before = window.childCount();
+    const std::size_t previousChildCount = window.childCount();
     texture->dispose();
-    frames(2);
-    EXPECT_LT(window.childCount(), before);
+    runFrames(2);
+    EXPECT_LT(window.childCount(), previousChildCount);
     EXPECT_FALSE(window.find("uiEffectCam"));
     EXPECT_FALSE(window.find("modelRoot"));
 }
@@ -244,10 +246,10 @@ TEST_F(UIModelsTest, aHeroTurnsWhileThePlayerDragsHim) {
 TEST_F(UIModelsTest, theTouchAreaOfAnEffectIsRelativeToItsWorldPosition) {
     UICreate::createUIEffect(window, "/models/hero", "hero", 0, 0)
         ->setRotEnable(true, -1000, 50, 200, 300, 5);
-    const auto area = window.find("rotBg");
-    ASSERT_TRUE(area);
-    EXPECT_NEAR(area->transform().localPosition().x, 0, 3);
-    EXPECT_NEAR(area->transform().localPosition().y, 50, 3);
+    const auto touchArea = window.find("rotBg");
+    ASSERT_TRUE(touchArea);
+    EXPECT_NEAR(touchArea->transform().localPosition().x, 0, 3);
+    EXPECT_NEAR(touchArea->transform().localPosition().y, 50, 3);
 }
 
 TEST_F(UIModelsTest, eachModelCameraShowsOnlyItsOwnModel) {
@@ -264,8 +266,9 @@ TEST_F(UIModelsTest, eachModelCameraShowsOnlyItsOwnModel) {
     for (engine::Camera& camera : cameras) {
         EXPECT_LE(camera.target->width(), 4096);
         for (int i = 0; i < 3; ++i) {
-            const engine::Vector3 place = camera.worldToScreen(textures[i]->root()->transform().position());
-            const float distanceFromCentre = std::abs(place.y / camera.pixels().y - 0.5f);
+            const engine::Vector3 screenPosition =
+                camera.worldToScreen(textures[i]->root()->transform().position());
+            const float distanceFromCentre = std::abs(screenPosition.y / camera.pictureSize().y - 0.5f);
             EXPECT_TRUE(i == index ? distanceFromCentre < 0.01f : distanceFromCentre > 2)
                 << "camera " << index << ", model " << i;
         }
@@ -273,12 +276,12 @@ TEST_F(UIModelsTest, eachModelCameraShowsOnlyItsOwnModel) {
     }
     EXPECT_EQ(index, 3);
     for (const auto& texture : textures) texture->dispose();
-    frames(1);
+    runFrames(1);
     EXPECT_FALSE(window.find("modelRoom"));
 }
 
 TEST_F(UIModelsTest, aNewModelDoesntContinueTheActionsOfThePreviousOne) {
-    store(
+    storeResource(
         "/models/hit.ab",
         makeTestBundle(
             {{"hit", "template",
@@ -291,7 +294,7 @@ TEST_F(UIModelsTest, aNewModelDoesntContinueTheActionsOfThePreviousOne) {
     const auto effect = UICreate::createUIEffect(window, "/models/hit", "hit", 0, 0);
     const auto armHeightAfterLoading = [&] {
         waitForModel(effect);
-        frames(3);
+        runFrames(3);
         return effect->model()->find("arm")->transform().localPosition().y;
     };
     effect->setTrigger("hit");
@@ -348,7 +351,7 @@ TEST_F(UIModelsTest, aChartIsClippedByItsPanel) {
     EXPECT_NEAR(rect.w, 0.5f, 0.001f);
     EXPECT_EQ(renderer->material()->queue(), button->widget->drawCall()->queue + 1);
     panel.clipping = engine::Panel::Clipping::none;
-    frames(1);
+    runFrames(1);
     EXPECT_EQ(renderer->material()->vector("_showRect"),
               engine::Material::make("UI/Free mesh").vector("_showRect"))
         << "no longer cut off";
@@ -359,45 +362,46 @@ TEST_F(UIModelsTest, aChartIsClippedByItsPanel) {
 
 TEST_F(UIModelsTest, theOriginalShadersReturnAfterSeveralChanges) {
     SceneObject& body = SceneObject::make("body");
-    std::vector<engine::MeshRenderer*> parts;
-    SceneObject* above = &body;
+    std::vector<engine::MeshRenderer*> renderers;
+    SceneObject* parentBone = &body;
     for (int i = 0; i < 12; ++i) {
-        above = &SceneObject::make("bone", *above);
-        parts.push_back(&above->add<engine::MeshRenderer>());
-        parts[i]->material(engine::Material::make(i % 2 ? "Model/Unlit" : "Model/Transparent"));
+        parentBone = &SceneObject::make("bone", *parentBone);
+        renderers.push_back(&parentBone->add<engine::MeshRenderer>());
+        renderers[i]->material(engine::Material::make(i % 2 ? "Model/Unlit" : "Model/Transparent"));
     }
-    parts[11]->object().add<NeverChangeShader>();
-    const auto dic = std::make_shared<ReplacedShaders>();
-    int changed = 0;
-    const EffectUitl::MaterialCallback count(
-        [&changed](const engine::Handle<engine::Material>&) { ++changed; });
+    renderers[11]->object().add<NeverChangeShader>();
+    const auto replacedShaders = std::make_shared<ReplacedShaders>();
+    int changedMaterialCount = 0;
+    const EffectUitl::MaterialCallback countMaterial(
+        [&changedMaterialCount](const engine::Handle<engine::Material>&) { ++changedMaterialCount; });
     for (const char* shader : {"Model/Glow", "UI/Mask"})
-        EffectUitl::setShader(body, dic, engine::Shader::named(shader), count);
-    EXPECT_EQ(parts[0]->material()->shader()->name(), "UI/Mask");
-    EXPECT_EQ(parts[11]->material()->shader()->name(), "Model/Unlit") << "never changes";
-    EXPECT_EQ(changed, 22);
-    EffectUitl::setShader(body, dic, nullptr);
+        EffectUitl::setShader(body, replacedShaders, engine::Shader::named(shader), countMaterial);
+    EXPECT_EQ(renderers[0]->material()->shader()->name(), "UI/Mask");
+    EXPECT_EQ(renderers[11]->material()->shader()->name(), "Model/Unlit") << "never changes";
+    EXPECT_EQ(changedMaterialCount, 22);
+    EffectUitl::setShader(body, replacedShaders, nullptr);
     for (int i = 0; i < 12; ++i)
-        EXPECT_EQ(parts[i]->material()->shader()->name(), i % 2 ? "Model/Unlit" : "Model/Transparent") << i;
+        EXPECT_EQ(renderers[i]->material()->shader()->name(), i % 2 ? "Model/Unlit" : "Model/Transparent")
+            << i;
 }
 
 TEST_F(UIModelsTest, effectsHaveFewerParticlesOnWeakDevices) {
     SceneObject& effect = SceneObject::make("effect");
-    SceneObject& extra = SceneObject::make("extra", effect);
+    SceneObject& highDetailObject = SceneObject::make("extra", effect);
     auto& sparks = effect.add<engine::ParticleSystem>();
-    sparks.largestCount = 50;
-    auto& detail = effect.add<ParticleLOD>();
-    detail.m_High = {extra.transform()};
-    detail.particleActive = {{sparks, 5, 0}};
+    sparks.maxParticleCount = 50;
+    auto& particleLod = effect.add<ParticleLOD>();
+    particleLod.m_High = {highDetailObject.transform()};
+    particleLod.particleActive = {{sparks, 5, 0}};
     for (int i = 0; i < 2; ++i) {
-        for (const int level : {1, 1, 3}) detail.SetLevel(level);
-        EXPECT_EQ(sparks.largestCount, 5);
-        EXPECT_FALSE(extra.shown());
+        for (const int level : {1, 1, 3}) particleLod.SetLevel(level);
+        EXPECT_EQ(sparks.maxParticleCount, 5);
+        EXPECT_FALSE(highDetailObject.shown());
         effect.shown(i == 0);  // the effect is hidden in the second pass, as in a window that isn't visible
-        detail.SetLevel(2);
+        particleLod.SetLevel(2);
         effect.shown(true);
-        EXPECT_EQ(sparks.largestCount, 50) << "and all of them again";
-        EXPECT_TRUE(extra.shown());
+        EXPECT_EQ(sparks.maxParticleCount, 50) << "and all of them again";
+        EXPECT_TRUE(highDetailObject.shown());
     }
 }
 

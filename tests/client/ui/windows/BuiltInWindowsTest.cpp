@@ -37,27 +37,27 @@ protected:
     }
 
     /// All texts that the player can read in this window now.
-    static std::vector<std::string> texts(const char* window) {
-        std::vector<std::string> found;
-        const auto shown = ContainerUtil::getConainer("uiContainer")->find(window);
-        if (!shown) return {"there is no " + std::string(window)};
-        for (const Label& label : shown->collect<Label>())
-            if (!label.text().empty() && label.finalAlpha() > 0) found.push_back(label.text());
-        return found;
+    static std::vector<std::string> visibleTexts(const char* windowName) {
+        std::vector<std::string> result;
+        const auto windowObject = ContainerUtil::getConainer("uiContainer")->find(windowName);
+        if (!windowObject) return {"there is no " + std::string(windowName)};
+        for (const Label& label : windowObject->collect<Label>())
+            if (!label.text().empty() && label.finalAlpha() > 0) result.push_back(label.text());
+        return result;
     }
 };
 
 TEST_F(BuiltInWindowsTest, theBackKeyDoesntCloseWindowsBelowAMessageBox) {
     for (const std::string file : {"casual.gl", "casualDes.gl"})
-        store("/lua/" + file, engine::files::read(SAMPLE_SCRIPTS "/" + file));
-    scripts.init();
-    while (!scripts.isBind()) runFrame(step);
+        storeResource("/lua/" + file, engine::files::read(SAMPLE_SCRIPTS "/" + file));
+    luaManager.init();
+    while (!luaManager.isBind()) runFrame(secondsPerFrame);
     const auto pressBackKey = [this] {
-        engine::Input::getInstance().report(engine::Key::escape);
-        play(0.1);
+        engine::Input::getInstance().reportKey(engine::Key::escape);
+        runFramesFor(0.1);
     };
-    run(R"(require "question" {text = "Set out?", yes = "Yes", no = "No", onYes = print})");
-    while (!windows.getShowWindow("Lua_QuestionWindow")) runFrame(step);
+    runScript(R"(require "question" {text = "Set out?", yes = "Yes", no = "No", onYes = print})");
+    while (!windows.getShowWindow("Lua_QuestionWindow")) runFrame(secondsPerFrame);
     MessageBox{.des = "The line is lost."}.open();
     pressBackKey();
     EXPECT_TRUE(windows.isWindowShowing("Lua_QuestionWindow"));
@@ -67,40 +67,42 @@ TEST_F(BuiltInWindowsTest, theBackKeyDoesntCloseWindowsBelowAMessageBox) {
 }
 
 TEST_F(BuiltInWindowsTest, theMessageBoxCallsTheCallbackOfThePressedButton) {
-    std::string heard;
-    const auto note = [&](const char* answer) {
-        return
-            [&heard, answer](const engine::Value& box) { heard += answer + box.asShared<TipsData>()->des; };
+    std::string answers;
+    const auto recordAnswer = [&](const char* answer) {
+        return [&answers, answer](const engine::Value& box) {
+            answers += answer + box.asShared<TipsData>()->des;
+        };
     };
     const MessageBox question{.des = "Leave?",
                               .type = MessageBox::question,
-                              .onSubClick = note("yes "),
-                              .onCancelClick = note("no "),
+                              .onSubClick = recordAnswer("yes "),
+                              .onCancelClick = recordAnswer("no "),
                               .subName = "Go",
                               .cancelName = "Stay"};
     question.open();
-    EXPECT_FALSE(PromptWindow::press(Button::confirm)) << "nobody can press what isn't there yet";
+    EXPECT_FALSE(PromptWindow::pressButton(Button::confirm)) << "nobody can press what isn't there yet";
     runFrame(0);
-    EXPECT_THAT(texts("TipsWindow"), ElementsAre(LangDefine::getValue(21), "Leave?", "Go", "Stay"));
-    EXPECT_TRUE(PromptWindow::press(Button::cancel));
-    EXPECT_EQ(heard, "no Leave?");
+    EXPECT_THAT(visibleTexts("TipsWindow"), ElementsAre(LangDefine::getValue(21), "Leave?", "Go", "Stay"));
+    EXPECT_TRUE(PromptWindow::pressButton(Button::cancel));
+    EXPECT_EQ(answers, "no Leave?");
     EXPECT_FALSE(windows.isWindowShowing("TipsWindow"));
 
     // A callback may open the next message box, which replaces the one before.
     MessageBox{.des = "Gone.", .onSubClick = [&](const engine::Value&) { question.open(); }}.open();
     runFrame(0);
-    EXPECT_THAT(texts("TipsWindow"), ElementsAre(LangDefine::getValue(21), "Gone.", LangDefine::getValue(1)));
-    EXPECT_FALSE(PromptWindow::press(Button::cancel));
-    EXPECT_TRUE(PromptWindow::press(Button::confirm));
+    EXPECT_THAT(visibleTexts("TipsWindow"),
+                ElementsAre(LangDefine::getValue(21), "Gone.", LangDefine::getValue(1)));
+    EXPECT_FALSE(PromptWindow::pressButton(Button::cancel));
+    EXPECT_TRUE(PromptWindow::pressButton(Button::confirm));
     runFrame(0);
-    EXPECT_TRUE(PromptWindow::press(Button::confirm));
-    EXPECT_EQ(heard, "no Leave?yes Leave?");
+    EXPECT_TRUE(PromptWindow::pressButton(Button::confirm));
+    EXPECT_EQ(answers, "no Leave?yes Leave?");
 
     question.open();
     openWindow("LoadTipsWindow");  // opens behind the question
     runFrame(0);
-    EXPECT_TRUE(PromptWindow::press(Button::confirm));
-    EXPECT_EQ(heard, "no Leave?yes Leave?yes Leave?");
+    EXPECT_TRUE(PromptWindow::pressButton(Button::confirm));
+    EXPECT_EQ(answers, "no Leave?yes Leave?yes Leave?");
 }
 
 TEST_F(BuiltInWindowsTest, aLongMessageEndsAboveTheButtons) {
@@ -121,13 +123,13 @@ TEST_F(BuiltInWindowsTest, aMessageBoxStaysVisibleAboveLaterWindows) {
     MessageBox{.des = "Leave?"}.open();
     LoadingScreenData::show(0, 0, "", LoadingScreenData::LOADING_NO_BG);
     openWindow("ActivityIndicatorWindow");
-    play(0.1);
+    runFramesFor(0.1);
     EXPECT_THAT(windows.shownWindowNames(), ElementsAre("OperateAlertWindow", "LoadingScreenWindow",
                                                         "ActivityIndicatorWindow", "TipsWindow"));
-    EXPECT_EQ(top, "TipsWindow");
-    const auto sortingOrderOf = [](const char* window) {
+    EXPECT_EQ(topWindowName, "TipsWindow");
+    const auto sortingOrderOf = [](const char* windowName) {
         return ContainerUtil::getConainer("uiContainer")
-            ->find(window)
+            ->find(windowName)
             ->collect<engine::Panel>()[0]
             ->sortingOrder;
     };
@@ -136,32 +138,33 @@ TEST_F(BuiltInWindowsTest, aMessageBoxStaysVisibleAboveLaterWindows) {
     LoadingScreenData::hide();
     EXPECT_TRUE(windows.getShowWindow("TipsWindow")->visible());
     openWindow("Lua_ShiLingTipsWindow", 2);
-    EXPECT_EQ(top, "Lua_ShiLingTipsWindow") << "its link leads there";
+    EXPECT_EQ(topWindowName, "Lua_ShiLingTipsWindow") << "its link leads there";
 }
 
 TEST_F(BuiltInWindowsTest, oneMessageBoxOffersToRetryAllFailedLoads) {
-    std::string tried;
-    const MsgUtil::funcDelegate scripts = [&](const engine::Value&) { tried += "scripts "; };
-    MessageBox::askToRetry(scripts);
-    MessageBox::askToRetry([&](const engine::Value&) { tried += "tables "; });
-    MessageBox::askToRetry(scripts);
+    std::string retriedLoads;
+    const MsgUtil::funcDelegate retryScripts = [&](const engine::Value&) { retriedLoads += "scripts "; };
+    MessageBox::askToRetry(retryScripts);
+    MessageBox::askToRetry([&](const engine::Value&) { retriedLoads += "tables "; });
+    MessageBox::askToRetry(retryScripts);
     runFrame(0);
-    EXPECT_TRUE(PromptWindow::press(Button::confirm));
-    EXPECT_EQ(tried, "scripts tables ");
+    EXPECT_TRUE(PromptWindow::pressButton(Button::confirm));
+    EXPECT_EQ(retriedLoads, "scripts tables ");
 }
 
 TEST_F(BuiltInWindowsTest, aReplacedMessageBoxThatMustBeAnsweredOpensAgain) {
-    std::string heard;
+    std::string confirmedMessages;
     for (const char* des : {"Log in again.", "No town."})
         MessageBox{.des = des,
-                   .onSubClick = [&](const engine::Value& box) { heard += box.asShared<TipsData>()->des; },
+                   .onSubClick =
+                       [&](const engine::Value& box) { confirmedMessages += box.asShared<TipsData>()->des; },
                    .mustBeAnswered = true}
             .open();
     for (int i = 0; i < 3; ++i) {
-        play(1.1);
-        PromptWindow::press(Button::confirm);
+        runFramesFor(1.1);
+        PromptWindow::pressButton(Button::confirm);
     }
-    EXPECT_EQ(heard, "No town.Log in again.");
+    EXPECT_EQ(confirmedMessages, "No town.Log in again.");
 }
 
 TEST_F(BuiltInWindowsTest, aStartupErrorMessageClosesBeforeItsCallbackRuns) {
@@ -173,8 +176,9 @@ TEST_F(BuiltInWindowsTest, aStartupErrorMessageClosesBeforeItsCallbackRuns) {
     };
     openWindow("LoadTipsWindow", tips);
     runFrame(0);
-    EXPECT_THAT(texts("LoadTipsWindow"), ElementsAre(LangDefine::getValue(21), "No servers.", "105029"));
-    EXPECT_TRUE(PromptWindow::press(Button::confirm));
+    EXPECT_THAT(visibleTexts("LoadTipsWindow"),
+                ElementsAre(LangDefine::getValue(21), "No servers.", "105029"));
+    EXPECT_TRUE(PromptWindow::pressButton(Button::confirm));
     EXPECT_TRUE(isWindowClosed);
 }
 
@@ -182,13 +186,13 @@ TEST_F(BuiltInWindowsTest, theTutorialIsHiddenWhileAMessageBoxIsOpen) {
     startWindowScripts("settings.Lua_GuideWindow = {hideOther = false, neverHide = true, layer = 6500}");
     openWindow("Lua_GuideWindow");
     const auto isTutorialVisible = [this] {
-        play(0.1);
+        runFramesFor(0.1);
         return windows.getShowWindow("Lua_GuideWindow")->visible();
     };
     const MessageBox question{.des = "Leave?"};
     question.open();
     EXPECT_FALSE(isTutorialVisible());
-    EXPECT_TRUE(PromptWindow::press(Button::confirm));
+    EXPECT_TRUE(PromptWindow::pressButton(Button::confirm));
     EXPECT_TRUE(isTutorialVisible());
 
     openWindow("ReconnectingWindow", 0);
@@ -198,34 +202,34 @@ TEST_F(BuiltInWindowsTest, theTutorialIsHiddenWhileAMessageBoxIsOpen) {
     closeWindow("ReconnectWindow");
     EXPECT_TRUE(isTutorialVisible());
 
-    run("win.Lua_GuideWindow.neverHide = false");
+    runScript("win.Lua_GuideWindow.neverHide = false");
     openWindow("ActivityIndicatorWindow");
     EXPECT_FALSE(isTutorialVisible());
     question.open();
-    play(0.1);
-    EXPECT_TRUE(PromptWindow::press(Button::confirm));
+    runFramesFor(0.1);
+    EXPECT_TRUE(PromptWindow::pressButton(Button::confirm));
     EXPECT_FALSE(isTutorialVisible()) << "another window covers it";
 }
 
 TEST_F(BuiltInWindowsTest, toastsComeOneAfterAnotherAndPushEachOtherUp) {
     OperateAlert::show("a", "", OperateAlert::LEFT_BUTTOM_POS);
     for (int i = 0; i < 12; ++i) OperateAlert::show(std::to_string(i));
-    const auto toasts = [] { return texts("OperateAlertWindow"); };
-    play(0.25);
+    const auto toasts = [] { return visibleTexts("OperateAlertWindow"); };
+    runFramesFor(0.25);
     EXPECT_THAT(toasts(), ElementsAre("2", "a")) << "ten wait at most";
-    play(0.9);
+    runFramesFor(0.9);
     EXPECT_THAT(toasts(), ElementsAre("2", "a", "3", "4"));
-    play(0.5);
+    runFramesFor(0.5);
     EXPECT_THAT(toasts(), testing::UnorderedElementsAre("3", "4", "5")) << "a line is used again";
-    play(6);
+    runFramesFor(6);
     EXPECT_THAT(toasts(), ElementsAre());
-    EXPECT_EQ(top, "") << "it is never the window at the top";
+    EXPECT_EQ(topWindowName, "") << "it is never the window at the top";
 
     clock.timeScale(0);
     OperateAlert::show("held up");
-    play(0.25);
+    runFramesFor(0.25);
     EXPECT_THAT(toasts(), ElementsAre("held up")) << "so is a fight";
-    play(2);
+    runFramesFor(2);
     EXPECT_THAT(toasts(), ElementsAre());
     clock.timeScale(1);
 }
@@ -233,53 +237,54 @@ TEST_F(BuiltInWindowsTest, toastsComeOneAfterAnotherAndPushEachOtherUp) {
 TEST_F(BuiltInWindowsTest, theLoadingScreenShowsItsProgress) {
     LoadingScreenData::show(1000, 333, "{1}% of it", LoadingScreenData::LOADING_HOTFIX);
     runFrame(0);
-    const engine::Handle<Label> word =
+    const engine::Handle<Label> progressLabel =
         ContainerUtil::getConainer("uiContainer")->find("LoadingScreenWindow")->collect<Label>()[0];
-    EXPECT_LT(word->finalAlpha(), 0.01f) << "it waits a moment for its picture";
-    EXPECT_THAT(texts("LoadingScreenWindow"), ElementsAre("33% of it"));
+    EXPECT_LT(progressLabel->finalAlpha(), 0.01f) << "it waits a moment for its picture";
+    EXPECT_THAT(visibleTexts("LoadingScreenWindow"), ElementsAre("33% of it"));
     LoadingScreenData::show(0, 0, "{1}%", LoadingScreenData::LOADING_HOTFIX);
-    EXPECT_THAT(texts("LoadingScreenWindow"), ElementsAre("1%"));
+    EXPECT_THAT(visibleTexts("LoadingScreenWindow"), ElementsAre("1%"));
 
     LoadingScreenData::show(100, 25, "", LoadingScreenData::LOADING_RES);
-    play(0.5);
-    EXPECT_THAT(texts("LoadingScreenWindow"), ElementsAre(HasSubstr("%"), LangDefine::getValue(37)));
+    runFramesFor(0.5);
+    EXPECT_THAT(visibleTexts("LoadingScreenWindow"), ElementsAre(HasSubstr("%"), LangDefine::getValue(37)));
 
     PlayerData::getInstance().phpData.loading_screens.clear();
     LoadingScreenData::show(0, 0, "", LoadingScreenData::LOADING_NOR);
     clock.timeScale(0);
-    play(0.55);
-    EXPECT_THAT(texts("LoadingScreenWindow"), ElementsAre(HasSubstr(LangDefine::getValue(30))));
-    EXPECT_EQ(word->finalAlpha(), 1) << "which never comes; nor does the end of a pause";
+    runFramesFor(0.55);
+    EXPECT_THAT(visibleTexts("LoadingScreenWindow"), ElementsAre(HasSubstr(LangDefine::getValue(30))));
+    EXPECT_EQ(progressLabel->finalAlpha(), 1) << "which never comes; nor does the end of a pause";
     LoadingScreenData::hide();
     EXPECT_FALSE(windows.isWindowShowing("LoadingScreenWindow"));
 }
 
 TEST_F(BuiltInWindowsTest, theLoadingScreenShowsNoCaptionIfItsPictureHasNone) {
     LoadingScreenData::show(0, 0, "", LoadingScreenData::LOADING_NOR);
-    play(1.1);
-    EXPECT_THAT(texts("LoadingScreenWindow"), ElementsAre(HasSubstr(LangDefine::getValue(30))));
+    runFramesFor(1.1);
+    EXPECT_THAT(visibleTexts("LoadingScreenWindow"), ElementsAre(HasSubstr(LangDefine::getValue(30))));
 }
 
 TEST_F(BuiltInWindowsTest, modelsLoadWithoutPausesBehindTheLoadingScreen) {
     LoadingScreenData::show(0, 0, "", LoadingScreenData::LOADING_RES);
     const std::string model = engine::makeZip({{"bundle.json", R"({"assets": []})"}});
     for (const char* name : {"first", "second"})
-        loader.Load(LoadFileType::MOTOR3D, file(name, model), successCallback(name), {.isReal = true});
-    runFramesUntil([this] { return heard.size() == 2; });  // no time passes, so a pause would never end
+        loader.Load(LoadFileType::MOTOR3D, writeFile(name, model), successCallback(name), {.isReal = true});
+    runFramesUntil(
+        [this] { return notifications.size() == 2; });  // no time passes, so a pause would never end
 }
 
 TEST_F(BuiltInWindowsTest, aLostConnectionShowsRetriesAndThenAQuestion) {
     openWindow("ReconnectingWindow", 0);
     runFrame(0);
     MsgUtil::callFunc(EventsDefine::UPDATE_RECONNECT_TIMES, 2);
-    EXPECT_THAT(texts("ReconnectingWindow"), ElementsAre("100760", ".", ".", "."));
+    EXPECT_THAT(visibleTexts("ReconnectingWindow"), ElementsAre("100760", ".", ".", "."));
 
     openWindow("ReconnectWindow");
     runFrame(0);
     EXPECT_FALSE(windows.isWindowShowing("ReconnectingWindow"));
-    EXPECT_THAT(texts("ReconnectWindow"), ElementsAre("100761", "100757", "100758", "100759"));
+    EXPECT_THAT(visibleTexts("ReconnectWindow"), ElementsAre("100761", "100757", "100758", "100759"));
     ConnectionManager::getInstace().startConnectTime = engine::Clock::getInstance().realTime();
-    EXPECT_TRUE(PromptWindow::press(Button::confirm));
+    EXPECT_TRUE(PromptWindow::pressButton(Button::confirm));
     EXPECT_FALSE(windows.isWindowShowing("ReconnectWindow"));
 
     ConnectionManager::getInstace().stopReconnect();
@@ -287,14 +292,14 @@ TEST_F(BuiltInWindowsTest, aLostConnectionShowsRetriesAndThenAQuestion) {
     SessionState::connectCount = 1;
     openWindow("ReconnectWindow");
     runFrame(0);
-    EXPECT_THAT(texts("ReconnectWindow"), ElementsAre("100761", "100757", "100758"));
+    EXPECT_THAT(visibleTexts("ReconnectWindow"), ElementsAre("100761", "100757", "100758"));
 }
 
 TEST_F(BuiltInWindowsTest, theBackgroundOfAWindowGrowsWithTheScreen) {
     openWindow("ReconnectWindow");
     runFrame(0);
     engine::Screen::getInstance().resize(2400, 1080);
-    play(0.6);
+    runFramesFor(0.6);
     int largestWidth = 0;
     for (const engine::Widget& widget :
          ContainerUtil::getConainer("uiContainer")->find("ReconnectWindow")->collect<engine::Widget>())
@@ -306,23 +311,23 @@ TEST_F(BuiltInWindowsTest, openingWindowsAHundredTimesLeavesNoObjectsBehind) {
     startWindowScripts(
         "settings.Lua_Bag = {build = function(self)"
         " self.title = UICreate.createLabel(self.content, 'bag', 0, 0, 90, 30, 20) end}");
-    const auto count = [] {
+    const auto countObjects = [] {
         return ContainerUtil::getConainer("UI Root")
-            ->collect<engine::Transform>(engine::Take::liveAndHidden)
+            ->collect<engine::Transform>(engine::SearchScope::liveAndHidden)
             .size();
     };
-    const std::size_t before = count();
+    const std::size_t initialObjectCount = countObjects();
     for (int round = 0; round < 100; ++round) {
         LoadingScreenData::show(0, 0, "", LoadingScreenData::LOADING_NO_BG);
         openWindow("Lua_Bag");
         MessageBox{.des = "Leave?"}.open();
-        runFrame(step);
+        runFrame(secondsPerFrame);
         LoadingScreenData::hide();
         closeWindow("Lua_Bag");
-        EXPECT_TRUE(PromptWindow::press(Button::confirm));
+        EXPECT_TRUE(PromptWindow::pressButton(Button::confirm));
     }
-    play(1);
-    EXPECT_EQ(count(), before);
+    runFramesFor(1);
+    EXPECT_EQ(countObjects(), initialObjectCount);
 }
 
 }  // namespace

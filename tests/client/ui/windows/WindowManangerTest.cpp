@@ -22,13 +22,15 @@ using engine::SceneObject;
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-/// Records in `shown` which data the window shows, followed by "early" if the window isn't built yet.
+/// Records in `shownData` which data the window shows, followed by "early" if the window isn't built yet.
 class DataRecordingWindow : public Window {
 public:
-    static inline std::string shown;
+    static inline std::string shownData;
 
 protected:
-    void doShowData(const engine::Value& data) override { shown += data.text() + (content ? " " : "early "); }
+    void doShowData(const engine::Value& data) override {
+        shownData += data.text() + (content ? " " : "early ");
+    }
 };
 
 template <std::int32_t windowLayer>
@@ -60,7 +62,7 @@ protected:
 class WindowManangerTest : public WindowsTest {
 protected:
     WindowManangerTest() {
-        DataRecordingWindow::shown.clear();
+        DataRecordingWindow::shownData.clear();
         windows.addWindow<DataRecordingWindow>("Bag");
         windows.addWindow<DataRecordingWindow>("Mail");
         windows.addWindow<WindowOnLayer<2500>>("Town");
@@ -72,10 +74,10 @@ protected:
 
     static std::size_t countObjects() {
         return ContainerUtil::getConainer("UI Root")
-            ->collect<engine::Transform>(engine::Take::liveAndHidden)
+            ->collect<engine::Transform>(engine::SearchScope::liveAndHidden)
             .size();
     }
-    std::string place(const char* name) const {
+    std::string windowState(const char* name) const {
         const ShownWindow window = windows.getShowWindow(name);
         const auto object = ContainerUtil::getConainer("uiContainer")->find(name);
         return fmt::format("{} at {}{}", window->windowDepth(), object->transform().localPosition().z,
@@ -86,10 +88,10 @@ protected:
 TEST_F(WindowManangerTest, aWindowIsBuiltInItsFirstFrameAndThenShowsItsLatestData) {
     openWindow("Bag", 1);
     openWindow("Bag", 2);
-    EXPECT_EQ(DataRecordingWindow::shown, "");
+    EXPECT_EQ(DataRecordingWindow::shownData, "");
     runFrame(0);
     openWindow("Bag", 3);
-    EXPECT_EQ(DataRecordingWindow::shown, "2 3 ");
+    EXPECT_EQ(DataRecordingWindow::shownData, "2 3 ");
 
     MsgUtil::callFunc(EventsDefine::WIN_SHOW_HIDE, WinParam::getWinParam("Bag"));
     EXPECT_FALSE(windows.isWindowShowing("Bag"));
@@ -99,29 +101,29 @@ TEST_F(WindowManangerTest, aWindowIsBuiltInItsFirstFrameAndThenShowsItsLatestDat
 
 TEST_F(WindowManangerTest, windowsAreSortedByLayerAndThenByOpeningTime) {
     for (const char* name : {"Help", "Town", "Bag"}) openWindow(name);
-    play(0.1);
-    EXPECT_EQ(place("Help"), "6500 at -6500");
-    EXPECT_EQ(place("Town"), "500 at 0 hidden") << "it isn't even built";
-    EXPECT_EQ(place("Bag"), "600 at -1200");
-    EXPECT_EQ(top, "Help");
+    runFramesFor(0.1);
+    EXPECT_EQ(windowState("Help"), "6500 at -6500");
+    EXPECT_EQ(windowState("Town"), "500 at 0 hidden") << "it isn't even built";
+    EXPECT_EQ(windowState("Bag"), "600 at -1200");
+    EXPECT_EQ(topWindowName, "Help");
 
     closeWindow("Help");
-    EXPECT_EQ(top, "Bag");
+    EXPECT_EQ(topWindowName, "Bag");
     openWindow("Town");
-    play(0.1);
-    EXPECT_EQ(place("Bag"), "500 at -200 hidden");
-    EXPECT_EQ(place("Town"), "600 at -700");
+    runFramesFor(0.1);
+    EXPECT_EQ(windowState("Bag"), "500 at -200 hidden");
+    EXPECT_EQ(windowState("Town"), "600 at -700");
     closeWindow("Town");
-    EXPECT_EQ(place("Bag"), "500 at -200");
+    EXPECT_EQ(windowState("Bag"), "500 at -200");
 
     OperateAlert::show("Saved.");
     for (const char* name : {"Help", "Mail"}) openWindow(name);
-    play(0.1);
-    EXPECT_EQ(place("Mail"), "600 at -1700") << "the toasts change nothing";
+    runFramesFor(0.1);
+    EXPECT_EQ(windowState("Mail"), "600 at -1700") << "the toasts change nothing";
     EXPECT_THAT(windows.shownWindowNames(), ElementsAre("Bag", "OperateAlertWindow", "Help", "Mail"));
     OperateAlert::show("Saved again.");
-    play(0.1);
-    EXPECT_EQ(place("Mail"), "600 at -1200") << "below the notice, but seen";
+    runFramesFor(0.1);
+    EXPECT_EQ(windowState("Mail"), "600 at -1200") << "below the notice, but seen";
 }
 
 TEST_F(WindowManangerTest, onlyWindowsThatRequestABlackMaskHaveOne) {
@@ -143,7 +145,7 @@ TEST_F(WindowManangerTest, aWindowThatFailsToBuildIsClosed) {
     openWindow("Half");
     runFrame(0);
     runFrame(0);
-    EXPECT_THAT(logged, HasSubstr("the second half is missing"));
+    EXPECT_THAT(loggedText, HasSubstr("the second half is missing"));
     EXPECT_FALSE(windows.isWindowShowing("Half"));
     EXPECT_FALSE(ContainerUtil::getConainer("uiContainer")->find("Half"));
 }
@@ -151,10 +153,10 @@ TEST_F(WindowManangerTest, aWindowThatFailsToBuildIsClosed) {
 TEST_F(WindowManangerTest, reopeningAWindowShowsItEvenIfItsDataIsInvalid) {
     for (const char* name : {"Fussy", "Bag"}) {
         openWindow(name);
-        play(0.1);
+        runFramesFor(0.1);
     }
     openWindow("Fussy", "nonsense");
-    EXPECT_THAT(logged, HasSubstr("nonsense can't be shown"));
+    EXPECT_THAT(loggedText, HasSubstr("nonsense can't be shown"));
     EXPECT_TRUE(windows.getShowWindow("Fussy")->visible());
 }
 
@@ -167,16 +169,16 @@ TEST_F(WindowManangerTest, scriptsMayHideABuiltInWindowAsSoonAsItOpens) {
         end
     )");
     openWindow("Bag");
-    play(0.1);
+    runFramesFor(0.1);
     EXPECT_FALSE(windows.getShowWindow("Bag")->visible());
 }
 
 TEST_F(WindowManangerTest, theWindowsFitEveryScreen) {
     struct Case {
-        int w, h;
+        int screenWidth, screenHeight;
         engine::Screen::Notch notch;
-        float scale;
-        std::int32_t width, height, offset;
+        float scaleRatio;
+        std::int32_t width, height, screenOffset;
     };
     const Case cases[]{
         {1280, 720, {}, 1, 1280, 720, 0},
@@ -186,36 +188,36 @@ TEST_F(WindowManangerTest, theWindowsFitEveryScreen) {
         {1, 1, {}, 1.125f, 1280, 960, 0},  // no real screen, so nothing changes
     };
     for (const Case& device : cases) {
-        engine::Screen::getInstance().resize(device.w, device.h);
+        engine::Screen::getInstance().resize(device.screenWidth, device.screenHeight);
         engine::Screen::getInstance().notch = device.notch;
-        play(0.6);
-        EXPECT_EQ(GlobalVar::scaleRatio, device.scale) << device.w;
-        EXPECT_EQ(MainWinDefine::V_width, device.width) << device.w;
-        EXPECT_EQ(MainWinDefine::V_height, device.height) << device.w;
-        EXPECT_EQ(GlobalVar::screenOffset, device.offset) << device.w;
+        runFramesFor(0.6);
+        EXPECT_EQ(GlobalVar::scaleRatio, device.scaleRatio) << device.screenWidth;
+        EXPECT_EQ(MainWinDefine::V_width, device.width) << device.screenWidth;
+        EXPECT_EQ(MainWinDefine::V_height, device.height) << device.screenWidth;
+        EXPECT_EQ(GlobalVar::screenOffset, device.screenOffset) << device.screenWidth;
     }
     engine::Clock::getInstance().timeScale(0);
     engine::Screen::getInstance().resize(1280, 720);
-    play(0.1);
+    runFramesFor(0.1);
     EXPECT_EQ(MainWinDefine::V_height, 720) << "a fight may be held up";
     engine::Clock::getInstance().timeScale(1);
 }
 
 TEST_F(WindowManangerTest, scriptsCanDefineTheirOwnWindows) {
     startWindowScripts();
-    run("settings.Lua_Shop = {layer = 2500}");
+    runScript("settings.Lua_Shop = {layer = 2500}");
     openWindow("Lua_Shop", "apples");
     openWindow("Bag");
-    play(0.1);
+    runFramesFor(0.1);
     EXPECT_EQ(takeScriptCalls(), "data Lua_Shop apples; open Lua_Shop; ");
-    EXPECT_EQ(place("Lua_Shop"), "500 at -200 hidden");
+    EXPECT_EQ(windowState("Lua_Shop"), "500 at -200 hidden");
 
     openWindow("Lua_Shop", "pears");
-    play(0.1);
+    runFramesFor(0.1);
     EXPECT_EQ(takeScriptCalls(), "data Lua_Shop pears; ");
-    EXPECT_EQ(place("Lua_Shop"), "600 at -700");
-    EXPECT_EQ(run("return win.Lua_Shop.mask"), "True");
-    EXPECT_EQ(run("return table.concat({WindowMananger.getInstance().showList[0]}, ',')"), "Bag");
+    EXPECT_EQ(windowState("Lua_Shop"), "600 at -700");
+    EXPECT_EQ(runScript("return win.Lua_Shop.mask"), "True");
+    EXPECT_EQ(runScript("return table.concat({WindowMananger.getInstance().showList[0]}, ',')"), "Bag");
 
     closeWindow("Lua_Shop");
     EXPECT_EQ(takeScriptCalls(), "close Lua_Shop; ");
@@ -226,38 +228,38 @@ TEST_F(WindowManangerTest, scriptsCanDefineTheirOwnWindows) {
 TEST_F(WindowManangerTest, aWindowHidesOlderOnesEvenIfAnotherOpensAboveIt) {
     startWindowScripts("settings.Lua_Hint = {hideOther = false}");
     openWindow("Town");
-    play(0.1);
+    runFramesFor(0.1);
     openWindow("Bag");
     openWindow("Lua_Hint");
-    play(0.1);
-    EXPECT_EQ(place("Town"), "500 at -200 hidden");
-    EXPECT_EQ(place("Bag"), "600 at -700");
+    runFramesFor(0.1);
+    EXPECT_EQ(windowState("Town"), "500 at -200 hidden");
+    EXPECT_EQ(windowState("Bag"), "600 at -700");
 
     openWindow("Tips");
-    play(0.1);
+    runFramesFor(0.1);
     openWindow("Lua_Hint");
-    EXPECT_EQ(run("return win.Lua_Hint.mask"), "True") << "it lies above the other's mask now";
+    EXPECT_EQ(runScript("return win.Lua_Hint.mask"), "True") << "it lies above the other's mask now";
     windows.hideOtherWindow({"Bag"});
-    EXPECT_EQ(place("Bag"), "500 at -200") << "nothing covers it any more";
+    EXPECT_EQ(windowState("Bag"), "500 at -200") << "nothing covers it any more";
 
-    run("settings.Lua_Slow, settings.Lua_Patient = {delayVisible = 0.3}, {delayOtherVisible = true}");
+    runScript("settings.Lua_Slow, settings.Lua_Patient = {delayVisible = 0.3}, {delayOtherVisible = true}");
     for (const char* name : {"Lua_Slow", "Lua_Patient", "Lua_Hint"}) {
         openWindow(name);
-        play(0.1);
+        runFramesFor(0.1);
     }
     EXPECT_TRUE(windows.getShowWindow("Lua_Slow")->visible()) << "it may stay for a moment";
-    play(0.3);
+    runFramesFor(0.3);
     EXPECT_FALSE(windows.getShowWindow("Lua_Slow")->visible());
 }
 
 TEST_F(WindowManangerTest, aWindowShownByAScriptStaysVisibleWhenAToastAppears) {
     for (const char* name : {"Town", "Bag"}) {
         openWindow(name);
-        play(0.1);
+        runFramesFor(0.1);
     }
     windows.setWindowVisible("Town", true);
     OperateAlert::show("Saved.");
-    play(0.1);
+    runFramesFor(0.1);
     EXPECT_TRUE(windows.getShowWindow("Town")->visible());
 }
 
@@ -278,19 +280,19 @@ TEST_F(WindowManangerTest, aPressDoesntReachTheWindowThatItOpens) {
         openWindow("Lua_Shop");  // this window reuses the label from the pool
     });
     label->callUIItemClick();
-    EXPECT_EQ(run("return pressed"), "0");
+    EXPECT_EQ(runScript("return pressed"), "0");
     label->callUIItemClick();
-    EXPECT_EQ(run("return pressed"), "2");
+    EXPECT_EQ(runScript("return pressed"), "2");
 }
 
 TEST_F(WindowManangerTest, closingTheTopWindowShowsTheNextOne) {
     startWindowScripts("settings.Lua_Notice = {layer = 7500}");
     for (const char* name : {"Help", "Lua_Notice", "Bag"}) {
         openWindow(name);
-        play(0.1);
+        runFramesFor(0.1);
     }
     closeWindow("Lua_Notice");
-    EXPECT_EQ(place("Help"), "6500 at -6500") << "it lies above the bag, which came later";
+    EXPECT_EQ(windowState("Help"), "6500 at -6500") << "it lies above the bag, which came later";
 }
 
 TEST_F(WindowManangerTest, aWindowThatIsShownAgainIsNotifiedOnce) {
@@ -299,16 +301,16 @@ TEST_F(WindowManangerTest, aWindowThatIsShownAgainIsNotifiedOnce) {
             heard = heard .. (isSeen and "seen; " or "hidden; ")
         end}
     )");
-    const auto open = [this](const char* name) {
+    const auto openAndIgnoreCalls = [this](const char* name) {
         openWindow(name);
-        play(0.1);
+        runFramesFor(0.1);
         takeScriptCalls();
     };
-    open("Lua_MainMenuWindow");
-    open("Bag");
+    openAndIgnoreCalls("Lua_MainMenuWindow");
+    openAndIgnoreCalls("Bag");
     closeWindow("Bag");
     EXPECT_EQ(takeScriptCalls(), "seen; ");
-    open("Bag");
+    openAndIgnoreCalls("Bag");
     windows.hideOtherWindow({"Lua_MainMenuWindow"});
     EXPECT_EQ(takeScriptCalls(), "seen; ");
 }
@@ -323,7 +325,7 @@ TEST_F(WindowManangerTest, aWindowMayOpenAnotherWhenItIsHidden) {
     )");
     for (const char* name : {"Lua_Menu", "Bag"}) {
         openWindow(name);
-        play(0.1);
+        runFramesFor(0.1);
     }
     EXPECT_THAT(windows.shownWindowNames(), ElementsAre("Lua_Menu", "Bag", "Lua_Hint"));
 
@@ -344,7 +346,7 @@ TEST_F(WindowManangerTest, aWindowMayCloseTheOneThatHidesIt) {
     )");
     for (const char* name : {"Lua_Menu", "Lua_Hint", "Mail"}) {
         openWindow(name);
-        play(0.1);
+        runFramesFor(0.1);
     }
     EXPECT_THAT(windows.shownWindowNames(), ElementsAre("Lua_Menu", "Lua_Hint"));
     EXPECT_TRUE(windows.getShowWindow("Lua_Hint")->visible());
@@ -357,11 +359,11 @@ TEST_F(WindowManangerTest, aFaultyScriptWindowDoesntAffectOtherWindows) {
         settings.Lua_Broken = {build = function() error "no glue" end}
     )");
     for (const char* name : {"Lua_NoFlags", "Lua_Bare", "Lua_Broken", "Lua_Fine"}) openWindow(name);
-    play(0.1);
-    EXPECT_THAT(logged, HasSubstr("no glue"));
-    EXPECT_THAT(logged, HasSubstr("isModel of the window Lua_NoFlags"));
+    runFramesFor(0.1);
+    EXPECT_THAT(loggedText, HasSubstr("no glue"));
+    EXPECT_THAT(loggedText, HasSubstr("isModel of the window Lua_NoFlags"));
     EXPECT_THAT(windows.shownWindowNames(), ElementsAre("Lua_NoFlags", "Lua_Bare", "Lua_Fine"));
-    EXPECT_EQ(top, "Lua_Fine");
+    EXPECT_EQ(topWindowName, "Lua_Fine");
     for (const char* name : {"Lua_NoFlags", "Lua_Bare", "Lua_Fine"}) closeWindow(name);
     EXPECT_THAT(windows.shownWindowNames(), ElementsAre());
     runFrame(0);
@@ -376,14 +378,14 @@ TEST_F(WindowManangerTest, aWindowWaitsForItsFilesButNotForThoseThatFail) {
         } end}
         settings.Lua_Shop2 = settings.Lua_Shop
     )");
-    store("/images/shop.png", "no picture either");
+    storeResource("/images/shop.png", "no picture either");
     openWindow("Lua_Shop");
     EXPECT_TRUE(windows.isWindowShowing("Lua_Shop"));
     closeWindow("Lua_Shop");
     openWindow("Lua_Shop2");
     runFramesUntil([&] { return !takeScriptCalls().empty(); });
     EXPECT_THAT(windows.shownWindowNames(), ElementsAre("Lua_Shop2"));
-    EXPECT_THAT(logged, HasSubstr("type 99"));
+    EXPECT_THAT(loggedText, HasSubstr("type 99"));
     closeWindow("Lua_Shop2");
     openWindow("Lua_Shop");
     EXPECT_TRUE(windows.getShowWindow("Lua_Shop")) << "what failed is no reason to wait again";
@@ -428,14 +430,14 @@ TEST_F(WindowManangerTest, aWindowOpensEvenIfAnEventListenerThrows) {
                               [](const engine::Value&) { throw engine::Error("what was that?"); });
     openWindow("Bag", "apples");
     runFrame(0);
-    EXPECT_EQ(DataRecordingWindow::shown, "apples ");
+    EXPECT_EQ(DataRecordingWindow::shownData, "apples ");
 }
 
 TEST_F(WindowManangerTest, thirtyOpenWindowsAreInRangeOfTheCamera) {
     startWindowScripts();
     for (int i = 0; i < 30; ++i) openWindow("Lua_" + std::to_string(i));
-    const auto latest = ContainerUtil::getConainer("uiContainer")->find("Lua_29");
-    EXPECT_GT(latest->transform().position().z,
+    const auto lastWindow = ContainerUtil::getConainer("uiContainer")->find("Lua_29");
+    EXPECT_GT(lastWindow->transform().position().z,
               ContainerUtil::getConainer("Camera")->get<engine::Camera>()->nearPlane);
 }
 
@@ -447,7 +449,7 @@ TEST_F(WindowManangerTest, aWindowMayCloseItselfWhileListingItsFiles) {
         end}
     )");
     openWindow("Lua_Shop");
-    play(1);
+    runFramesFor(1);
     EXPECT_FALSE(windows.isWindowShowing("Lua_Shop"));
 }
 
@@ -456,12 +458,12 @@ TEST_F(WindowManangerTest, theBackKeyClosesTheTopWindow) {
     openWindow("Lua_MainMenuWindow");
     openWindow("Bag");
     openWindow("OperateAlertWindow");
-    play(0.1);
-    EXPECT_EQ(run("return WindowMananger.getInstance():closeTopWindow()"), "False") << "too early";
+    runFramesFor(0.1);
+    EXPECT_EQ(runScript("return WindowMananger.getInstance():closeTopWindow()"), "False") << "too early";
     ConfigManager::getInstance().firstConfigLoaded = 1;
     EXPECT_FALSE(windows.inMainMenu({"Lua_MainMenuWindow", "OperateAlertWindow"}));
-    EXPECT_EQ(run("return WindowMananger.getInstance():closeTopWindow()"), "True");
-    EXPECT_EQ(run("return WindowMananger.getInstance():closeTopWindow()"), "False");
+    EXPECT_EQ(runScript("return WindowMananger.getInstance():closeTopWindow()"), "True");
+    EXPECT_EQ(runScript("return WindowMananger.getInstance():closeTopWindow()"), "False");
     EXPECT_TRUE(windows.inMainMenu({"Lua_MainMenuWindow", "OperateAlertWindow"}));
 }
 
@@ -501,16 +503,16 @@ TEST_F(WindowManangerTest, scriptsMayOpenAndCloseWindowsInAnyCallback) {
         end
         function step() depth = 0; for _ = 1, 5 do interfere() end end
     )");
-    const std::size_t before = countObjects();
+    const std::size_t initialObjectCount = countObjects();
     for (int round = 0; round < 2000; ++round) {
         call("step");
-        if (round % 3 == 0) runFrame(step);
+        if (round % 3 == 0) runFrame(secondsPerFrame);
     }
-    run("depth = 9");  // from now on, interfere() does nothing
+    runScript("depth = 9");  // from now on, interfere() does nothing
     for (const std::string& name : windows.shownWindowNames()) closeWindow(name);
-    play(1);
+    runFramesFor(1);
     EXPECT_THAT(windows.shownWindowNames(), ElementsAre());
-    EXPECT_EQ(countObjects(), before);
+    EXPECT_EQ(countObjects(), initialObjectCount);
 }
 
 }  // namespace

@@ -14,8 +14,8 @@
 
 namespace client {
 
-/// The scene of the client with its window manager, on a screen of 1280 x 720. `top` is the name of the top
-/// window.
+/// The scene of the client with its window manager, on a screen of 1280 x 720. `topWindowName` is the name of
+/// the top window.
 class WindowsTest : public ScriptsTest {
 protected:
     WindowsTest() {
@@ -25,12 +25,12 @@ protected:
         windows.init();
         registerLoginWindows();
         MsgUtil::addEventListener(EventNames::TOP_WINDOW_CHANGE,
-                                  [this](const engine::Value& name) { top = name.text(); });
+                                  [this](const engine::Value& name) { topWindowName = name.text(); });
     }
 
     /// Starts scripts that define windows. A test can change the properties of these windows in the Lua table
     /// `settings`. `heard` lists the window functions that were called.
-    void startWindowScripts(const std::string& more = "") {
+    void startWindowScripts(const std::string& additionalCode = "") {
         startScripts(R"(
             heard, settings, win = "", {}, {}
             local function note(...) heard = heard .. table.concat({...}, " ") .. "; " end
@@ -57,21 +57,21 @@ protected:
                 note("open", name)
             end
             function closeWin(table) note("close", table.windowObj and table.windowObj.name or "nothing") end
-        )" + more);
+        )" + additionalCode);
     }
     std::string takeScriptCalls() {
-        const std::string said = run("return heard");
-        run("heard = ''");
-        return said;
+        const std::string calls = runScript("return heard");
+        runScript("heard = ''");
+        return calls;
     }
     /// Runs this piece of a script, and returns its result as a text.
-    std::string run(const std::string& code) {
-        scripts.lua()->runCode("function given() " + code + " end", "test");
+    std::string runScript(const std::string& code) {
+        luaManager.lua()->runCode("function given() " + code + " end", "test");
         return call<engine::Value>("given").text();
     }
 
     WindowMananger& windows = WindowMananger::getInstance();
-    std::string top;
+    std::string topWindowName;
 };
 
 }  // namespace client

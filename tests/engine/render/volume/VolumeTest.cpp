@@ -47,10 +47,10 @@ protected:
         uiCamera.layers = layer::mask(layer::ui);
         uiCamera.object().tag("UICamera");
         camera.stack = {uiCamera};
-        floor.layer(layer::ui);
-        floor.transform().position({0, 0, 5});
-        line.material = Material::make("Unlit/Transparent Colored");
-        line.mesh.change().addRectangle({-80, -40, 160, 1}, {0, 0, 1, 1}, Colour{0, 1, 0, 1});
+        uiObject.layer(layer::ui);
+        uiObject.transform().position({0, 0, 5});
+        uiLine.material = Material::make("Unlit/Transparent Colored");
+        uiLine.mesh.editShape().addRectangle({-80, -40, 160, 1}, {0, 0, 1, 1}, Colour{0, 1, 0, 1});
     }
     ~VolumeTest() override {
         Scenes::getInstance().dispose();
@@ -64,10 +64,10 @@ protected:
     }
     const Image& draw() {
         Frame::getInstance().run();
-        return picture = Graphics::picture();
+        return picture = Graphics::latestFrame();
     }
     /// The brightness of the world at this pixel. The middle of the picture is (0, 0).
-    float light(int x, int y) const { return picture.pixel(80 + x, 40 + y).r; }
+    float brightnessAt(int x, int y) const { return picture.pixel(80 + x, 40 + y).r; }
     bool isUserInterfaceSharp() const {
         for (int x = 0; x < 160; x += 20)
             if (picture.pixel(x, 0) != Colour{0, 1, 0, 1} || picture.pixel(x, 1).g == 1) return false;
@@ -79,32 +79,32 @@ protected:
     Camera& camera = SceneObject::make("eye").add<Camera>();
     Camera& uiCamera = SceneObject::make("flat eye").add<Camera>();
     SceneObject& square = makePrimitiveObject(PrimitiveShape::quad, "square");
-    SceneObject& floor = SceneObject::make("floor");
-    DrawCall line{floor};
+    SceneObject& uiObject = SceneObject::make("floor");
+    DrawCall uiLine{uiObject};
     Image picture;
 };
 
 TEST_F(VolumeTest, vignetteCanFadeTheWorldButNotTheUserInterface) {
-    const Image plain = draw();
+    const Image originalPicture = draw();
     EXPECT_TRUE(isUserInterfaceSharp());
     const Volume& volume = addPostProcessingVolume();
     VolumeEffect& fade = volume.profile->add(Kind::vignette);
     fade.set("centre", Vector2(-10, -10));
     fade.set("intensity", 1);
     fade.set("smoothness", 0.01f);
-    for (const float left : {0.75f, 0.5f, 0.0f}) {
-        fade.set("colour", Colour{left, left, left, 1});
+    for (const float remainingBrightness : {0.75f, 0.5f, 0.0f}) {
+        fade.set("colour", Colour{remainingBrightness, remainingBrightness, remainingBrightness, 1});
         draw();
         for (const auto& [x, y] : {std::pair(0, 0), std::pair(-19, -19), std::pair(19, 19)})
-            EXPECT_NEAR(light(x, y), left, 0.01f);
+            EXPECT_NEAR(brightnessAt(x, y), remainingBrightness, 0.01f);
         EXPECT_TRUE(isUserInterfaceSharp());
     }
     fade.set("colour", Colour{1, 1, 1, 1});
-    EXPECT_EQ(draw().data(), plain.data()) << "white changes nothing";
+    EXPECT_EQ(draw().data(), originalPicture.data()) << "white changes nothing";
     fade.set("colour", Colour{0, 0, 0, 1});
-    EXPECT_NE(draw().data(), plain.data());
+    EXPECT_NE(draw().data(), originalPicture.data());
     fade.isActive = false;
-    EXPECT_EQ(draw().data(), plain.data());
+    EXPECT_EQ(draw().data(), originalPicture.data());
 }
 
 TEST_F(VolumeTest, vignetteDarkensTheEdgesOfThePicture) {
@@ -112,10 +112,10 @@ TEST_F(VolumeTest, vignetteDarkensTheEdgesOfThePicture) {
     VolumeEffect& vignette = addPostProcessingVolume().profile->add(Kind::vignette);
     vignette.set("intensity", 0.4f);
     draw();
-    EXPECT_GT(light(0, 0), 0.99f);
-    EXPECT_LT(light(60, 0), 0.9f);
-    EXPECT_LT(light(79, 39), light(60, 0) - 0.1f);
-    EXPECT_NEAR(light(-60, 0), light(59, 0), 0.01f);
+    EXPECT_GT(brightnessAt(0, 0), 0.99f);
+    EXPECT_LT(brightnessAt(60, 0), 0.9f);
+    EXPECT_LT(brightnessAt(79, 39), brightnessAt(60, 0) - 0.1f);
+    EXPECT_NEAR(brightnessAt(-60, 0), brightnessAt(59, 0), 0.01f);
 }
 
 TEST_F(VolumeTest, blurEffectChangesTheWorldButNotTheUserInterface) {
@@ -123,27 +123,27 @@ TEST_F(VolumeTest, blurEffectChangesTheWorldButNotTheUserInterface) {
     blur.set("GrabWidth", 2);
     blur.set("GrabHeight", 4);
     draw();
-    EXPECT_EQ(light(-21, 0), 0) << "it has a switch of its own";
+    EXPECT_EQ(brightnessAt(-21, 0), 0) << "it has a switch of its own";
     blur.set("enableEffect", true);
     draw();
     EXPECT_TRUE(isUserInterfaceSharp());
-    EXPECT_GT(light(0, 0), 0.99f);
-    EXPECT_NEAR(light(-20, 0), 0.5f, 0.15f);
-    EXPECT_GT(light(0, 25), light(25, 0) + 0.02f) << "its picture is less high than wide";
-    EXPECT_EQ(light(-60, 0), 0);
+    EXPECT_GT(brightnessAt(0, 0), 0.99f);
+    EXPECT_NEAR(brightnessAt(-20, 0), 0.5f, 0.15f);
+    EXPECT_GT(brightnessAt(0, 25), brightnessAt(25, 0) + 0.02f) << "its picture is less high than wide";
+    EXPECT_EQ(brightnessAt(-60, 0), 0);
     // Values that scripts may set by mistake.
-    for (const float wrong : {0.0f, -5.0f, 1e9f, std::nanf("")})
+    for (const float invalidValue : {0.0f, -5.0f, 1e9f, std::nanf("")})
         for (const char* name : {"GrabWidth", "GrabHeight", "Size"}) {
-            blur.set(name, wrong);
+            blur.set(name, invalidValue);
             draw();
-            EXPECT_TRUE(isUserInterfaceSharp()) << name << " " << wrong;
+            EXPECT_TRUE(isUserInterfaceSharp()) << name << " " << invalidValue;
         }
 }
 
 TEST_F(VolumeTest, depthOfFieldBlursDistantObjects) {
-    SceneObject& far = makePrimitiveObject(PrimitiveShape::quad, "far");
-    far.transform().position({-50, 0, 100});
-    far.transform().localScale({20, 40, 1});
+    SceneObject& farSquare = makePrimitiveObject(PrimitiveShape::quad, "far");
+    farSquare.transform().position({-50, 0, 100});
+    farSquare.transform().localScale({20, 40, 1});
     addPostProcessingVolume().profile->add(Kind::depthOfField).set("end", 20);
     for (const bool isOrthographic : {true, false})
         for (const int samples : {1, 2}) {
@@ -152,14 +152,14 @@ TEST_F(VolumeTest, depthOfFieldBlursDistantObjects) {
             if (!isOrthographic) {
                 // With these values, the near and the far square look as large as in the orthographic view.
                 camera.fieldOfView = 2 * std::atan(40.0f / 5) * 180 / std::numbers::pi_v<float>;
-                far.transform().position(Vector3(-50, 0, 5) * 20.0f);
-                far.transform().localScale(Vector3(20, 40, 1) * 20.0f);
+                farSquare.transform().position(Vector3(-50, 0, 5) * 20.0f);
+                farSquare.transform().localScale(Vector3(20, 40, 1) * 20.0f);
             }
             draw();
-            EXPECT_EQ(light(-20, 0), 1) << isOrthographic << samples;
-            EXPECT_EQ(light(19, 0), 1) << isOrthographic << samples;
-            EXPECT_NEAR(light(-60, 0), 0.6f, 0.2f) << isOrthographic << samples;
-            EXPECT_GT(light(-62, 0), 0.05f) << isOrthographic << samples;
+            EXPECT_EQ(brightnessAt(-20, 0), 1) << isOrthographic << samples;
+            EXPECT_EQ(brightnessAt(19, 0), 1) << isOrthographic << samples;
+            EXPECT_NEAR(brightnessAt(-60, 0), 0.6f, 0.2f) << isOrthographic << samples;
+            EXPECT_GT(brightnessAt(-62, 0), 0.05f) << isOrthographic << samples;
             EXPECT_TRUE(isUserInterfaceSharp());
         }
 }
@@ -168,56 +168,56 @@ TEST_F(VolumeTest, bloomMakesOnlyBrightObjectsGlow) {
     const Volume& volume = addPostProcessingVolume();
     volume.profile->add(Kind::bloom).set("intensity", 1);
     draw();
-    EXPECT_GT(light(25, 0), 0.05f);
-    EXPECT_GT(light(25, 0), light(35, 0));
-    EXPECT_EQ(light(79, 0), 0);
+    EXPECT_GT(brightnessAt(25, 0), 0.05f);
+    EXPECT_GT(brightnessAt(25, 0), brightnessAt(35, 0));
+    EXPECT_EQ(brightnessAt(79, 0), 0);
     square.get<MeshRenderer>()->material()->colour({0.5f, 0.5f, 0.5f, 1});
     draw();
-    EXPECT_EQ(light(25, 0), 0);
-    EXPECT_NEAR(light(0, 0), 0.5f, 0.01f);
+    EXPECT_EQ(brightnessAt(25, 0), 0);
+    EXPECT_NEAR(brightnessAt(0, 0), 0.5f, 0.01f);
 }
 
 TEST_F(VolumeTest, newerVolumesOverrideTheSettingsOfOlderOnes) {
     Volume& older = addPostProcessingVolume();
     Volume& newer = addPostProcessingVolume();
-    VolumeEffect& dark = older.profile->add(Kind::vignette);
-    dark.set("centre", Vector2(-10, -10));
-    dark.set("intensity", 1);
+    VolumeEffect& olderVignette = older.profile->add(Kind::vignette);
+    olderVignette.set("centre", Vector2(-10, -10));
+    olderVignette.set("intensity", 1);
     newer.profile->add(Kind::vignette).set("colour", Colour{0.5f, 0.5f, 0.5f, 1});
     draw();
-    EXPECT_NEAR(light(0, 0), 0.5f, 0.01f) << "what the younger one doesn't set stays";
-    dark.set("colour", Colour{0, 0, 0, 1});
+    EXPECT_NEAR(brightnessAt(0, 0), 0.5f, 0.01f) << "what the younger one doesn't set stays";
+    olderVignette.set("colour", Colour{0, 0, 0, 1});
     older.enabled(false);
     older.enabled(true);
     draw();
-    EXPECT_NEAR(light(0, 0), 0.5f, 0.01f) << "switching one off and on makes it no younger";
+    EXPECT_NEAR(brightnessAt(0, 0), 0.5f, 0.01f) << "switching one off and on makes it no younger";
     newer.profile->destroy();
     draw();
-    EXPECT_EQ(light(0, 0), 0);
+    EXPECT_EQ(brightnessAt(0, 0), 0);
     older.object().destroy();
     draw();
-    EXPECT_EQ(light(0, 0), 1);
+    EXPECT_EQ(brightnessAt(0, 0), 1);
 }
 
 TEST_F(VolumeTest, renderScaleChangesTheWorldButNotTheUserInterface) {
-    SceneObject& thin = makePrimitiveObject(PrimitiveShape::quad, "thin");
-    thin.transform().position({50.5f, 0, 5});
-    thin.transform().localScale({1, 40, 1});
+    SceneObject& thinSquare = makePrimitiveObject(PrimitiveShape::quad, "thin");
+    thinSquare.transform().position({50.5f, 0, 5});
+    thinSquare.transform().localScale({1, 40, 1});
     Quality::getInstance().renderScale = 0.5f;
     draw();
     EXPECT_TRUE(isUserInterfaceSharp());
-    EXPECT_EQ(light(0, 0), 1);
-    EXPECT_EQ(light(-22, 0), 0);
-    EXPECT_NE(light(50, 0), 1) << "half a pixel";
-    for (const float wrong : {0.0f, -1.0f, 1e9f, std::nanf("")}) {
-        Quality::getInstance().renderScale = wrong;
+    EXPECT_EQ(brightnessAt(0, 0), 1);
+    EXPECT_EQ(brightnessAt(-22, 0), 0);
+    EXPECT_NE(brightnessAt(50, 0), 1) << "half a pixel";
+    for (const float invalidScale : {0.0f, -1.0f, 1e9f, std::nanf("")}) {
+        Quality::getInstance().renderScale = invalidScale;
         draw();
-        EXPECT_TRUE(isUserInterfaceSharp()) << wrong;
-        EXPECT_GT(light(0, 0), 0.99f) << wrong;
+        EXPECT_TRUE(isUserInterfaceSharp()) << invalidScale;
+        EXPECT_GT(brightnessAt(0, 0), 0.99f) << invalidScale;
     }
     Quality::getInstance().renderScale = 1;
     draw();
-    EXPECT_EQ(light(50, 0), 1);
+    EXPECT_EQ(brightnessAt(50, 0), 1);
 }
 
 TEST_F(VolumeTest, invalidValuesInAVolumeProfileAreLoggedAndSkipped) {

@@ -19,12 +19,12 @@ inline constexpr std::size_t unknownByteCount = -1;
 /// Runs a function that may take longer than a frame, in the background. Only the function itself may run on
 /// another thread: the rest is for the main thread.
 template <class T>
-class Work : public engine::Progress {
+class BackgroundTask : public engine::AsyncOperation {
 public:
     /// Starts the function. If it has only few bytes to process, it runs immediately, which takes less time
     /// than waiting for the next frame.
-    static std::shared_ptr<Work> start(std::size_t byteCount, std::function<T()> function) {
-        auto work = std::make_shared<Work>();
+    static std::shared_ptr<BackgroundTask> start(std::size_t byteCount, std::function<T()> function) {
+        auto work = std::make_shared<BackgroundTask>();
         if (byteCount <= 32768) {
             work->run(function);
             work->done = true;

@@ -5,22 +5,22 @@
 #include <vector>
 
 /// The echo of a hall of wood and stone: each sound comes back a thousand times, later and duller.
-class Room {
+class Reverb {
 public:
-    Room();
+    Reverb();
 
     /// Takes the next sample that is played in the hall. Returns the echo that the left and the right ear
     /// hear then.
-    std::array<float, 2> answer(float played);
+    std::array<float, 2> nextEcho(float drySample);
 
 private:
     /// A wall, which returns each sample some time later.
     struct DelayLine {
-        std::vector<float> held;
-        std::size_t place = 0;
+        std::vector<float> delayedSamples;
+        std::size_t position = 0;
         float lowPassOutput = 0;
 
-        float next(float played, float strength);
+        float next(float inputSample, float feedback);
     };
     struct DelayLines {
         std::array<DelayLine, 8> walls;
