@@ -39,7 +39,7 @@ CommandLine readCommandLine(std::initializer_list<const char*> arguments) {
 std::string errorMessageFor(std::initializer_list<const char*> arguments) {
     try {
         readCommandLine(arguments);
-        return "nothing";
+        return "no error";
     } catch (const engine::ArgumentError& error) {
         return error.what();
     }

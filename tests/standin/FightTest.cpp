@@ -56,14 +56,14 @@ TEST(Fight, fightsWithImpossibleActionsAreRejected) {
     const std::string killingAction = R"({"by": "A", "skill": 1, "hits": {"B": [10]}})";
     EXPECT_NO_THROW(readFightWithActions(killingAction));
     EXPECT_ANY_THROW(readFightWithActions(killingAction + R"(, {"by": "B", "skill": 1, "hits": {}})"))
-        << "he is dead";
+        << "a dead fighter can't act";
     EXPECT_ANY_THROW(readFightWithActions(R"({"by": "A", "skill": 1, "hits": {"C": [10]}})"));
     for (const char* invalidDamage : {R"("many")", R"("5?")", "1e30", "99999999999", "[]"})
         EXPECT_ANY_THROW(readFightWithActions(std::string(R"({"by": "A", "skill": 1, "hits": {"B": [)") +
                                               invalidDamage + "]}}"))
             << invalidDamage;
     EXPECT_ANY_THROW(readFightWithActions(R"({"by": "A", "skill": 1, "costs": 50, "hits": {}})"))
-        << "he has no energy yet";
+        << "a fighter without energy can't spend any";
     EXPECT_NO_THROW(readFightWithActions(
         R"({"by": "A", "skill": 1, "hits": {}}, {"by": "A", "skill": 1, "costs": 50, "hits": {}})"));
     EXPECT_ANY_THROW(readFightWithActions(R"({"by": "A", "skill": 1, "hits": {}, "frees": {"B": 1}})"));

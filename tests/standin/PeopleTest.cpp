@@ -55,7 +55,7 @@ TEST_F(PeopleTest, peopleWalkAndTalkAndNewPlayersSeeTheirCurrentPositions) {
     EXPECT_EQ(eventsDuring(people, 3), "");
     EXPECT_EQ(eventsDuring(people, 1), "1 says hello");
     EXPECT_EQ(eventsDuring(people, 2), "2 goes to 10");
-    EXPECT_EQ(eventsDuring(people, 2), "") << "she is silent now and then";
+    EXPECT_EQ(eventsDuring(people, 2), "") << "Mira should say nothing when the next of her texts is empty";
     EXPECT_EQ(eventsDuring(people, 4), "1 says hello, 2 goes to 20");
     EXPECT_EQ(eventsDuring(people, 6), "2 goes to 0");
 

@@ -46,16 +46,17 @@ TEST_F(ServerListTest, aLoginOffersOneServerAndTheServerListContainsAll) {
              {"name": "Old"}, {"name": "Full", "online": 5000}, {"name": "New", "default": 1, "zone": 2},
              {"name": "Broken", "status": -1}, {"name": "Tomorrow", "opens": 18}]})");
     EXPECT_EQ(offeredServerName("login"), "New");
-    EXPECT_EQ(offeredServerName("recom"), "Old") << "the others can't be entered";
+    EXPECT_EQ(offeredServerName("recom"), "Old")
+        << "the servers after New accept no players, so the search starts again";
     EXPECT_EQ(offeredServerName("login", {{"uid", "alma"}, {"server_flag", "s4"}}), "Broken")
-        << "he was there last";
+        << "the player was last on this server";
 
     const json response = sendRequest("servers");
     EXPECT_EQ(response["server"].size(), 5u);
     EXPECT_EQ(response["user"]["openId"], "alma");
-    EXPECT_EQ(response["server"][4]["status"], 0) << "it opens tomorrow";
+    EXPECT_EQ(response["server"][4]["status"], 0) << "the last server isn't open yet";
     EXPECT_EQ(sendRequest("login", {{"uid", "7"}, {"userId", "7"}})["user"]["openId"], "channel05_7")
-        << "by an SDK";
+        << "the id of a player who logs in through an SDK should contain the channel";
 }
 
 TEST_F(ServerListTest, theServerListShowsTheCharactersOfAnAccount) {

@@ -69,12 +69,12 @@ void addComparison(const std::string& messageName, const std::string& encodedMes
     const auto libraryMessage = std::make_shared<LibraryMessage>();
     libraryMessage->ParseFromString(encodedMessage);
     if (libraryMessage->SerializeAsString() != encodedMessage)
-        throw std::logic_error(messageName + ": the two write different bytes");
+        throw std::logic_error(messageName + ": our class and the protobuf library write different bytes");
 
     addBenchmark(", encode", [=] { return ProtobufNet::Serialize(*ownMessage); });
-    addBenchmark(", encode, stock", [=] { return libraryMessage->SerializeAsString(); });
+    addBenchmark(", encode, protobuf library", [=] { return libraryMessage->SerializeAsString(); });
     addBenchmark(", decode", [=] { return ProtobufNet::unSerialize<OwnMessage>(encodedMessage); });
-    addBenchmark(", decode, stock", [=] {
+    addBenchmark(", decode, protobuf library", [=] {
         auto message = std::make_unique<LibraryMessage>();
         message->ParseFromString(encodedMessage);
         return message;

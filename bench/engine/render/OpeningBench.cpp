@@ -106,8 +106,8 @@ void openScene(benchmark::State& state) {
         bundle->unload();
         Frame::getInstance().run();
     }
-    state.counters["longest frame, ms"] = longestLoadingFrameMs;
-    state.counters["longest picture, ms"] = longestDrawingFrameMs;
+    state.counters["longest loading frame, ms"] = longestLoadingFrameMs;
+    state.counters["longest drawing frame, ms"] = longestDrawingFrameMs;
     Scenes::getInstance().dispose();
 }
 BENCHMARK(openScene)->Iterations(3)->Unit(benchmark::kMillisecond);

@@ -75,8 +75,8 @@ void frameWithVideo(benchmark::State& state) {
     // On a busy machine, the average mostly shows how often the thread was interrupted. So these counters
     // show the median and the 90th percentile.
     std::ranges::sort(frameMicroseconds);
-    state.counters["middle_us"] = frameMicroseconds[frameMicroseconds.size() / 2];
-    state.counters["9_of_10_us"] = frameMicroseconds[frameMicroseconds.size() * 9 / 10];
+    state.counters["median_us"] = frameMicroseconds[frameMicroseconds.size() / 2];
+    state.counters["90th_percentile_us"] = frameMicroseconds[frameMicroseconds.size() * 9 / 10];
     Scenes::getInstance().dispose();
     Asset::disposeAll();
     VideoPlayer::stopAll();

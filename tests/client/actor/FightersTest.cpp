@@ -51,10 +51,11 @@ TEST_F(FightersTest, aStraightWalkContinuesUntilItsTargetOrANewWalk) {
     const auto firstArrivals = make<ArrivalRecorder>(), secondArrivals = make<ArrivalRecorder>();
     hero->walking({{100, 0, 0}, {900, 0, 0}}, firstArrivals, AnConst::WALK, 0.5f);
     runFramesFor(0.2);
-    EXPECT_EQ(hero->currentPoint(), Vector3(0)) << "until he is there";
+    EXPECT_EQ(hero->currentPoint(), Vector3(0)) << "the hero's position should change only when he arrives";
     hero->stopMove(true);
     runFramesFor(0.5);
-    EXPECT_THAT(firstArrivals->positions, ElementsAre(Vector3(100, 0, 0))) << "a fight counts on it";
+    EXPECT_THAT(firstArrivals->positions, ElementsAre(Vector3(100, 0, 0)))
+        << "stopMove() shouldn't end a straight walk";
 
     hero->walking({{200, 0, 0}}, firstArrivals, AnConst::WALK, 0.5f);
     runFramesFor(0.2);
@@ -70,13 +71,14 @@ TEST_F(FightersTest, aStraightWalkContinuesUntilItsTargetOrANewWalk) {
     runFramesFor(0.2);
     hero->data(makeRecord(1));
     runFramesFor(0.5);
-    EXPECT_EQ(secondArrivals->positions.size(), 2u) << "he is the same, with a new record";
+    EXPECT_EQ(secondArrivals->positions.size(), 2u) << "a new record with the same id shouldn't end the walk";
 
     hero->walking({{500, 0, 0}}, secondArrivals, AnConst::WALK, 0.5f);
     runFramesFor(0.2);
     hero->data(makeRecord(2, {50, 0, 0}));
     runFramesFor(0.5);
-    EXPECT_EQ(hero->currentPoint(), Vector3(50, 0, 0)) << "where another one's record has him";
+    EXPECT_EQ(hero->currentPoint(), Vector3(50, 0, 0))
+        << "a record with another id should move the hero to its position";
     EXPECT_EQ(hero->curAction(), AnConst::STAND);
 
     hero->walking({}, secondArrivals, AnConst::WALK, 0.5f);
@@ -112,27 +114,30 @@ TEST_F(FightersTest, anActorFollowsItsPathAtItsOwnSpeed) {
     runFramesFor(0.1);
     hero->walking({{0, 0, 100}}, arrivals, AnConst::WALK, 0.2f);
     runFramesFor(0.5);
-    EXPECT_THAT(arrivals->positions, ElementsAre(Vector3(0, 0, 100))) << "sent elsewhere on his way";
+    EXPECT_THAT(arrivals->positions, ElementsAre(Vector3(0, 0, 100)))
+        << "a new walk should replace the hero's old path";
 
     hero->walking({{0, 0, 0}}, nullptr, AnConst::WALK, 0.2f);
     hero->ac->setActionState(ActionControl::STATE_MOVE, {});
     hero->walkingPath = {{0, 0, 200}};
     hero->arriveTarget();
     runFramesFor(0.5);
-    EXPECT_EQ(hero->currentPoint(), Vector3(0, 0, 200)) << "sent on in the moment of his arrival";
+    EXPECT_EQ(hero->currentPoint(), Vector3(0, 0, 200))
+        << "the hero should follow a path that he gets as he arrives";
 
     startWalk(0);
     runFramesFor(0.1);
     EXPECT_EQ(hero->curAction(), AnConst::WALK);
     hero->stopMove(true);
-    EXPECT_EQ(hero->curAction(), AnConst::WALK) << "he may be sent elsewhere at once";
+    EXPECT_EQ(hero->curAction(), AnConst::WALK)
+        << "the walk animation should continue for a moment after stopMove()";
     runFramesFor(0.05);
-    EXPECT_EQ(hero->curAction(), AnConst::STAND) << "he doesn't walk on the spot";
+    EXPECT_EQ(hero->curAction(), AnConst::STAND) << "a stopped hero shouldn't walk on the spot";
 
     startWalk(0);
     runFramesFor(0.1);
     hero->loadBodyComplete();
-    EXPECT_EQ(hero->curAction(), AnConst::WALK) << "so does his new model";
+    EXPECT_EQ(hero->curAction(), AnConst::WALK) << "a newly loaded model should continue the walk animation";
     hero->stopMove(true);
     runFramesFor(0.05);
     EXPECT_EQ(hero->curAction(), AnConst::STAND);
@@ -147,14 +152,16 @@ TEST_F(FightersTest, anActorMovedByScriptsDuringAWalkStillArrives) {
     const Vector3 target{900, 0, 0};
     hero->walking({target}, arrivals, AnConst::WALK, 0.5f);
     for (int i = 0; i < 60; ++i, runFramesFor(0.01)) hero->setPosPoint(hero->currentPoint().x, 5, 0);
-    EXPECT_THAT(arrivals->positions, ElementsAre(target)) << "a script may correct his height all the time";
+    EXPECT_THAT(arrivals->positions, ElementsAre(target))
+        << "a script that sets the hero's height shouldn't stop his walk";
 
     hero->ac->setActionState(ActionControl::STATE_MOVE, {});
     hero->walkingPath = {{500, 0, 0}};
     runFramesFor(0.2);
     hero->setPosPoint(100, 0, 0);
     runFramesFor(0.2);
-    EXPECT_NEAR(hero->currentPoint().x, 300, 60) << "along a path he goes on from there";
+    EXPECT_NEAR(hero->currentPoint().x, 300, 60)
+        << "the hero should continue his path from where the script has put him";
     runFramesFor(1);
     EXPECT_EQ(hero->currentPoint().x, 500);
     EXPECT_EQ(hero->curAction(), AnConst::STAND);
@@ -182,12 +189,14 @@ TEST_F(FightersTest, thePositionOfThePlayersCharacterIsReportedToScripts) {
     EXPECT_THAT(call<std::string>("takeTold"), testing::EndsWith(" 500"));
     role->setPosPoint(600, 0, 0);
     role->setPosPoint(700, 0, 0);
-    EXPECT_EQ(call<std::string>("takeTold"), "600") << "at most twice a second";
+    EXPECT_EQ(call<std::string>("takeTold"), "600")
+        << "the position should be reported at most twice a second";
     runFramesFor(2);
     EXPECT_EQ(call<std::string>("takeTold"), "700");
     MsgUtil::callFunc(EventNames::RECONNECT_SUCCESS);
     runFramesFor(1);
-    EXPECT_EQ(call<std::string>("takeTold"), "700") << "the server may not have heard of it";
+    EXPECT_EQ(call<std::string>("takeTold"), "700")
+        << "the position should be reported again after a reconnect";
     MsgUtil::removeAllEventListener();
 }
 
@@ -235,7 +244,8 @@ TEST_F(FightersTest, anActorThatIsThrownIntoTheAirLandsAgain) {
 
     hero->doDiaup();
     hero->clearRes();
-    EXPECT_EQ(hero->diaupState(), ThingPlayer::standing) << "nobody would bring him down";
+    EXPECT_EQ(hero->diaupState(), ThingPlayer::standing)
+        << "a hero without a model shouldn't stay in the air";
     hero->doDiaup();
     EXPECT_EQ(hero->diaupState(), ThingPlayer::standing);
 }
@@ -269,7 +279,8 @@ TEST_F(FightersTest, damageReducesTheShieldBeforeTheHealth) {
     critical->HurtValue = critical->HPChange = 100;
     data->hp = 1000;
     EXPECT_EQ(hero->fightUpdate(*critical), 0);
-    EXPECT_EQ(hero->fightUpdate(*critical), 0.2f) << "after the first number";
+    EXPECT_EQ(hero->fightUpdate(*critical), 0.2f)
+        << "the second damage number should appear later than the first";
     EXPECT_THAT(damageNumbersSinceLastCall(), ElementsAre("100:1", "100:1"));
     EXPECT_EQ(data->hp, 800);
 }
@@ -303,7 +314,8 @@ TEST_F(FightersTest, deadActorsVanishAfterAWhileUnlessTheyAreRevived) {
     EXPECT_FALSE(hero->root()->shown());
     EXPECT_EQ(hero->removeDeadActTime(), 0);
     things.showScenePlayer(1);
-    EXPECT_FALSE(hero->root()->shown()) << "also when the scene comes back";
+    EXPECT_FALSE(hero->root()->shown())
+        << "a vanished dead hero should stay hidden when his scene is shown again";
 
     hero->fightUpdate(1005, 400, 0, -1);
     EXPECT_TRUE(hero->root()->shown());
@@ -312,18 +324,19 @@ TEST_F(FightersTest, deadActorsVanishAfterAWhileUnlessTheyAreRevived) {
     runFramesFor(0.5);
     hero->fightUpdate(1005, 400, 0, -1);
     hero->playOneBuff(poseBuff);
-    EXPECT_EQ(hero->curAction(), AnConst::DEATH) << "first he falls";
+    EXPECT_EQ(hero->curAction(), AnConst::DEATH)
+        << "a revived hero should finish his fall before he takes another pose";
     runFramesFor(0.7);
-    EXPECT_EQ(animatorActionOf(*hero), 9) << "the buff's";
+    EXPECT_EQ(animatorActionOf(*hero), 9) << "the revived hero should take the pose of his buff";
     EXPECT_TRUE(hero->root()->shown());
     EXPECT_TRUE(head->shown());
     runFramesFor(1.1);
-    EXPECT_FALSE(head->shown()) << "in a fight it shows for a second";
+    EXPECT_FALSE(head->shown()) << "during a fight, the health bar should disappear after a second";
 
     Scene3DManager::instance().curShowSceneId(2);
     hero->relive();
     runFramesFor(1.1);
-    EXPECT_TRUE(head->shown()) << "the fight is elsewhere";
+    EXPECT_TRUE(head->shown()) << "the health bar of a hero outside the fight's scene should stay visible";
 }
 
 TEST_F(FightersTest, aDeadActorThatGetsANewRecordIsAliveAgain) {
@@ -339,7 +352,8 @@ TEST_F(FightersTest, aDeadActorThatGetsANewRecordIsAliveAgain) {
         wolf->data(nextRecord);
         runFramesFor(3);
         EXPECT_TRUE(wolf->root()->shown());
-        EXPECT_EQ(wolf->currentPoint(), Vector3(300, 0, 0)) << "he has fallen nowhere";
+        EXPECT_EQ(wolf->currentPoint(), Vector3(300, 0, 0))
+            << "the wolf should stand where its new record says";
         EXPECT_EQ(wolf->curAction(), 9);
     }
     wolf->fightUpdate(1004, 1000, 0, -1);
@@ -347,7 +361,8 @@ TEST_F(FightersTest, aDeadActorThatGetsANewRecordIsAliveAgain) {
     const auto deadRecord = makeRecord(wolf->data()->roleId + 1);
     deadRecord->hp = 0;
     wolf->data(deadRecord);
-    EXPECT_TRUE(wolf->root()->shown()) << "he falls like everybody who comes dead";
+    EXPECT_TRUE(wolf->root()->shown())
+        << "an actor whose new record is dead should be visible while it falls";
 }
 
 TEST_F(FightersTest, thePlayersCharacterIsVisibleAgainAfterItsRevival) {
@@ -387,14 +402,16 @@ TEST_F(FightersTest, aSecondHitRestartsTheHitAnimation) {
     hero->anData()->hp = 0;
     hero->checkDead(false);
     runFramesFor(0.15);
-    EXPECT_EQ(hero->curAction(), AnConst::DEATH) << "unless it was the last one";
+    EXPECT_EQ(hero->curAction(), AnConst::DEATH)
+        << "a dead hero should play the death animation, not the hit animation";
 }
 
 TEST_F(FightersTest, anActorBlownIntoTheAirCanMoveAgainAfterLanding) {
     startActorScripts();
     const auto hero = addLoadedActor(makeRecord(1));
     hero->blowFly(0.3f, -1, 1);
-    EXPECT_TRUE(hero->ac->getCanDoAction(ActionState::CAN_MOVE)) << "too short";
+    EXPECT_TRUE(hero->ac->getCanDoAction(ActionState::CAN_MOVE))
+        << "such a short flight shouldn't forbid movement";
     hero->blowFly(1, -1, 1);
     EXPECT_FALSE(hero->ac->getCanDoAction(ActionState::CAN_MOVE));
     runFramesFor(0.5);
@@ -497,7 +514,7 @@ TEST_F(FightersTest, thePlayersCharacterWalksToItsLatestTarget) {
     role->stopMove(true);
     role->ac->disableActionState(ActionControl::STATE_FIGHT);
     runFramesFor(0.1);
-    EXPECT_THAT(requestedTargets, ElementsAre(200)) << "he has been stopped";
+    EXPECT_THAT(requestedTargets, ElementsAre(200)) << "a stopped role shouldn't walk to its waiting target";
     role->ac->setActionState(ActionControl::STATE_MOVE, {});
     role->walkingPath = {{20, 0, 0}};
     role->ac->setActionState(ActionControl::STATE_FIGHT, {.canMove = false});
@@ -505,7 +522,8 @@ TEST_F(FightersTest, thePlayersCharacterWalksToItsLatestTarget) {
     runFramesFor(1);
     role->ac->disableActionState(ActionControl::STATE_FIGHT);
     runFramesFor(0.1);
-    EXPECT_THAT(requestedTargets, ElementsAre(200, 300)) << "his path was at its end";
+    EXPECT_THAT(requestedTargets, ElementsAre(200, 300))
+        << "the role should walk to its waiting target after the fight";
 
     role->ac->setActionState(ActionControl::STATE_MOVE, {});
     role->walkingPath = {{2000, 0, 0}};
@@ -513,7 +531,7 @@ TEST_F(FightersTest, thePlayersCharacterWalksToItsLatestTarget) {
     role->walking({{-500, 0, 0}}, nullptr, AnConst::WALK, 0.5f);
     MsgUtil::callFunc(EventNames::PLAYER_STOP_WALK);
     runFramesFor(1);
-    EXPECT_EQ(role->currentPoint().x, -500) << "not back onto his path";
+    EXPECT_EQ(role->currentPoint().x, -500) << "the role shouldn't return to its old path";
     MsgUtil::removeAllEventListener();
 }
 

@@ -107,7 +107,7 @@ TEST_F(ModelPlayerTest, aWindowCanShowSeveralHeroesOneAfterAnother) {
     EXPECT_EQ(hero->avatar()->transform().localScale(), Vector3(2));
     EXPECT_NEAR(hero->avatar()->transform().localEuler().y, 30, 0.01f);
     const auto body = modelOf(*hero)->find("body");
-    EXPECT_EQ(body->layer(), engine::layer::uiModel) << "also while it is hidden";
+    EXPECT_EQ(body->layer(), engine::layer::uiModel) << "a hidden model should be on the UI layer, too";
     EXPECT_FALSE(body->get<engine::Renderer>()->castsShadows);
     hero->visible(true);
     EXPECT_FALSE(body->isLive());
@@ -118,7 +118,7 @@ TEST_F(ModelPlayerTest, aWindowCanShowSeveralHeroesOneAfterAnother) {
     const auto giantRecord = heroRecord();
     giantRecord->ownScale = 3;
     hero->init(giantRecord, {0, 60, 0}, 1);
-    EXPECT_EQ(modelOf(*hero), model) << "it serves the next record at once";
+    EXPECT_EQ(modelOf(*hero), model) << "a new record with the same model should keep the loaded model";
     EXPECT_EQ(model->transform().localScale(), Vector3(3));
     EXPECT_EQ(call<int>("heardOf"), 2);
     EXPECT_NEAR(hero->avatar()->transform().localEuler().y, 60, 0.01f);
@@ -153,7 +153,7 @@ TEST_F(ModelPlayerTest, aHeroIsDestroyedTogetherWithHisWindow) {
     EXPECT_FALSE(hero.expired());
     window.destroy();
     runFramesFor(0.2);
-    EXPECT_TRUE(hero.expired()) << "a timer or a load still holds him";
+    EXPECT_TRUE(hero.expired()) << "a timer or a load still holds the hero";
 }
 
 TEST_F(ModelPlayerTest, anActionRequestedBeforeTheModelIsLoadedIsPlayedOnce) {
@@ -181,7 +181,7 @@ TEST_F(ModelPlayerTest, theEffectsOfAHerosEntranceDisappearWhenItEnds) {
     )");
     const auto hero = engine::make<ModelPlayer>(window);
     // The first time the hero waits for his model, the second time it is already there.
-    for (const char* entrance : {"first", "second"}) {
+    for (const char* entrance : {"the first entrance", "the second entrance"}) {
         SCOPED_TRACE(entrance);
         call("prepare", hero);
         hero->init(heroRecord(), {0, 30, 0});
@@ -191,13 +191,14 @@ TEST_F(ModelPlayerTest, theEffectsOfAHerosEntranceDisappearWhenItEnds) {
         EXPECT_FALSE(hero->canRot());
         const auto hand = modelOf(*hero)->find("hand");
         EXPECT_EQ(hand->childCount(), 1u);
-        EXPECT_EQ(hero->root()->childCount(), 3u) << "the actor, the sparks, and a blade without a hand";
+        EXPECT_EQ(hero->root()->childCount(), 3u)
+            << "there should be the model, the sparks, and the blade whose bone is missing";
         EXPECT_EQ(hero->root()->child(1)->transform().localScale(), Vector3(1.5f));
 
         runFramesFor(1);
         EXPECT_EQ(animatorActionOf(*hero), AnConst::STAND);
         EXPECT_TRUE(hero->canRot());
-        EXPECT_EQ(hand->childCount(), 1u) << "what always shows stays";
+        EXPECT_EQ(hand->childCount(), 1u) << "an effect with alway_show should stay after the entrance";
         EXPECT_EQ(hero->root()->childCount(), 2u);
     }
     hero->dispose();
@@ -223,7 +224,7 @@ TEST_F(ModelPlayerTest, aStandingHeroPlaysHisIdleAnimationsInTurn) {
         }
     }
     EXPECT_THAT(playedActions, ElementsAre(0, 12, 0, 14, 0, 12, 0, 14));
-    EXPECT_NEAR(pauses[1], 1, 0.15) << "whole seconds";
+    EXPECT_NEAR(pauses[1], 1, 0.15) << "the pause should be rounded down to whole seconds";
 
     hero->showLoopingTrickAction = false;
     runFramesFor(3);
@@ -293,7 +294,7 @@ TEST_F(ModelPlayerTest, aHeroStaysInFrontOfAControlWhenItsRenderQueueChanges) {
     const int hiddenHeroQueue = button->widget->drawCall()->queue + 1;
     EXPECT_THAT(renderQueuesOf(*hiddenHero),
                 ElementsAre(hiddenHeroQueue + 1, hiddenHeroQueue, hiddenHeroQueue))
-        << "as soon as he is seen";
+        << "a hero who is shown again should get his render queue at once";
     const auto runNextTick = [&] {
         tick(secondsPerFrame);
         FrameTimerManager::getInstance().frameHandle(true);
@@ -303,7 +304,8 @@ TEST_F(ModelPlayerTest, aHeroStaysInFrontOfAControlWhenItsRenderQueueChanges) {
     button->widget->drawCall()->queue = 3500;
     hiddenHero->setActive(true);
     runNextTick();
-    EXPECT_THAT(renderQueuesOf(*hiddenHero), ElementsAre(3502, 3501, 3501)) << "also after a moment";
+    EXPECT_THAT(renderQueuesOf(*hiddenHero), ElementsAre(3502, 3501, 3501))
+        << "a hero who was hidden for one tick should get the new render queue, too";
     hiddenHero->dispose();
 
     const auto heroWithFixedQueue = engine::make<ModelPlayer>(window);
@@ -311,7 +313,7 @@ TEST_F(ModelPlayerTest, aHeroStaysInFrontOfAControlWhenItsRenderQueueChanges) {
     heroWithFixedQueue->init(heroRecord(), {0, 0, 0});
     waitFor([&] { return modelOf(*heroWithFixedQueue); });
     EXPECT_THAT(renderQueuesOf(*heroWithFixedQueue), ElementsAre(3100, 3100, 3100))
-        << "told before his model came";
+        << "a render queue that is set before the model is loaded should be kept";
     heroWithFixedQueue->dispose();
 }
 

@@ -75,17 +75,18 @@ TEST_F(SpringBonesTest, hairLagsBehindAMovingModelAndThenComesToRest) {
             ASSERT_NEAR(glm::distance(bonePosition(bone), bonePosition(bone - 1)), 1, 1e-4f);
     }
     EXPECT_LT(bonePosition(3).x, bonePosition(0).x - 0.5f);
-    EXPECT_LT(bonePosition(3).x, bonePosition(2).x) << "each bone more than the one above it";
+    EXPECT_LT(bonePosition(3).x, bonePosition(2).x)
+        << "each bone should lag further behind than the bone above it";
     const Vector3 directionToNextBone = chainBones[1]->transform().directionToWorld({0, -1, 0});
     EXPECT_GT(glm::dot(directionToNextBone, bonePosition(2) - bonePosition(1)), 0.9999f)
-        << "the skin follows the points";
+        << "each bone should point toward the next one";
 
     float furthestSwing = 0;
     for (int i = 0; i < 60; ++i) {
         runFrames(1);
         furthestSwing = std::max(furthestSwing, bonePosition(3).x - bonePosition(0).x);
     }
-    EXPECT_GT(furthestSwing, 0.05f) << "it swings beyond";
+    EXPECT_GT(furthestSwing, 0.05f) << "the hair should swing beyond its resting position";
     runFrames(300);
     EXPECT_NEAR(swingDistance(), 0, 1e-3f);
 }
@@ -96,63 +97,64 @@ TEST_F(SpringBonesTest, hairComesToRestAfterAnyChangeOfTheModel) {
     Transform& modelTransform = model.transform();
     const float notANumber = std::numeric_limits<float>::quiet_NaN();
     const std::pair<const char*, std::function<void()>> modelChanges[]{
-        {"jumps",
+        {"the model jumps",
          [&] {
              modelTransform.localPosition({200, -300, 70});
              runFrames(1);
-             EXPECT_NEAR(swingDistance(), 0, 1e-3f) << "it goes along";
+             EXPECT_NEAR(swingDistance(), 0, 1e-3f) << "the hair should jump together with the model";
          }},
-        {"grows",
+        {"the model grows",
          [&] {
              modelTransform.localScale({100, 100, 100});
          }},
-        {"shrinks",
+        {"the model shrinks",
          [&] {
              modelTransform.localScale({0.1f, 0.1f, 0.1f});
          }},
-        {"is mirrored",
+        {"the model is mirrored",
          [&] {
              modelTransform.localScale({-1, 1, 1});
          }},
-        {"is mirrored, turned and stretched",
+        {"the model is mirrored, turned and stretched",
          [&] {
              modelTransform.localScale({-2, 1, 3});
              modelTransform.localEuler({0, 50, 0});
          }},
-        {"was shrunk to nothing",
+        {"the model was shrunk to nothing",
          [&] {
              modelTransform.localScale({0, 0, 0});
              runFrames(5);
              modelTransform.localScale({1, 1, 1});
          }},
-        {"was nowhere",
+        {"the model's position was not a number",
          [&] {
              modelTransform.localPosition({notANumber, notANumber, notANumber});
              runFrames(5);
              modelTransform.localPosition({});
          }},
-        {"misses two seconds",
+        {"one frame lasts two seconds",
          [&] {
              modelTransform.localPosition({3, 0, 0});
              runFrames(1, 2);
          }},
-        {"stands still for an hour", [&] { runFrames(36'000, 0.1); }},
-        {"stands while time does",
+        {"the model stands still for an hour", [&] { runFrames(36'000, 0.1); }},
+        {"the model moves while time stands still",
          [&] {
              Clock::getInstance().timeScale(0);
              modelTransform.localPosition({7, 0, 0});
              runFrames(100);
-             EXPECT_NEAR(swingDistance(), 0, 0.3f) << "it goes along";
+             EXPECT_NEAR(swingDistance(), 0, 0.3f)
+                 << "the hair should move together with the model while time stands still";
              Clock::getInstance().timeScale(1);
          }},
-        {"lives eight times as fast",
+        {"time passes eight times as fast",
          [&] {
              Clock::getInstance().timeScale(8);
              modelTransform.localPosition({0, 0, 9});
              runFrames(100);
              Clock::getInstance().timeScale(1);
          }},
-        {"was hidden",
+        {"the model was hidden",
          [&] {
              model.shown(false);
              runFrames(10);
@@ -197,7 +199,7 @@ TEST_F(SpringBonesTest, aLongFrameSimulatesAtMostThreeSteps) {
     EXPECT_FLOAT_EQ(displacementAfter(60, {0.05}), afterThreeSteps);
     EXPECT_FLOAT_EQ(displacementAfter(60, {0.1}), afterThreeSteps);
     EXPECT_FLOAT_EQ(displacementAfter(60, {0.1, 0.016}), afterThreeSteps)
-        << "what was left of the long one is forgotten";
+        << "the time left over from a long frame should be dropped";
     EXPECT_FLOAT_EQ(displacementAfter(60, {0.01}), 0);
     EXPECT_FLOAT_EQ(displacementAfter(0, {0.001}), afterOneStep);
     EXPECT_FLOAT_EQ(displacementAfter(0, {0.25}), afterOneStep);
@@ -236,7 +238,7 @@ TEST_F(SpringBonesTest, aBoneChainWithWeightZeroDoesntSwing) {
     EXPECT_NEAR(swingDistance(), 0, 1e-5f);
     swingingChain.SetWeight(0.5f);
     runFrames(1);
-    EXPECT_NEAR(swingDistance(), 0, 1e-5f) << "there is no speed from before";
+    EXPECT_NEAR(swingDistance(), 0, 1e-5f) << "a chain whose weight was zero should have no speed left";
 }
 
 TEST_F(SpringBonesTest, boneChainsFarFromTheCameraDontSwing) {
@@ -261,7 +263,8 @@ TEST_F(SpringBonesTest, aBoneWithSeveralChildrenDoesntTurn) {
     runFrames(5);
     EXPECT_NE(chainBones[0]->transform().localRotation(), engine::Rotation());
     EXPECT_EQ(chainBones[1]->transform().localRotation(), engine::Rotation());
-    EXPECT_GT(std::abs(chainBones[2]->transform().localPosition().x), 0.01f) << "it swings all the same";
+    EXPECT_GT(std::abs(chainBones[2]->transform().localPosition().x), 0.01f)
+        << "the bone below a bone that doesn't turn should still swing";
     EXPECT_EQ(ribbon.transform().localPosition(), Vector3(0, -1, 1));
     EXPECT_EQ(chainBones[3]->transform().localRotation(), engine::Rotation());
 
@@ -348,7 +351,8 @@ TEST_F(SpringBonesTest, theModelsFileDefinesItsSpringBones) {
     SceneObject& hero = bundle->find<engine::Template>("hero")->object().copy();
     const Transform& tip = hero.find("tail/tip")->transform();
     runFrames(50);
-    EXPECT_NEAR(tip.position().x, 0, 1e-3f) << "the wall is its own, not that of the template";
+    EXPECT_NEAR(tip.position().x, 0, 1e-3f)
+        << "the model's copy should use its own collider, not the template's";
     hero.find("back")->destroy();
     runFrames(50);
     EXPECT_GT(tip.position().x, 0.1f);

@@ -42,11 +42,13 @@ TEST_F(ActorsTest, actorsHaveAModelOnlyWhileTheyAreInView) {
     waitFor([&] { return hero->loadState == ThingPlayer::ready; });
     EXPECT_EQ(animatorActionOf(*hero), AnConst::WALK);
     EXPECT_FALSE(actorBehindCamera->avatar());
-    EXPECT_EQ(LightingMapManager::modelOfActor(1), hero->avatar()) << "whose baked light it keeps";
+    EXPECT_EQ(LightingMapManager::modelOfActor(1), hero->avatar())
+        << "the baked light should apply to the new model of the actor";
 
     for (const auto& actor : {hero, actorBehindCamera}) things.removeThing(actor, 1);
     loader.disposeAsset(true);
-    EXPECT_FALSE(loader.hasResource("/model/hero.ab")) << "somebody still holds the bundle";
+    EXPECT_FALSE(loader.hasResource("/model/hero.ab"))
+        << "something still holds the bundle of the removed actors";
 }
 
 TEST_F(ActorsTest, anActorThatIsPartlyInViewHasAModel) {
@@ -59,7 +61,8 @@ TEST_F(ActorsTest, anActorThatIsPartlyInViewHasAModel) {
     const auto partlyVisibleActor = addActor(makeRecord<TallActorRecord>(1, {0, -500, 0})),
                actorBelowView = addActor(makeRecord<TallActorRecord>(2, {0, -800, 0}));
     runFramesFor(0.1);
-    EXPECT_NE(partlyVisibleActor->loadState, ThingPlayer::none) << "his feet are below the edge";
+    EXPECT_NE(partlyVisibleActor->loadState, ThingPlayer::none)
+        << "an actor with only his feet below the screen should have a model";
     EXPECT_EQ(actorBelowView->loadState, ThingPlayer::none);
 }
 
@@ -83,7 +86,8 @@ TEST_F(ActorsTest, anActorThatReturnsIntoViewDoesntRepeatFinishedActions) {
     turnCamera(0);
     waitFor([&] { return walker->avatar() && frozen->avatar(); });
     EXPECT_EQ(walker->currentPoint(), Vector3(100, 0, 0));
-    EXPECT_EQ(animatorActionOf(*walker), AnConst::STAND) << "not on the spot";
+    EXPECT_EQ(animatorActionOf(*walker), AnConst::STAND)
+        << "an actor who arrived out of view shouldn't walk on the spot";
     EXPECT_EQ(animatorActionOf(*frozen), AnConst::STAND);
 }
 
@@ -109,25 +113,27 @@ TEST_F(ActorsTest, anActorKeepsItsOldModelUntilTheNewOneIsLoaded) {
     storeResource("/model/wolf.ab", makeTestBundle({{"wolf", "template", R"({"name": "wolf"})"}}));
     data->model = "wolf";
     hero->startBianXing(nullptr);
-    EXPECT_EQ(hero->avatar(), previousModel) << "until the new one is there";
+    EXPECT_EQ(hero->avatar(), previousModel) << "the old model should stay until the new one is loaded";
     waitFor([&] { return hero->avatar()->name() == "wolf"; });
     EXPECT_FALSE(previousModel);
     EXPECT_EQ(hero->root()->childCount(), 2u);
-    EXPECT_EQ(hero->root()->get<engine::BoxCollider>()->size(), Vector3(2, 1, 2)) << "what can be clicked";
+    EXPECT_EQ(hero->root()->get<engine::BoxCollider>()->size(), Vector3(2, 1, 2))
+        << "the clickable box should fit the new model";
     EXPECT_EQ(hero->root()->find("mark")->transform().localScale(), Vector3(0.5f))
-        << "half as tall as a hero";
+        << "the effect should shrink, because a wolf is half as tall as a hero";
 
     const auto nextRecord = makeRecord(1);
     nextRecord->model = "wolf";
     nextRecord->displayLayer = 9;
     hero->data(nextRecord);
-    EXPECT_EQ(hero->avatar()->layer(), 9) << "the same model serves his new record";
+    EXPECT_EQ(hero->avatar()->layer(), 9) << "the loaded model should get the layer of the new record";
     nextRecord->model = "hero";
     nextRecord->defaultAction = AnConst::HIT2;
     hero->data(nextRecord);
     hero->loadBody();
     waitFor([&] { return hero->avatar()->name() == "hero"; });
-    EXPECT_EQ(animatorActionOf(*hero), AnConst::HIT2) << "what his new record wants";
+    EXPECT_EQ(animatorActionOf(*hero), AnConst::HIT2)
+        << "the new model should play the default action of the new record";
 }
 
 TEST_F(ActorsTest, aNewRecordReplacesTheActorsModel) {
@@ -147,10 +153,11 @@ TEST_F(ActorsTest, aNewRecordReplacesTheActorsModel) {
     wolf->data(elderRecord);
     EXPECT_EQ(wolf->avatar()->name(), "elder");
     wolf->data(wolf->data());
-    EXPECT_EQ(wolf->data(), elderRecord) << "also when he gets his own one again";
+    EXPECT_EQ(wolf->data(), elderRecord) << "an actor that gets its own record again should keep it";
 
     wolf->data(makeRecord(1));
-    EXPECT_EQ(wolf->avatar()->name(), "elder") << "until the other file is there";
+    EXPECT_EQ(wolf->avatar()->name(), "elder")
+        << "the old model should stay until the file of the new one is loaded";
     waitFor([&] { return wolf->avatar()->name() == "hero"; });
 }
 
@@ -184,7 +191,8 @@ TEST_F(ActorsTest, buffEffectsDisappearWhenTheActorsNewRecordLacksTheBuff) {
     waitFor([&] { return hero->loadState == ThingPlayer::ready; });
     hero->anData()->hp = 1;
     hero->relive();
-    EXPECT_TRUE(hero->hasHangerEffect(PlayerEffect::BUFF_EFFECT, "ring")) << "he still has the buff";
+    EXPECT_TRUE(hero->hasHangerEffect(PlayerEffect::BUFF_EFFECT, "ring"))
+        << "the revived hero should still show the effect of his buff";
 }
 
 TEST_F(ActorsTest, actorsTurnTheShorterWayToTheirTarget) {
@@ -217,7 +225,7 @@ TEST_F(ActorsTest, actorsTurnTheShorterWayToTheirTarget) {
     }
     hero->direction(0);
     hero->faceTarget(Vector3(0, 0, 4));
-    EXPECT_EQ(hero->direction(), 0) << "too near";
+    EXPECT_EQ(hero->direction(), 0) << "a hero shouldn't turn toward a target that is too near";
 }
 
 TEST_F(ActorsTest, aNewActorReplacesTheOneWithTheSameId) {
@@ -233,13 +241,14 @@ TEST_F(ActorsTest, aNewActorReplacesTheOneWithTheSameId) {
     const auto firstActor = addActor(makeRecord(7));
     const auto otherActor = addActor(makeRecord(8));
     things.add(1, firstActor);
-    EXPECT_FALSE(firstActor->isDisposed()) << "the same one stays";
+    EXPECT_FALSE(firstActor->isDisposed()) << "adding an actor a second time shouldn't dispose of it";
     EXPECT_THAT(things.getAllSceneThings(1), ElementsAre(otherActor, firstActor));
 
     const auto replacementActor = addActor(makeRecord(7));
     EXPECT_TRUE(firstActor->isDisposed());
     things.removeThing(firstActor, 1);
-    EXPECT_EQ(things.getThingById(7, 1), replacementActor) << "its successor stays, too";
+    EXPECT_EQ(things.getThingById(7, 1), replacementActor)
+        << "removing a replaced actor shouldn't remove its successor";
     EXPECT_EQ(things.getThingById(7, 2), nullptr);
 
     // While one thing is being removed, the scripts may remove another one.
@@ -260,13 +269,15 @@ TEST_F(ActorsTest, hiddenPlayersStayHiddenWhenTheirSceneIsShownAgain) {
     EXPECT_EQ(things.hideListStr(), "12,99,");
     things.hideScenePlayer(1);
     EXPECT_FALSE(shownActor->root()->shown());
-    EXPECT_FALSE(addActor(makeRecord(56))->root()->shown()) << "who comes meanwhile";
+    EXPECT_FALSE(addActor(makeRecord(56))->root()->shown())
+        << "an actor added to a hidden scene should be hidden";
     EXPECT_FALSE(things.addAnimal(2, makeRecord(57), nullptr)->root()->shown())
-        << "who waits in another scene";
+        << "an actor added to another scene should be hidden";
     things.showScenePlayer(1);
     EXPECT_TRUE(shownActor->root()->shown());
     EXPECT_FALSE(hiddenActor->root()->shown());
-    EXPECT_FALSE(addActor(makeRecord(99))->root()->shown()) << "also who comes later";
+    EXPECT_FALSE(addActor(makeRecord(99))->root()->shown())
+        << "an actor on the hide list should be hidden when it is added";
     things.showPlayer(12);
     EXPECT_TRUE(hiddenActor->root()->shown());
 }
@@ -363,7 +374,8 @@ TEST_F(ActorsTest, playersCanBeClickedWhileASettingHidesTheirModels) {
     EXPECT_EQ(friendlyPlayer->loadState, ThingPlayer::none);
     EXPECT_EQ(things.onMouseDown(camera.worldToScreen({0, 1, 0})), friendlyPlayer);
     FightPlayManager::updateBuff(1, 7, 0, 70);
-    EXPECT_FALSE(friendlyPlayer->hasHangerEffect(PlayerEffect::BUFF_EFFECT, "")) << "on nobody";
+    EXPECT_FALSE(friendlyPlayer->hasHangerEffect(PlayerEffect::BUFF_EFFECT, ""))
+        << "an actor without a model shouldn't have buff effects";
     camera.rendersShadows = false;
     const auto hasShadow = [&] {
         runFramesFor(0.05);
@@ -405,7 +417,8 @@ TEST_F(ActorsTest, actorsHaveBlobShadowsWhileRealShadowsAreOff) {
     DeviceQuality::setLightShadow(false);
     EXPECT_THAT(whichActorsHaveBlobShadows(), ElementsAre(true, true));
     monster->setPosPoint(0, 0, -2000);
-    EXPECT_THAT(whichActorsHaveBlobShadows(), ElementsAre(true, false)) << "his model has gone";
+    EXPECT_THAT(whichActorsHaveBlobShadows(), ElementsAre(true, false))
+        << "a monster out of view shouldn't have a shadow";
     monster->setPosPoint(0, 0, 0);
     waitFor([&] { return monster->loadState == ThingPlayer::ready; });
     EXPECT_THAT(whichActorsHaveBlobShadows(), ElementsAre(true, true));
@@ -452,7 +465,7 @@ TEST_F(ActorsTest, hiddenPetsGetNoNameWhenNamesAreSwitchedOn) {
     things.updateNameState(1);
     EXPECT_EQ(call<int>("takeNamed"), 1);
     otherActor->data(makeRecord(2));
-    EXPECT_EQ(call<int>("takeNamed"), 1) << "his new record may have another name, or none";
+    EXPECT_EQ(call<int>("takeNamed"), 1) << "a new record should update the actor's name";
 }
 
 TEST_F(ActorsTest, scriptsCanRemoveAnActorInAnyOfItsCallbacks) {

@@ -79,20 +79,22 @@ TEST_F(CameraTest, theCameraRigFollowsItsTargetExceptDuringSkillsAndInRooms) {
     EXPECT_FALSE(rig.enabled());
 
     rig.SetFollowTarget(actor.transform());
-    EXPECT_EQ(rigPosition(), Vector3(5, 1, 0)) << "an actor at once";
+    EXPECT_EQ(rigPosition(), Vector3(5, 1, 0)) << "the camera rig must jump to an actor at once";
     rig.SetFollowTarget({1, 0, 0});
-    EXPECT_EQ(rigPosition(), Vector3(5, 1, 0)) << "a point in the next frame";
+    EXPECT_EQ(rigPosition(), Vector3(5, 1, 0))
+        << "the camera rig must only move to a point in the next frame";
     runFrame(0.1);
     EXPECT_EQ(rigPosition(), Vector3(1, 1, 0));
 
     GlobalVar::isMovingCam = true;
     rig.SetFollowTarget(actor.transform());
     runFrame(0.1);
-    EXPECT_EQ(rigPosition(), Vector3(1, 1, 0)) << "a skill has the camera";
+    EXPECT_EQ(rigPosition(), Vector3(1, 1, 0))
+        << "the rig must not follow its target while a skill moves the camera";
     GlobalVar::isMovingCam = false;
     rig.curRoomId = 3;
     runFrame(0.1);
-    EXPECT_EQ(rigPosition(), Vector3(1, 1, 0)) << "a room has it";
+    EXPECT_EQ(rigPosition(), Vector3(1, 1, 0)) << "the rig must not follow its target in a room";
     rig.curRoomId = 0;
     actor.transform().position({6, 0, 0});
     runFrame(0.1);
@@ -100,7 +102,7 @@ TEST_F(CameraTest, theCameraRigFollowsItsTargetExceptDuringSkillsAndInRooms) {
 
     actor.destroy();
     runFrame(0.1);
-    EXPECT_EQ(rigPosition(), Vector3(6, 1, 0)) << "nobody is left to be followed";
+    EXPECT_EQ(rigPosition(), Vector3(6, 1, 0)) << "the rig must stay in place when its target is destroyed";
     rig.SetFollowTarget(-1, -1, 0);
     runFrame(0.1);
     EXPECT_EQ(rigPosition(), Vector3(-1, 0, 0));
@@ -127,18 +129,18 @@ TEST_F(CameraTest, theCameraGlidesToAPositionAndStaysThere) {
     EXPECT_THAT(events, ElementsAre("TWEEN_CAMERA_CALLBACK"));
     rig.offsetVec = {};
     runFrame(1);
-    EXPECT_EQ(rigPosition(), Vector3(4, 1, 0)) << "it follows nothing any more";
+    EXPECT_EQ(rigPosition(), Vector3(4, 1, 0)) << "the rig must not move after its movement has ended";
 }
 
 TEST_F(CameraTest, anInterruptedCameraMovementJumpsToItsEnd) {
     const std::pair<const char*, std::function<void()>> interruptions[]{
         {"cancelled", [this] { rig.setTweenCamCancel(); }},
-        {"turned back", [this] { rig.resetCamRootRot(); }},
-        {"turned elsewhere",
+        {"rotation reset", [this] { rig.resetCamRootRot(); }},
+        {"rotated to another direction",
          [this] {
              rig.rotCamRootTo({0, 0, 0});
          }},
-        {"another glide", [this] {
+        {"another movement started", [this] {
              rig.tweenCamToPos({4, 0, 0});
          }}};
     for (const auto& [interruptionName, interruptMovement] : interruptions) {
@@ -161,7 +163,7 @@ TEST_F(CameraTest, anInterruptedCameraMovementJumpsToItsEnd) {
         runFrame(0.1);
         if (i == 1) TweenUtil::stop(&camRoot);
     }
-    EXPECT_EQ(rigPosition(), Vector3()) << "a script has stopped it";
+    EXPECT_EQ(rigPosition(), Vector3()) << "a movement that a script stops must jump to its end";
 }
 
 TEST_F(CameraTest, aDestroyedCameraRigDoesntAffectTheNextOne) {
@@ -245,7 +247,8 @@ TEST_F(CameraTest, theSceneTableDeterminesTheCameraSettings) {
     expectNear(cameraTransform.position(), {2, 6, -8.66f});
     expectNear(cameraTransform.forward(), engine::normalized(Vector3(2, 1, 0) - cameraTransform.position()));
     rig.cameraViewHandle()->ChangeFielofView(true);
-    EXPECT_EQ(rig.cameraViewHandle()->distance(), 10) << "a scene has one distance";
+    EXPECT_EQ(rig.cameraViewHandle()->distance(), 10)
+        << "zooming must not change the distance that the scene's table row defines";
     EXPECT_EQ(camera.fieldOfView, 40);
     EXPECT_EQ(camera.nearPlane, 0.3f);
     EXPECT_EQ(camera.farPlane, 300);
@@ -314,7 +317,7 @@ TEST_F(CameraTest, aNarrowScreenWidensTheCamerasFieldOfView) {
     camera.fieldOfView = 25;
     screen.resize(1280, 960);
     MsgUtil::callFunc(EventNames::SCREEN_RESIZE);
-    EXPECT_EQ(camera.fieldOfView, 25) << "a skill has the picture";
+    EXPECT_EQ(camera.fieldOfView, 25) << "a new screen size must not replace the field of view of a skill";
 }
 
 }  // namespace

@@ -58,7 +58,7 @@ TEST_F(CameraEffectsTest, theCameraReturnsToItsPositionAfterEveryShake) {
     call("shakeScreen");
     EXPECT_GT(largestOffsetDuring(0.5), 0.2f);
     call("shake", 0.5);
-    EXPECT_EQ(shakeOffset(), Vector3(0)) << "the one before has ended";
+    EXPECT_EQ(shakeOffset(), Vector3(0)) << "the previous shake must end when a new one starts";
     EXPECT_GT(largestOffsetDuring(0.3), 0.2f);
     EXPECT_LE(largestOffsetDuring(0.3), 1);
     EXPECT_EQ(shakeOffset(), Vector3(0));
@@ -101,7 +101,7 @@ TEST_F(CameraEffectsTest, aCameraAnimationPlaysUntilTheNextOneIsLoaded) {
 
     call("lens", "missing");
     waitForEarlierLoads();
-    EXPECT_TRUE(hasLensAnimation()) << "what can't be had changes nothing";
+    EXPECT_TRUE(hasLensAnimation()) << "a missing animation must not replace the current one";
     call("lens", "near");
     runFramesUntil([&] { return loader.hasResource(bundlePathOf("near")); });
     runFramesFor(0.1);
@@ -113,13 +113,13 @@ TEST_F(CameraEffectsTest, aCameraAnimationPlaysUntilTheNextOneIsLoaded) {
     call("lens", "near");
     call("noLens");
     waitForEarlierLoads();
-    EXPECT_FALSE(hasLensAnimation()) << "it has come too late";
+    EXPECT_FALSE(hasLensAnimation()) << "an animation cancelled while it loads must not play";
     EXPECT_FALSE(isLoaded(bundlePathOf("near")));
 
     call("lens", "near");
     FightPlayManager::instance().resetAtLogout();
     waitForEarlierLoads();
-    EXPECT_FALSE(hasLensAnimation()) << "the login would be seen through it";
+    EXPECT_FALSE(hasLensAnimation()) << "the camera animation must end at logout";
 }
 
 TEST_F(CameraEffectsTest, scriptsCanAttachAnEffectToTheCamera) {
@@ -139,7 +139,7 @@ TEST_F(CameraEffectsTest, scriptsCanAttachAnEffectToTheCamera) {
     call("show", "mark");
     call("hide");
     waitForEarlierLoads();
-    EXPECT_FALSE(shownEffect()) << "it was taken away while it loaded";
+    EXPECT_FALSE(shownEffect()) << "an effect removed while it loads must not appear";
     call("show", "mark");
     runFramesUntil(shownEffect);
     EXPECT_EQ(shownEffect()->transform().localPosition(), Vector3(0, 0, 3));
@@ -164,11 +164,11 @@ TEST_F(CameraEffectsTest, theCameraSwingsBackAndForthDuringAFight) {
     fightManager.setFightViewType(0, 1);
     call("circle", true);
     runFramesFor(1);
-    EXPECT_NEAR(yaw(), 10, 0.1f) << "in other fights it doesn't";
+    EXPECT_NEAR(yaw(), 10, 0.1f) << "the camera must only swing in fights of view type 1";
 
     fightManager.setFightViewType(1, 1);
     runFramesFor(1);
-    EXPECT_NEAR(yaw(), 10, 0.1f) << "it waits to be told";
+    EXPECT_NEAR(yaw(), 10, 0.1f) << "the camera must not swing before a script starts it";
     call("circle", true);
     runFramesFor(9);
     EXPECT_NEAR(yaw(), 342.5f, 1);
@@ -178,11 +178,11 @@ TEST_F(CameraEffectsTest, theCameraSwingsBackAndForthDuringAFight) {
     EXPECT_NEAR(yaw(), 325, 0.1f);
     call("circle", true);
     runFramesFor(0.1);
-    EXPECT_NEAR(yaw(), 342.5f, 1) << "it goes on from where it was";
+    EXPECT_NEAR(yaw(), 342.5f, 1) << "the swing must continue from the angle at which it was paused";
     runFramesFor(8.5);
     EXPECT_GT(yaw(), 357);
     runFramesFor(10);
-    EXPECT_NEAR(yaw(), 342.5f, 3) << "and back";
+    EXPECT_NEAR(yaw(), 342.5f, 3) << "the camera must swing back";
 
     fightManager.setFightViewType(1, 2);
     EXPECT_THAT(loggedText, testing::HasSubstr("当前场景非战斗场景 2"));
@@ -206,7 +206,8 @@ TEST_F(CameraEffectsTest, theCameraTurnsBehindAWalkingCharacterUntilItStops) {
     EXPECT_EQ(panAngleAfterFollowing(0, 200), 200);
     follower.setAutoToBack(true);
     EXPECT_EQ(panAngleAfterFollowing(0, 200), -120 + 360);
-    EXPECT_EQ(panAngleAfterFollowing(10, 250), 250) << "near enough";
+    EXPECT_EQ(panAngleAfterFollowing(10, 250), 250)
+        << "the camera must not turn if it is almost behind the character";
     EXPECT_EQ(panAngleAfterFollowing(90, 10), 150);
     follower.checkStartMove(false);
     EXPECT_EQ(panAngleAfterFollowing(0, 100), 100);

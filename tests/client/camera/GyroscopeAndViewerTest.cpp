@@ -44,7 +44,7 @@ TEST_F(GyroscopeTest, theCameraSwingsWithThePhoneAndThenComesToRest) {
     gyroCamera.restoreRate = 0;
     runFrame(0.02);
     EXPECT_NEAR(angleBetween(gyroCamera.transform().localRotation(), restRotation), 1, 0.01f)
-        << "no more in one frame";
+        << "the camera may only turn by one degree in each frame";
 
     gyroCamera.restoreRate = 0.1f;
     gyroscope.rotationRate = {};
@@ -129,7 +129,8 @@ TEST_F(OrbitCameraTest, draggingWithOneFingerTurnsTheCameraAroundTheModel) {
     runFrame(fixedStepSeconds);
     drag({510, 500});
     drag({580, 500});
-    EXPECT_NEAR(cameraAngles().y, 176.1f, 0.1f) << "not far enough for a wish";
+    EXPECT_NEAR(cameraAngles().y, 176.1f, 0.1f)
+        << "the camera must not turn before the finger has moved 80 pixels";
     drag({590, 500});
     drag({670, 460});
     EXPECT_NEAR(cameraAngles().y, 186.1f, 0.1f);
@@ -137,7 +138,8 @@ TEST_F(OrbitCameraTest, draggingWithOneFingerTurnsTheCameraAroundTheModel) {
     drag({670, -2000});
     EXPECT_NEAR(cameraAngles().x, 75, 0.1f);
     drag({670, -1992});
-    EXPECT_NEAR(cameraAngles().x, 74, 0.1f) << "the way back begins at once";
+    EXPECT_NEAR(cameraAngles().x, 74, 0.1f)
+        << "at its limit, the camera must turn back as soon as the finger does";
 }
 
 TEST_F(OrbitCameraTest, pinchingWithTwoFingersZoomsTheCamera) {
@@ -169,7 +171,7 @@ TEST_F(OrbitCameraTest, theCameraGlidesToTheRequestedAnglesUnlessPaused) {
     viewer.CameraToTarget(20, -100, 12);
     runFrame(2);
     runFixedSteps(4);
-    EXPECT_NEAR(cameraAngles().y, 260, 0.2f) << "the same angle, and the shorter way";
+    EXPECT_NEAR(cameraAngles().y, 260, 0.2f) << "the camera must reach -100 degrees, which is 260";
 
     viewer.PauseCameraTo();
     viewer.CameraToTarget(30, 10, 6);

@@ -91,7 +91,7 @@ TEST_F(RoomsTest, scriptsCanSendThePlayerToARoomAndBack) {
     const Vector3 cameraPositionInHall = rigPosition();
 
     enter(3);
-    EXPECT_FALSE(room3.shown()) << "the picture is still there";
+    EXPECT_FALSE(room3.shown()) << "room 3 must not appear before the screen is dark";
     enter(4);  // refused, because the player is still entering room 3
     waitForRoom(3);
     EXPECT_TRUE(room3.shown());
@@ -163,7 +163,7 @@ TEST_F(RoomsTest, turningThePhoneSwingsTheCameraInEveryRoom) {
     EXPECT_TRUE(isScreenBrightSoon());
     rig.checkLoginCameraRoot();
     EXPECT_NEAR(cameraTransform.localEuler().y, 226, 0.01f)
-        << "where the hall is seen from is nothing to the login";
+        << "the login must have its own camera angle, not that of the hall";
 }
 
 TEST_F(RoomsTest, aFightDoesntChangeTheCameraPositionAtTheLogin) {
@@ -179,11 +179,13 @@ TEST_F(RoomsTest, aFightDoesntChangeTheCameraPositionAtTheLogin) {
 TEST_F(RoomsTest, enteringARoomCompletesAtOnceIfTheCameraStays) {
     enter(0);
     enter(1);
-    EXPECT_THAT(openedRooms, ElementsAre(0, 1)) << "here already, and only a name";
+    EXPECT_THAT(openedRooms, ElementsAre(0, 1))
+        << "entering the current room, or a room that is never shown, must complete at once";
     EXPECT_EQ(rig.curRoomId, 0);
     luaManager.lua()->runCode("DataCenter.hideMainScene = true", "test");
     enter(3);
-    EXPECT_THAT(openedRooms, ElementsAre(0, 1, 3)) << "nobody sees the hall";
+    EXPECT_THAT(openedRooms, ElementsAre(0, 1, 3))
+        << "a room change must complete at once while the hall is hidden";
     EXPECT_EQ(rig.curRoomId, 0);
 }
 
@@ -298,7 +300,7 @@ TEST_F(RoomsTest, theLoadingScreenCountsTo100AndThenCloses) {
     waitForRoom(3);
     luaManager.lua()->runCode("LuaUtil.setValue(104, {maxValue = 100, curValue = 0, tips = ''})", "test");
     runFramesFor(0.5);
-    EXPECT_TRUE(isLoadingScreenOpen) << "they wait for their server";
+    EXPECT_TRUE(isLoadingScreenOpen) << "a loading screen opened by a script must stay open";
 }
 
 TEST_F(RoomsTest, scriptsCanDarkenTheScreenForARoomChange) {

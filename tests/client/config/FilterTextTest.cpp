@@ -53,7 +53,8 @@ TEST(FilterMsg, aWordPatternThatTakesTooLongIsSkipped) {
     engine::log::listen([&](const engine::LogLine& line) { logged += line.text; });
     const FilterMsg filter = makeWordFilter({"a*a*a*a*a*a*a*a*b", "ad"});
     const std::string text(300, 'a');
-    EXPECT_EQ(filter.GetFilterStr(text + " ad"), text + " *") << "the other words are still found";
+    EXPECT_EQ(filter.GetFilterStr(text + " ad"), text + " *")
+        << "the other forbidden words must still be replaced";
     EXPECT_THAT(logged, testing::HasSubstr("takes too long"));
 }
 

@@ -46,9 +46,9 @@ TEST_F(FrameTimersTest, timersRunInOrderAndAtMostOncePerTick) {
     timers.add("every tick", 0, callbackThatRecords("tick"));
 
     tickAfter(0.125);
-    EXPECT_THAT(calls, ElementsAre("tick")) << "a delay must be passed, not only reached";
+    EXPECT_THAT(calls, ElementsAre("tick")) << "a timer must only run when more than its delay has passed";
     tickAfter(0);
-    EXPECT_THAT(calls, ElementsAre("tick")) << "no time has passed at all";
+    EXPECT_THAT(calls, ElementsAre("tick")) << "timers must not run if no time has passed";
     calls.clear();
     tickAfter(1);
     EXPECT_THAT(calls, ElementsAre("slow", "quick", "tick"));
@@ -75,8 +75,9 @@ TEST_F(FrameTimersTest, addingATimerAgainDoesntRestartItsWait) {
     timers.delayCall(2, callback);
     EXPECT_EQ(timers.hasFunction(callback), 0);
     tickAfter(0.1);
-    EXPECT_THAT(calls, ElementsAre("call")) << "3.1 of 2 seconds had passed";
-    EXPECT_EQ(timers.hasFunction(callback), -1) << "it was turned into one that calls once";
+    EXPECT_THAT(calls, ElementsAre("call")) << "the time that the timer has already waited must count";
+    EXPECT_EQ(timers.hasFunction(callback), -1)
+        << "delayCall() must turn the repeating timer into one that runs once";
 }
 
 TEST_F(FrameTimersTest, timersEndAfterTheirLastCallOrWhenRemoved) {
@@ -103,7 +104,7 @@ TEST_F(FrameTimersTest, aTimerRemovedAndAddedAgainWaitsItsFullDelay) {
     tickAfter(0.5);
     EXPECT_EQ(calls.size(), 1);
     tickAfter(0.9);
-    EXPECT_EQ(calls.size(), 1) << "the new one waits its whole delay";
+    EXPECT_EQ(calls.size(), 1) << "a timer that is added again must wait its full delay";
     tickAfter(0.2);
     EXPECT_EQ(calls.size(), 2);
 }
@@ -148,7 +149,7 @@ TEST_F(FrameTimersTest, timersStopDuringAPauseUnlessTheyIgnoreIt) {
     EXPECT_THAT(calls, ElementsAre("window", "window"));
     calls.clear();
     tickAfter(0.1);
-    EXPECT_THAT(calls, ElementsAre("game")) << "once, however long it stood";
+    EXPECT_THAT(calls, ElementsAre("game")) << "after a pause of any length, the timer must run only once";
 }
 
 TEST_F(FrameTimersTest, anExceptionInATimerDoesntStopTheOthers) {
@@ -189,7 +190,8 @@ TEST_F(FrameTimersTest, timersEndWhenTheirObjectIsDestroyed) {
     tickAfter(1);
     EXPECT_EQ(timers.hasFunction(countTick), -1);
     tickAfter(1);
-    EXPECT_THAT(calls, ElementsAre("mask gone")) << "it went with its timer";
+    EXPECT_THAT(calls, ElementsAre("mask gone"))
+        << "an object that only its timer holds must be destroyed with the timer";
 }
 
 TEST_F(FrameTimersTest, delayedCallsAreSpreadOverTimeInTheirOriginalOrder) {
@@ -224,7 +226,7 @@ TEST_F(FrameTimersTest, delayedCallsAreSpreadOverTimeInTheirOriginalOrder) {
     delays.addDelayCall(1, removedCallback);
     calls.clear();
     tickAfter(0.11);
-    EXPECT_THAT(calls, ElementsAre("removed")) << "queued anew after its removal";
+    EXPECT_THAT(calls, ElementsAre("removed")) << "a call that is added again after its removal must run";
     delays.addDelayCall(1, firstCallback);
     delays.dispose();
     calls.clear();

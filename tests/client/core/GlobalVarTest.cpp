@@ -17,7 +17,8 @@ TEST(GlobalVar, theServersResponseTimeIsMeasured) {
     Clock::getInstance().freeze();
     EXPECT_EQ(GlobalVar::getSocketTime(), 0.5f);
     GlobalVar::setReciveTime();
-    EXPECT_EQ(GlobalVar::getSocketTime(), 0.5f) << "nothing was sent";
+    EXPECT_EQ(GlobalVar::getSocketTime(), 0.5f)
+        << "a reply without a request must not change the response time";
     GlobalVar::setSendTime();
     Clock::getInstance().advance(0.25);
     GlobalVar::setReciveTime();

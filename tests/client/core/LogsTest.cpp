@@ -40,7 +40,7 @@ protected:
     std::vector<std::string> linesOf(const std::string& file) const {
         const std::string text = engine::files::readText(folder / file);
         const auto lines = engine::text::split(text, "\n");
-        EXPECT_EQ(lines.back(), "") << "every line has its end";
+        EXPECT_EQ(lines.back(), "") << "the last line of the file must end with a line break";
         return {lines.begin(), lines.end() - 1};
     }
 
@@ -77,7 +77,7 @@ TEST_F(Logs, theErrorLogAcceptsLinesFromAllThreads) {
         });
     for (std::thread& download : downloads) download.join();
     runFrame();
-    EXPECT_FALSE(engine::files::exists(folder / "outLog.txt")) << "it waits while it is disabled";
+    EXPECT_FALSE(engine::files::exists(folder / "outLog.txt")) << "a disabled OutLog must not write its file";
     log.enabled(true);
     runFrame();
     EXPECT_EQ(linesOf("outLog.txt").size(), 100);
@@ -122,7 +122,7 @@ TEST_F(Logs, theErrorLogHasALimitedSizeInMemoryAndOnDisk) {
     EXPECT_GT(remainingLines.size(), maxLogBytes / stack.size() - 2);
     for (std::size_t i = 0; i < remainingLines.size(); ++i)
         ASSERT_THAT(remainingLines[i], StartsWith(std::to_string(300 - remainingLines.size() + i) + ", x"))
-            << "whole lines only";
+            << "the shortened log must only have whole lines";
 }
 
 TEST_F(Logs, developersCanCopyAndClearTheLogsOnTheScreen) {
@@ -143,7 +143,8 @@ TEST_F(Logs, developersCanCopyAndClearTheLogsOnTheScreen) {
 
     constexpr float cleanButtonY = 410, showLogButtonY = 445, closeButtonY = 480, copyButtonY = 515;
     press(400, copyButtonY);
-    EXPECT_EQ(engine::clipboardText(), "") << "the window is still closed";
+    EXPECT_EQ(engine::clipboardText(), "")
+        << "the copy button must do nothing while the log window is closed";
     press(700, 20);
     press(400, showLogButtonY);
     press(400, copyButtonY);

@@ -82,7 +82,8 @@ TEST_F(EventBusTest, listenersCanAddAndRemoveListenersDuringAnEvent) {
     EXPECT_EQ(callsDuringEvent.back(), "late");
 
     const std::int32_t key = MsgUtil::addEventListener("other", removedListener);
-    EXPECT_GT(MsgUtil::addEventListener("event", removedListener), key) << "the purge came after the event";
+    EXPECT_GT(MsgUtil::addEventListener("event", removedListener), key)
+        << "removed listeners must be freed after the event";
 }
 
 TEST_F(EventBusTest, removingAllListenersDoesntInterruptARunningEvent) {
@@ -103,7 +104,8 @@ TEST_F(EventBusTest, anExceptionInAListenerReachesTheSenderOfTheEvent) {
     const std::int32_t key = MsgUtil::addEventListener("event", listenerThatRecords("first"));
     MsgUtil::removeEventListener("event", key);
     MsgUtil::checkDispose();
-    EXPECT_THAT(callsCausedBy("event"), ElementsAre()) << "a failed event doesn't hold up the purge";
+    EXPECT_THAT(callsCausedBy("event"), ElementsAre())
+        << "removed listeners must be freed even after an event that failed";
 }
 
 /// The listener of a script: a table and a function. Both live as long as the event bus holds them.

@@ -29,10 +29,11 @@ TEST(SignedFile, onlyThePublishersSignaturesAreValid) {
     EXPECT_TRUE(hasValidSignature("dll", 6, signature, "patch"));
 
     EXPECT_FALSE(hasValidSignature("dll", 6, signature, "Patch"));
-    EXPECT_FALSE(hasValidSignature("dll", 7, signature, "patch")) << "an old patch under a new version";
+    EXPECT_FALSE(hasValidSignature("dll", 7, signature, "patch"))
+        << "the signature of an old version must not be valid for a new one";
     EXPECT_FALSE(hasValidSignature("app", 6, signature, "patch"));
     EXPECT_FALSE(hasValidSignature("dll", 6, SigningKey().sign("dll", 6, "patch"), "patch"))
-        << "somebody else";
+        << "a signature made with another key must be invalid";
     for (const char* invalidSignature : {"", "AAAA", "no Base64!"})
         EXPECT_FALSE(hasValidSignature("dll", 6, invalidSignature, "patch"));
 
@@ -56,7 +57,7 @@ TEST(SignedFile, theVersionFileOfAPublishedFolderHasValidSignatures) {
     EXPECT_TRUE(hasValidSignature("app", 3, versions["appSign"].toText(), "package"));
 
     EXPECT_EQ(tools::publish(folder.path + "/", {}).contentList, publication.contentList)
-        << "as a shell completes the name";
+        << "a slash after the folder's name must not change the list";
     engine::files::write(folder / "lua/a,b", "");
     EXPECT_THROW(tools::publish(folder.path, {}), std::invalid_argument);
 }

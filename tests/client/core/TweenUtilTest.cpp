@@ -68,8 +68,9 @@ TEST_F(Tweens, aNewTweenRestartsAllTweensOfItsObject) {
     EXPECT_FLOAT_EQ(doorX(), 2);
     TweenUtil::addTweenTargetScale(&door, 0, 0, 5, 5, 5);
     runFor(0.25);
-    EXPECT_FLOAT_EQ(doorX(), 1) << "from its first start, with a new clock";
-    EXPECT_EQ(door.transform().localScale().x, 5) << "without a duration it is there at once";
+    EXPECT_FLOAT_EQ(doorX(), 1) << "the first tween must start again from its original position";
+    EXPECT_EQ(door.transform().localScale().x, 5)
+        << "a tween without a duration must reach its target at once";
     runFor(0.875);
     EXPECT_THAT(calls, ElementsAre("first"));
     runFor(1);

@@ -60,7 +60,7 @@ TEST_F(RecordsTest, aMonstersValuesComeFromItsTableRow) {
     EXPECT_EQ(ogre->flyHurtType(), 8);
     EXPECT_EQ(ogre->flashColor(), (engine::Colour{1, 0, 0.2f, 1}));
     EXPECT_EQ(ogre->flashWidth(), 0);
-    EXPECT_EQ(ogre->actSpeed(), 1350) << "a speed of its own goes first";
+    EXPECT_EQ(ogre->actSpeed(), 1350) << "the record's own speed must replace the speed in the table";
     ogre->spd = 0;
     EXPECT_EQ(ogre->actSpeed(), 450);
     EXPECT_EQ(ogre->deadSound() + ogre->strikeSound(), "growl");
@@ -109,7 +109,8 @@ TEST_F(RecordsTest, aRecordUsesItsNewIdOnlyAfterAReset) {
     EXPECT_EQ(describeRecord(*player), "Zoe hero/alma alma  x1 2 0 ");
     player->objId = 10020001;
     player->resetDefaultSrc();
-    EXPECT_EQ(describeRecord(*player), "Zoe hero/brock brock  x1 3 0 ") << "her name is in no table";
+    EXPECT_EQ(describeRecord(*player), "Zoe hero/brock brock  x1 3 0 ")
+        << "a player's name must not come from a table";
 }
 
 TEST_F(RecordsTest, theIdOfTheClothesDeterminesTheHero) {
@@ -170,7 +171,8 @@ TEST_F(RecordsTest, buffsAreSortedAndStackedOnesAreCounted) {
     fighter->addBuffData(1, 10);
     fighter->addBuffData(2, 20);
     fighter->addBuffData(5, 20);
-    EXPECT_THAT(buffUids(), ElementsAre(20, 10, 30)) << "by sort, then by id, and each once";
+    EXPECT_THAT(buffUids(), ElementsAre(20, 10, 30))
+        << "buffs must be sorted by the column sort, then by id, without duplicates";
     EXPECT_EQ(fighter->checkBuffAction(), 9);
     EXPECT_TRUE(fighter->getBuffStealth());
     EXPECT_EQ(fighter->getBuffNumByBuffType(101), 2);
@@ -230,7 +232,7 @@ TEST(AnData, theDefendingSideOfAFightIsMirrored) {
         EXPECT_EQ(data->defaultFacePos, Vector3(side == 0 ? 110 : 90, 0, 50));
         EXPECT_FALSE(data->isAtOrginPos());
         data->px = 100, data->py = 8, data->pz = 50;
-        EXPECT_TRUE(data->isAtOrginPos()) << "the height doesn't count";
+        EXPECT_TRUE(data->isAtOrginPos()) << "isAtOrginPos() must ignore the height";
     }
 }
 
@@ -271,7 +273,8 @@ TEST_F(RecordsTest, swimmingOrTransformedActorsDontShowTheirFairy) {
     EXPECT_EQ(fairy, data->fairyData());
     data->fairyId(3001);
     EXPECT_NE(fairy, data->fairyData());
-    EXPECT_EQ(data->longmaiData()->getModelFile(), "1100007") << "without a row it is the shape";
+    EXPECT_EQ(data->longmaiData()->getModelFile(), "1100007")
+        << "without a table row, the file name must come from the shape's number";
 
     data->transId = 1;
     EXPECT_TRUE(!data->fairyData() && data->longmaiData());
@@ -335,7 +338,8 @@ TEST_F(RecordsTest, aBuildingsModelDependsOnItsTableRowAndLevel) {
 
     for (const std::int64_t id : {2, 3}) {
         const auto nameless = make<StructureData>();
-        EXPECT_EQ(nameless->srcCid() + nameless->modelSrc(), "00") << "asked before it knows its row";
+        EXPECT_EQ(nameless->srcCid() + nameless->modelSrc(), "00")
+            << "before the building's id is set, both names must be 0";
         nameless->objId = id;
         EXPECT_EQ(nameless->srcCid() + " " + nameless->modelSrc(), fmt::format("{0} {0}", id));
         EXPECT_EQ(nameless->lightMapInfoSrc(), "");
@@ -397,7 +401,7 @@ TEST_F(RecordsTest, thePlayerLooksLikeTheHeroFromTheLatestServerReply) {
         tables.tb_hero = {}
     )");
     PlayerData& player = PlayerData::getInstance();
-    EXPECT_EQ(player.data().srcCid(), "0") << "a script asks before the login";
+    EXPECT_EQ(player.data().srcCid(), "0") << "before the login, the player's model name must be 0";
     Proto80101001 reply;
     reply.acc_recharge_money = std::numeric_limits<double>::quiet_NaN();
     for (const auto& [hero, model] : {std::pair(100101, "alma"), {100201, "brock"}}) {

@@ -179,7 +179,8 @@ TEST_F(EffectManagerTest, effectsStartAtThePositionFromTheirTableRow) {
             << effect.row << " " << effect.side;
     }
     monsterData->formationPos = 4;
-    EXPECT_THAT(positionOf(*showLoadedEffect("line")), IsNear(Vector3(4.5f, 0, 0))) << "behind the others";
+    EXPECT_THAT(positionOf(*showLoadedEffect("line")), IsNear(Vector3(4.5f, 0, 0)))
+        << "for a target in the back row, the effect must appear at that row's centre";
 }
 
 TEST_F(EffectManagerTest, attachedEffectsFollowTheirActorAndDisappearWithHim) {
@@ -194,7 +195,7 @@ TEST_F(EffectManagerTest, attachedEffectsFollowTheirActorAndDisappearWithHim) {
     EXPECT_FALSE(freeEffect->isDisposed());
     EXPECT_EQ(visibleEffectCount(), 1u);
     runFrame(0.01), runFrame(0.01);
-    EXPECT_TRUE(follower->isDisposed()) << "others may need its place below the limit";
+    EXPECT_TRUE(follower->isDisposed()) << "an effect must end when the model that it follows is removed";
 }
 
 TEST_F(EffectManagerTest, effectFilesStayLoadedForSomeMinutesAfterUse) {
@@ -263,7 +264,7 @@ TEST_F(EffectManagerTest, projectilesArriveOnTimeDespitePausesAndSpeedChanges) {
         EXPECT_NEAR(clock.realSeconds() - start, std::max(0.5, flight.flightSeconds), 0.15)
             << flight.row << " " << flight.step << " " << flight.speed;
         runFrame(0.01), runFrame(0.01);
-        EXPECT_TRUE(haveAllEffectsEnded()) << "it has done what it was for";
+        EXPECT_TRUE(haveAllEffectsEnded()) << "an effect must end when it has reached its target";
     }
 }
 
@@ -335,7 +336,7 @@ TEST_F(EffectManagerTest, anEventReportsTheCasterWhenHisEffectAppears) {
     runFrame(0.01);
     effects.disposeAllEffect();
     runFramesFor(0.5);
-    EXPECT_EQ(casters.size(), 1u) << "nobody waits for it any more";
+    EXPECT_EQ(casters.size(), 1u) << "a removed effect must not raise its event";
 }
 
 TEST_F(EffectManagerTest, copiesOfAnEffectAppearOneAfterTheOther) {
@@ -408,7 +409,8 @@ TEST_F(EffectManagerTest, anEffectThatCannotAppearEndsImmediatelyOrAfterItsFligh
         runFrame(0.01);
         waitFor([&] { return effects.showingEffects().size() == 1; });
     }
-    EXPECT_TRUE(loader.comparedErrorMap("/effects/nowhere.ab")) << "nobody tries it again at every blow";
+    EXPECT_TRUE(loader.comparedErrorMap("/effects/nowhere.ab"))
+        << "the loader must remember that the effect's file is missing";
     EXPECT_LT(lifetimeOf("nowhere"), 0.05);
     EXPECT_LT(lifetimeOf("tooMany"), 0.05);
     EXPECT_EQ(skill->arrivalCount, 0);
@@ -472,7 +474,7 @@ TEST_F(EffectManagerTest, callbacksOfAnEffectMayRemoveAllEffects) {
     requestEffect("arrow");
     requestEffect("arrow");
     runFramesFor(3);
-    EXPECT_EQ(skill->arrivalCount, 3) << "the other one goes on";
+    EXPECT_EQ(skill->arrivalCount, 3) << "an exception in one callback must not stop the other effect";
     EXPECT_TRUE(haveAllEffectsEnded());
 
     showLoadedEffect("spark")->avatar()->add<EffectRemover>();
@@ -530,8 +532,9 @@ TEST_F(EffectManagerTest, scriptedEffectsRunUntilTheirScriptFails) {
     requestEffect("spark");
     runFramesFor(0.5);
     EXPECT_THAT(loggedText, HasSubstr("it always fails"));
-    EXPECT_EQ(loggedText.find("it always fails"), loggedText.rfind("it always fails")) << "it was asked once";
-    EXPECT_EQ(effects.showingEffects().size(), 2u) << "only the sound ones";
+    EXPECT_EQ(loggedText.find("it always fails"), loggedText.rfind("it always fails"))
+        << "a script that fails must not be called again";
+    EXPECT_EQ(effects.showingEffects().size(), 2u) << "only the effects without errors must remain";
     runFramesFor(1);
     EXPECT_TRUE(haveAllEffectsEnded());
     EXPECT_EQ(call<std::int32_t>("left"), 0);
@@ -564,7 +567,7 @@ TEST_F(EffectManagerTest, scriptsPlayEffectsAndAreNotifiedWhenActorsArrive) {
     runFramesFor(0.5);
     EXPECT_EQ(effects.showingEffects().size(), 2u);
     runFramesFor(3);
-    EXPECT_EQ(effects.showingEffects().size(), 1u) << "one stays until somebody removes it";
+    EXPECT_EQ(effects.showingEffects().size(), 1u) << "the permanent effect must stay until it is removed";
     call("removeSpark");
     EXPECT_TRUE(haveAllEffectsEnded());
 
@@ -575,7 +578,8 @@ TEST_F(EffectManagerTest, scriptsPlayEffectsAndAreNotifiedWhenActorsArrive) {
         runFramesFor(0.5);
         EXPECT_FALSE(hero->showGhost());
     }
-    EXPECT_EQ(call<std::string>("state"), "1 1 true") << "one arrival is told, and its table has gone";
+    EXPECT_EQ(call<std::string>("state"), "1 1 true")
+        << "one effect must be loaded, one arrival reported, and the walk's table freed";
 }
 
 }  // namespace

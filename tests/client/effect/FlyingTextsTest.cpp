@@ -131,24 +131,25 @@ TEST_F(FlyingTextsTest, flyingNumbersOfOneActorAppearOneAfterTheOther) {
     };
     EXPECT_THAT((std::vector{addFlyingNumber(1), addFlyingNumber(2), addFlyingNumber(3)}),
                 ElementsAre(0, 0.2f, 0.4f));
-    EXPECT_EQ(addIcon(), 0) << "icons have a row of their own";
-    EXPECT_EQ(addFlyingNumber(1, 0, 2), 0) << "and so has everybody";
+    EXPECT_EQ(addIcon(), 0) << "an icon must not wait for the actor's numbers";
+    EXPECT_EQ(addFlyingNumber(1, 0, 2), 0) << "a number must not wait for those of another actor";
     runFramesFor(0.1);
     EXPECT_EQ(flyingObjects("NumberSprite").size(), 3u);
-    EXPECT_EQ(addFlyingNumber(4), 0.4f) << "two still wait";
+    EXPECT_EQ(addFlyingNumber(4), 0.4f) << "a new number must wait for the two that haven't appeared yet";
     runFramesFor(0.5);
     EXPECT_EQ(flyingTexts.getEffCountByIdAndType(1, Define::HURT_SOURCE), 0);
     EXPECT_EQ(addFlyingNumber(5), 0);
 
     FightPlayManager::instance().setIsCartoon(true);
     EXPECT_EQ(addFlyingNumber(6), 0);
-    EXPECT_THAT(flyingTexts.waitingTexts(), IsEmpty()) << "a story shows no numbers";
+    EXPECT_THAT(flyingTexts.waitingTexts(), IsEmpty()) << "no numbers must be queued during a story";
     FightPlayManager::instance().setIsCartoon(false);
     addFlyingNumber(7);
     addFlyingNumber(8);
     GlobalVar::isFullWindow = true;
     runFramesFor(0.1);
-    EXPECT_THAT(flyingTexts.waitingTexts(), IsEmpty()) << "behind a window nobody sees them";
+    EXPECT_THAT(flyingTexts.waitingTexts(), IsEmpty())
+        << "no numbers must be queued behind a full-screen window";
     GlobalVar::isFullWindow = false;
 }
 
@@ -217,7 +218,8 @@ TEST_F(FlyingTextsTest, aNumberSpriteFromThePoolIsEmptyAgain) {
     firstSprite->addSkillContent("Dodged");
     firstSprite->addNum(Define::FLY_TYPE_HURT, 12);
     firstSprite->buildNums();
-    EXPECT_EQ(firstSprite->mainContent()->childCount(), 4u) << "letters, two digits, and a plate";
+    EXPECT_EQ(firstSprite->mainContent()->childCount(), 4u)
+        << "the sprite must have a text, two digits and a background";
     firstSprite->returnToPool();
     camera.transform().euler({0, 50, 0});
     const auto reusedSprite = UICreate::createNumberSprite(thingContainer);
@@ -248,7 +250,7 @@ TEST_F(FlyingTextsTest, theLatestSkillNameAppearsBelowTheOthers) {
     const SceneObject& nameObject = *flyingObjects("holon").at(0);
     EXPECT_LT(glm::distance(nameObject.transform().forward(), camera.transform().forward()), 0.001f);
     EXPECT_NEAR(nameObject.child(0)->transform().localPosition().x, -10, 0.1f)
-        << "near its place, wherever one looks";
+        << "the text must stay near its position when the camera is tilted";
     runFramesFor(0.15);
     showSkillName("Calm", {7, 8, 9});
     runFramesFor(0.2);

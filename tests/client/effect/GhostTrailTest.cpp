@@ -55,7 +55,8 @@ TEST_F(GhostTrailTest, ghostsStayWhereTheyAppearedAndFadeOut) {
     EXPECT_THAT(ghostPositions, ElementsAre(2, 4));
     trail.openGhostTrail = false;
     runFrames(5);
-    EXPECT_THAT(ghostPositions, ElementsAre(2, 4)) << "these go on";
+    EXPECT_THAT(ghostPositions, ElementsAre(2, 4))
+        << "existing ghosts must stay when the trail is switched off";
     EXPECT_THAT(ghostOpacities, ElementsAre(1, 1));
     runFrames(3);
     EXPECT_THAT(ghostOpacities, ElementsAre(FloatEq(1 - 3 / 4.8f), FloatEq(1 - 1 / 4.8f)));
@@ -63,7 +64,8 @@ TEST_F(GhostTrailTest, ghostsStayWhereTheyAppearedAndFadeOut) {
     EXPECT_THAT(ghostPositions, ElementsAre(4));
     runFrames(2);
     EXPECT_THAT(ghostPositions, IsEmpty());
-    EXPECT_FALSE(lastGhost.mesh || lastGhost.material) << "they are freed";
+    EXPECT_FALSE(lastGhost.mesh || lastGhost.material)
+        << "the mesh and material of a faded ghost must be freed";
 }
 
 TEST_F(GhostTrailTest, destroyingTheTrailRemovesItsGhosts) {

@@ -32,7 +32,7 @@ TEST_F(AttackVOTest, theAttackerWalksToHisTargetStrikesAndReturns) {
     EXPECT_EQ(unitData(1).attacking, skill);
     const double walkSeconds = measureSecondsUntil([&] { return unit(1)->curAction() == 2; });
     EXPECT_NEAR(walkSeconds, 0.5, 0.03)
-        << "the end of the walk's clip, after 0.4 seconds, is none of the act";
+        << "the end of the walking clip must not count as the end of the walk";
     EXPECT_EQ(unit(1)->currentPoint(), Vector3(350, 0, 200));
     EXPECT_NEAR(measureSecondsUntil([&] { return lostHealth(2) > 0; }), 0.2, 0.03);
     EXPECT_NEAR(measureSecondsUntil([&] { return skill->isDisposed(); }), 0.2 + 0.5, 0.05);
@@ -110,7 +110,7 @@ TEST_F(AttackVOTest, buffsAreAppliedBeforeTheSkillAndAfterItsHits) {
     });
     FightPlayManager::updateBuff = originalUpdateBuff;
     EXPECT_EQ(buffUpdates, "1 5 2 9 after 0, 2 6 2 9 after 100, ");
-    EXPECT_GT(largestShakeHeight, 0.1f) << "the camera shakes";
+    EXPECT_GT(largestShakeHeight, 0.1f) << "the skill must shake the camera";
     EXPECT_EQ(camRoot.find("camRoot2")->transform().localPosition(), Vector3(0));
 }
 
@@ -144,12 +144,12 @@ TEST_F(AttackVOTest, aSkillContinuesIfItsActionNeverReportsItsEnd) {
         std::function<void()> interrupt;
     };
     for (const Case& interruption : std::initializer_list<Case>{
-             {"he is made to stand", [&] { unit(1)->resetToStandAction(); }},
-             {"he is hit", [&] { unit(1)->showInjuryAction(); }},
-             {"his model goes", [&] { unit(1)->clearRes(); }},
-             {"he gets another model", [&] { unit(1)->resetBodyUrl(), unit(1)->loadBody(); }},
-             {"he dies", [&] { killHero(); }},
-             {"he is removed", [&] { things.removeThing(1); }},
+             {"the attacker is made to stand", [&] { unit(1)->resetToStandAction(); }},
+             {"the attacker is hit", [&] { unit(1)->showInjuryAction(); }},
+             {"the attacker's model is removed", [&] { unit(1)->clearRes(); }},
+             {"the attacker gets another model", [&] { unit(1)->resetBodyUrl(), unit(1)->loadBody(); }},
+             {"the attacker dies", [&] { killHero(); }},
+             {"the attacker is removed", [&] { things.removeThing(1); }},
          })
         for (const double interruptionTime : {0.2, 0.6}) {  // while the attacker walks, and while he strikes
             if (!unit(1)) addLoadedActor(units[0]);
@@ -187,12 +187,14 @@ TEST_F(AttackVOTest, aDeadAttackerStaysWhereHeDied) {
     EXPECT_EQ(unit(1)->currentPoint(), deathPosition);
     reviveHero();
     runFramesFor(4);
-    EXPECT_EQ(unit(1)->currentPoint(), unitData(1).orginPos()) << "he gets up in his row";
+    EXPECT_EQ(unit(1)->currentPoint(), unitData(1).orginPos())
+        << "a revived attacker must stand at his start position";
     playToEnd(makeSkill(1));
     EXPECT_EQ(lostHealth(2), 200);
     for (const std::int32_t selfKillingSkill : {2, 3}) {
         playToEnd(makeSkill(selfKillingSkill, {{1, 0, 1000}}));
-        EXPECT_EQ(unit(1)->curAction(), AnConst::DEATH) << "his own skill killed him before its last act";
+        EXPECT_EQ(unit(1)->curAction(), AnConst::DEATH)
+            << "an attacker killed by his own skill must stay dead";
         reviveHero();
         runFramesFor(4);
     }
@@ -200,7 +202,7 @@ TEST_F(AttackVOTest, aDeadAttackerStaysWhereHeDied) {
     runFramesFor(0.1);
     killHero();
     runFramesFor(1);
-    EXPECT_EQ(unit(1)->curAction(), AnConst::DEATH) << "a wound killed him before he struck";
+    EXPECT_EQ(unit(1)->curAction(), AnConst::DEATH) << "an attacker killed before his strike must stay dead";
 }
 
 TEST_F(AttackVOTest, anAttackerRevivedAndKilledDuringHisSkillStaysDead) {
@@ -254,14 +256,15 @@ TEST_F(AttackVOTest, hitsAreAppliedEvenIfTheAttackerIsMissing) {
     const auto attackerlessSkill = makeSkill(1);
     attackerlessSkill->attackPlayer(nullptr);
     playToEnd(attackerlessSkill);
-    EXPECT_EQ(lostHealth(2), 100) << "no attacker";
+    EXPECT_EQ(lostHealth(2), 100) << "a skill without an attacker must still hurt its target";
     EXPECT_EQ(recordedScriptCalls(), "");
     playToEnd(makeSkill(999));
-    EXPECT_EQ(lostHealth(2), 200) << "no such skill";
+    EXPECT_EQ(lostHealth(2), 200) << "an unknown skill must still hurt its target";
     playToEnd(makeSkill(1, {{77, 0, 1}, {3, 0, 5}}));
-    EXPECT_EQ(lostHealth(3), 5) << "the main target isn't there";
+    EXPECT_EQ(lostHealth(3), 5) << "the other target must be hurt although the main target is missing";
     for (const std::int32_t skillId : {2, 3}) playToEnd(makeSkill(skillId));
-    EXPECT_EQ(lostHealth(2), 400) << "no such flying effect, and one that doesn't fly";
+    EXPECT_EQ(lostHealth(2), 400)
+        << "skills must hurt their target even if their effect is missing or doesn't fly";
     playToEnd(makeSkill(1, {{4, 0, 1000}}));
     EXPECT_EQ(recordedScriptCalls(),
               "completeFightAct completeFightAct completeFightAct completeFightAct dead completeFightAct ");
@@ -297,11 +300,11 @@ TEST_F(AttackVOTest, eachHitOfASkillIsAppliedAtItsTime) {
     };
     const std::vector<std::int64_t> fourHits{1, 10, 100, 200};
     for (const Case& testCase : std::initializer_list<Case>{
-             {"the first strikes, two repeat it", 1, {1, 10, 100}, {1, 11, 111}},
-             {"the last step has all that are left", 1, fourHits, {1, 11, 311}},
-             {"three fly, one repeats it", 2, fourHits, {1, 11, 111, 311}},
-             {"the next comes before the first has counted", 3, {1, 10}, {1, 11}},
-             {"the skill is over before them", 4, {1, 10, 100}, {1, 111}},
+             {"one hit at the strike, two hits later", 1, {1, 10, 100}, {1, 11, 111}},
+             {"more hits than steps", 1, fourHits, {1, 11, 311}},
+             {"three projectiles, one hit later", 2, fourHits, {1, 11, 111, 311}},
+             {"the second hit comes before the first has counted", 3, {1, 10}, {1, 11}},
+             {"the skill ends before its later hits", 4, {1, 10, 100}, {1, 111}},
          }) {
         unitData(2).hp = 1000;
         const auto skill = makeSkill(testCase.skillId, {});
@@ -436,7 +439,7 @@ TEST_F(AttackVOTest, endingASkillDoesNotStopTheNextOne) {
     const auto droppedSkill = makeSkill(2);
     fightManager.playAction(droppedSkill);
     unit(1)->completeFightAct();
-    EXPECT_TRUE(droppedSkill->isDisposed()) << "scripts end the present one like this";
+    EXPECT_TRUE(droppedSkill->isDisposed()) << "completeFightAct() must end the current skill";
     EXPECT_EQ(recordedScriptCalls(), "completeFightAct completeFightAct completeFightAct ");
 }
 
@@ -481,9 +484,9 @@ TEST_F(AttackVOTest, getDeltaTimeSubtractsThePausesSinceTheStartTime) {
     skill->updateGamePause(false);
     runFramesFor(0.1);
     const double now = clock.realSeconds();
-    EXPECT_NEAR(skill->getDeltaTime(now, begin), 0.2, 1e-6) << "before it";
-    EXPECT_NEAR(skill->getDeltaTime(now, begin + 0.2), 0.1, 1e-6) << "in the middle of it";
-    EXPECT_NEAR(skill->getDeltaTime(now, begin + 0.45), 0.05, 1e-6) << "after it";
+    EXPECT_NEAR(skill->getDeltaTime(now, begin), 0.2, 1e-6) << "start time before the pause";
+    EXPECT_NEAR(skill->getDeltaTime(now, begin + 0.2), 0.1, 1e-6) << "start time during the pause";
+    EXPECT_NEAR(skill->getDeltaTime(now, begin + 0.45), 0.05, 1e-6) << "start time after the pause";
 }
 
 TEST_F(AttackVOTest, pausesAndSpeedAffectOnlyTheDurationOfASkill) {
@@ -571,9 +574,9 @@ TEST_F(AttackVOTest, anAttackerWhoCannotPlayHisActionStrikesImmediately) {
         measureSecondsUntil([&] { return skill->isDisposed(); });
         return seconds < 0.1;
     };
-    EXPECT_TRUE(strikesImmediately(2)) << "his model has no such action";
+    EXPECT_TRUE(strikesImmediately(2)) << "an attacker whose model lacks the action must strike at once";
     fightManager.updateBuff(1, 2, 0, 7);
-    EXPECT_TRUE(strikesImmediately(1)) << "a buff holds him in a pose";
+    EXPECT_TRUE(strikesImmediately(1)) << "an attacker held in a pose by a buff must strike at once";
 }
 
 TEST_F(AttackVOTest, aLuaTableCanControlASkill) {
@@ -675,7 +678,7 @@ TEST_F(AttackVOTest, aLuaSkillIsNotifiedWhenAnInvisibleActorsActionEnds) {
     runFramesFor(0.1);
     unitData(1).hp = 0;
     unit(1)->checkDead(false);
-    EXPECT_EQ(unitData(1).attacking, nullptr) << "he has fallen on his way home";
+    EXPECT_EQ(unitData(1).attacking, nullptr) << "the skill must end when its attacker dies on his way back";
 }
 
 TEST_F(AttackVOTest, aLuaSkillStrikesExactlyOnceDespiteInterruptions) {
@@ -699,10 +702,10 @@ TEST_F(AttackVOTest, aLuaSkillStrikesExactlyOnceDespiteInterruptions) {
         const char* description;
         std::function<void()> interrupt;
     } cases[] = {
-        {"nothing", [] {}},
-        {"a window covers him", [&] { things.setScenceShowHide(false); }},
-        {"his model goes", [&] { unit(1)->clearRes(); }},
-        {"he is hit", [&] { unit(1)->showInjuryAction(); }},
+        {"no interruption", [] {}},
+        {"a window covers the attacker", [&] { things.setScenceShowHide(false); }},
+        {"the attacker's model is removed", [&] { unit(1)->clearRes(); }},
+        {"the attacker is hit", [&] { unit(1)->showInjuryAction(); }},
     };
     const auto takeReportedCalls = [&] { return call<std::string>("whatWasTold"); };
     for (const auto& [description, interrupt] : cases) {
@@ -712,7 +715,8 @@ TEST_F(AttackVOTest, aLuaSkillStrikesExactlyOnceDespiteInterruptions) {
         runFramesFor(0.1);
         call("playSkill", unit(1));
         runFramesFor(0.1);
-        EXPECT_EQ(takeReportedCalls(), "") << "the skill has still to begin";
+        EXPECT_EQ(takeReportedCalls(), "")
+            << "the end of an earlier action must not be reported to the skill";
         unit(1)->setAction(2, "", 1);
         runFramesFor(0.1);
         interrupt();
@@ -726,11 +730,12 @@ TEST_F(AttackVOTest, aLuaSkillStrikesExactlyOnceDespiteInterruptions) {
     unit(1)->setAction(2, "", 1);
     call("playSkill", unit(1));
     runFramesFor(0.1);
-    EXPECT_EQ(takeReportedCalls(), "") << "this was an act of the core's skill";
+    EXPECT_EQ(takeReportedCalls(), "") << "the action of the previous skill must not be reported to this one";
     call("playSkill", unit(1));
     unit(1)->setAction(AnConst::HIT, "", 1);
     runFramesFor(1);
-    EXPECT_THAT(takeReportedCalls(), testing::EndsWith("ends, ")) << "he hits himself";
+    EXPECT_THAT(takeReportedCalls(), testing::EndsWith("ends, "))
+        << "the skill must be told when its own hit reaction ends";
 }
 
 }  // namespace

@@ -47,7 +47,7 @@ TEST_F(FightPlayManagerTest, aPauseStopsAllSkillsOfTheFight) {
     fightManager.updateGamePause(true);
     fightManager.exitFight();
     EXPECT_TRUE(heroSkill->isDisposed() && monsterSkill->isDisposed());
-    EXPECT_EQ(clock.timeScale(), 1) << "the game goes on";
+    EXPECT_EQ(clock.timeScale(), 1) << "leaving the fight must end the pause";
     EXPECT_FALSE(fightManager.curAttackVo());
 }
 
@@ -75,7 +75,8 @@ TEST_F(FightPlayManagerTest, hiddenActorsReappearUnlessTheyDiedMeanwhile) {
     EXPECT_TRUE(isShown(1) && !isShown(2) && !isShown(3) && !isShown(4));
     unitData(2).hp = unitData(3).hp = 0;
     fightManager.hideOtherTargetUnits(unit(1), hurts);
-    EXPECT_TRUE(isShown(1) && isShown(2) && !isShown(3) && !isShown(4)) << "one sees him fall";
+    EXPECT_TRUE(isShown(1) && isShown(2) && !isShown(3) && !isShown(4))
+        << "a target must stay visible when it dies";
     fightManager.revertHideUnit();
     EXPECT_TRUE(isShown(2) && !isShown(3) && isShown(4));
     unitData(3).hp = 10;
@@ -123,13 +124,15 @@ TEST_F(FightPlayManagerTest, scriptsCanHurtAndHealActorsAndPlayTheirEntrance) {
     call("enter", 3);
     unit(3)->forceUpdate(AnConst::HIT, true, 1);
     runFramesFor(0.05);
-    EXPECT_EQ(call<std::string>("whoEntered"), "gate") << "a hit broke it off";
+    EXPECT_EQ(call<std::string>("whoEntered"), "gate") << "a hit must end the entrance";
     addActor(makeRecord(5));
     call("enter", 5);
-    EXPECT_EQ(call<std::string>("whoEntered"), "gate") << "his model is still loading";
+    EXPECT_EQ(call<std::string>("whoEntered"), "gate")
+        << "the entrance must end at once while the model is still loading";
     runFramesFor(0.5);
     call("enter", 4);
-    EXPECT_EQ(call<std::string>("whoEntered"), "gate") << "his model has no entrance";
+    EXPECT_EQ(call<std::string>("whoEntered"), "gate")
+        << "the entrance must end at once if the model has no such action";
 }
 
 TEST_F(FightPlayManagerTest, leavingTheGameEndsTheFight) {
@@ -166,11 +169,11 @@ TEST_F(FightPlayManagerTest, leavingTheGameDisablesTheRotationOfTheCamera) {
     EXPECT_EQ(angleAfterDrag(), 10);
     EXPECT_TRUE(*isCameraResetIconShown);
     fightManager.resetAtLogout();
-    EXPECT_FALSE(*isCameraResetIconShown) << "or the next fight wouldn't show it";
-    EXPECT_EQ(angleAfterDrag(), 0) << "drags would turn the next player's world";
+    EXPECT_FALSE(*isCameraResetIconShown) << "leaving the game must hide the icon that resets the camera";
+    EXPECT_EQ(angleAfterDrag(), 0) << "drags must not turn the camera after the player has left the game";
     rig.SetCanRotation(true);
     rig.setCustomCamRotLimit(1, -5, 5);
-    EXPECT_EQ(angleAfterDrag(), 10) << "the limits of the fights count again";
+    EXPECT_EQ(angleAfterDrag(), 10) << "leaving the game must restore the default rotation limits";
 }
 
 class FightRecordPlayerTest : public FightsTest {
@@ -230,9 +233,9 @@ TEST_F(FightRecordPlayerTest, aRecordedFightLoadsItsSceneOnceAndCanRepeat) {
     runFramesFor(5);
     clock.timeScale(1);
     runFramesFor(1.8);
-    EXPECT_NEAR(player->endRemoveTime, 0.2, 0.06) << "a pause doesn't count";
+    EXPECT_NEAR(player->endRemoveTime, 0.2, 0.06) << "the remaining time must not decrease during a pause";
     runFramesFor(0.3);
-    EXPECT_EQ(events, sceneLoadedEvent) << "once more";
+    EXPECT_EQ(events, sceneLoadedEvent) << "the recorded fight must repeat before it ends";
     player->endRemoveTime = 0.1f;
     runFramesFor(0.2);
     EXPECT_EQ(events, sceneLoadedEvent + std::string("FIGHTPLAY_PLAY_COMPLETE "));

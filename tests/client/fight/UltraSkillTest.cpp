@@ -76,7 +76,8 @@ TEST_F(UltraSkillTest, anUltraSkillHasItsOwnStageAndCamera) {
     const auto skill = makeSkill(1, {{2, 0, 100}});
     fightManager.playAction(skill);
     measureSecondsUntil([&] { return GlobalVar::isMovingCam; });
-    EXPECT_THAT(visibleUnitIds(), ElementsAre(1, 2)) << "he and his target, while the camera loads";
+    EXPECT_THAT(visibleUnitIds(), ElementsAre(1, 2))
+        << "only the hero and his target are visible while the camera loads";
     waitFor([&] { return isSkillStageShown(); });
     EXPECT_THAT(visibleUnitIds(), ElementsAre(1));
     runFrame(0.01);
@@ -125,7 +126,7 @@ TEST_F(UltraSkillTest, anUltraSkillContinuesIfItsFilesAreMissing) {
     }
     EXPECT_THAT(loggedText, HasSubstr("animaControllerLoadError skillId 2"));
     EXPECT_TRUE(loader.comparedErrorMap("/effects/ultracam/" + UrlManager::fixFileSuffix("nowhere")))
-        << "the next one won't wait for it";
+        << "the next skill would wait for the missing file again";
 }
 
 TEST_F(UltraSkillTest, anUltraSkillIgnoresACameraAnimationThatLoadsTooLate) {
@@ -189,17 +190,18 @@ TEST_F(UltraSkillTest, stoppingAnUltraSkillRestoresTheCameraAndAllActors) {
             EXPECT_FALSE(isSkillStageShown());
             EXPECT_THAT(visibleUnitIds(), ElementsAre(1, 2, 3, 4));
             runFramesFor(1);
-            EXPECT_TRUE(isNoSkillMovingCamera()) << "an answer has come too late";
+            EXPECT_TRUE(isNoSkillMovingCamera()) << "a file that loaded too late has moved the camera";
             EXPECT_FALSE(isSkillStageShown());
             EXPECT_FALSE(isLoaded(cameraAnimationPath));
             const float previousAngle = camRoot.transform().localEuler().y;
             runFramesFor(0.5);
             EXPECT_NE(camRoot.transform().localEuler().y, previousAngle)
-                << "it swings around the fight again";
+                << "the camera doesn't circle the fight again";
         }
     fightManager.setFightViewType(0, -1);
     cameraControl.SetRotation(-9000, 0);
-    EXPECT_NEAR(camRoot.transform().localEuler().y, 30, 0.01) << "the player turns it as far as before";
+    EXPECT_NEAR(camRoot.transform().localEuler().y, 30, 0.01)
+        << "the player can't turn the camera as far as before";
 }
 
 TEST_F(UltraSkillTest, changingTheSceneDuringAnUltraSkillResetsTheCamera) {
@@ -233,7 +235,7 @@ TEST_F(UltraSkillTest, changingTheSceneDuringAnUltraSkillResetsTheCamera) {
         openScene(2);
         if (exitsFightFirst) {
             fightManager.exitFight();
-            EXPECT_EQ(camera.fieldOfView, 40) << "the town is still on its way";
+            EXPECT_EQ(camera.fieldOfView, 40) << "the camera must not change before the town is loaded";
         }
         waitForScene();
         expectTownCameraView();
@@ -292,7 +294,7 @@ TEST_F(UltraSkillTest, theNextUltraSkillTakesOverTheStageAndTheCamera) {
         });
         waitFor([&] { return nextSkill->isDisposed(); });
         EXPECT_TRUE(hasDefaultCameraView() && isNoSkillMovingCamera())
-            << "who comes too late doesn't take it any more";
+            << "a skill that loaded too late has moved the camera";
         EXPECT_FALSE(isLoaded(cameraAnimationPath));
     }
 }

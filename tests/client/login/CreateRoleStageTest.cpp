@@ -94,7 +94,7 @@ TEST_F(CreateRoleStageTest, theHeroAppearsAfterLoadingAndCanThenBeRotated) {
     EXPECT_TRUE(isLoadingScreenShown());
     EXPECT_EQ(shownCareer(), "");
     while (shownCareer().empty()) runFrame(0.06);
-    EXPECT_TRUE(isLoadingScreenShown()) << "his camera looks at the sky first";
+    EXPECT_TRUE(isLoadingScreenShown()) << "the loading screen has closed too early";
     runFramesFor(0.2);
     EXPECT_FALSE(isLoadingScreenShown());
     EXPECT_EQ(shownCareer(), "FS");
@@ -142,7 +142,7 @@ TEST_F(CreateRoleStageTest, closingRoleCreationShowsThePreviousSceneAgain) {
     waitForSceneAndBundles({"cj_all", "cj_scene_efx_all", "xj_lianyi"});
     while (activeSceneName() == "town") runFrame(0.06);
     stage->close();
-    EXPECT_EQ(activeSceneName(), "town") << "of one that no hero came to, too";
+    EXPECT_EQ(activeSceneName(), "town") << "the town must return even if the heroes couldn't be loaded";
     runFramesUntil([] { return unloadedSceneCount > 0; });
     unloadedSceneCount = 0;
 
@@ -150,7 +150,8 @@ TEST_F(CreateRoleStageTest, closingRoleCreationShowsThePreviousSceneAgain) {
     stage->open(1);
     waitForSceneAndBundles({"cj_all", "cj_scene_efx_all", "xj_lianyi"});
     while (shownCareer().empty()) runFrame(0.06);
-    EXPECT_FALSE(town->sceneRoot()->shown() || actorContainer.shown()) << "the heroes would stand among them";
+    EXPECT_FALSE(town->sceneRoot()->shown() || actorContainer.shown())
+        << "the town and its actors must be hidden while the heroes are shown";
     stage->close();
     EXPECT_TRUE(town->sceneRoot()->shown() && actorContainer.shown());
     EXPECT_EQ(activeSceneName(), "town");

@@ -61,7 +61,8 @@ TEST_F(StartWindowTest, theSdkLoginOpensAfterTheVideoHadTimeToStart) {
     EXPECT_EQ(ServerConfig::userID, "");
     runFramesFor(1.5);
     click("StartWindow", "loginBtn");
-    EXPECT_FALSE(hasRequestedSdkLogin()) << "its window may still be opening";
+    EXPECT_FALSE(hasRequestedSdkLogin())
+        << "the SDK was called again while its login window may still be opening";
     runFramesFor(1);
     click("StartWindow", "loginBtn");
     EXPECT_TRUE(hasRequestedSdkLogin());
@@ -141,7 +142,7 @@ TEST_F(LoginWindowTest, theLoginWindowStaysOpenUntilTheServerAcceptsTheLogin) {
     input("portInput").text("1");  // no server listens there
     click("LoginWindow", "loginBtn");
     EXPECT_EQ(serverEntryCount, 1);
-    EXPECT_TRUE(isFirstGameEntry) << "or the server would take it for a new connection of who is in already";
+    EXPECT_TRUE(isFirstGameEntry) << "the server must not take this login for a reconnect";
     runFramesUntil([&] { return loggedText.find("the player reads: 10001") != loggedText.npos; });
 
     const std::string port = std::to_string(servers.gatewayPort());

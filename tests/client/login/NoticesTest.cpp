@@ -87,7 +87,7 @@ TEST_F(NoticesTest, aNoticeIsShownWhenTheScriptsAreReady) {
     requestNotices();
     waitInRealTime([&] { return noticeRequestCount() == 3; });
     waitForAnswers();
-    EXPECT_EQ(takeShownNotices(), "") << "there is none";
+    EXPECT_EQ(takeShownNotices(), "") << "an empty notice was shown";
 }
 
 TEST_F(NoticesTest, noticesThatArriveAfterTheServerSelectionAreDropped) {
@@ -109,7 +109,7 @@ TEST_F(NoticesTest, loginNoticesHaveTheirOwnWindow) {
     };
     openWindow("AnnouncementWindow");
     runFramesFor(secondsPerFrame);
-    EXPECT_THAT(shownTexts(), Contains("123605")) << "no news";
+    EXPECT_THAT(shownTexts(), Contains("123605")) << "the window must say that there is no notice";
     const std::pair<const char*, const char*> notices[]{
         {R"({"content": "Lanterns"})", "[192e41]Lanterns[-]"},
         {R"({"code": 0})", "123605"},

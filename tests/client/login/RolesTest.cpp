@@ -182,7 +182,7 @@ TEST_F(RolesTest, playersInTheGameRequestOneNewRoleAtATime) {
     runFramesUntil([&] { return !shownRoleName().empty(); });
     requestTwoRolesBeforeTheAnswer();
     runFramesFor(5);
-    EXPECT_EQ(enteredRoleIds.size(), 1u) << "only Alma";
+    EXPECT_EQ(enteredRoleIds.size(), 1u) << "a second role has entered the game";
     EXPECT_THAT(loggedText, HasSubstr("TipsWindow asks: 10001"));
 }
 
@@ -214,7 +214,8 @@ TEST_F(RolesTest, roleCreationContinuesAfterEachLostConnection) {
         runFramesFor(11);  // the player thinks of a name
         servers.closeConnections(standin::GameServers::End::closed);
         runFramesUntil([this] { return isWindowShown("ReconnectingWindow") || isWindowShown("TipsWindow"); });
-        ASSERT_FALSE(isWindowShown("TipsWindow")) << "he is at the login after break " << breakNumber;
+        ASSERT_FALSE(isWindowShown("TipsWindow"))
+            << "the client has stopped reconnecting after lost connection " << breakNumber;
         while (SessionState::reconnect() == 1) runFramesFor(secondsPerFrame);
         const std::string previousName = shownRoleName();
         tap("CreateRoleWindow", "btnRandom");
@@ -269,7 +270,7 @@ TEST_F(RolesTest, onlyValidRoleNamesAreSentToTheServer) {
         tap("CreateRoleWindow", "btnStart");
         runFramesUntil([&] { return timesShown(expectedMessage) == 1; });
         EXPECT_EQ(timesShown(""), 1) << typedName;
-        EXPECT_EQ(shownRoleName(), acceptedName) << "the player may mend it";
+        EXPECT_EQ(shownRoleName(), acceptedName) << "the refused name must stay in the input field";
     }
 }
 
@@ -306,7 +307,7 @@ TEST_F(RolesTest, eachCareerHasItsOwnPictureAndDescriptionAndNames) {
     MsgUtil::addEventListener(EventsDefine::GET_RANDOM_NAME,
                               [&](const engine::Value& gender) { genders.push_back(gender.text()); });
     tap("CreateRoleWindow", "createRoleBtn_selected");
-    EXPECT_TRUE(genders.empty()) << "he is that already";
+    EXPECT_TRUE(genders.empty()) << "pressing the selected career must not request a name";
     tap("CreateRoleWindow", "createRoleBtn_normal");
     tap("CreateRoleWindow", "btnRandom");
     EXPECT_THAT(genders, testing::ElementsAre("2", "2"));
@@ -402,7 +403,7 @@ TEST_F(RolesTest, thePlayerSelectsOneOfHisRolesOrCreatesAnother) {
     tap("SelectRoleWindow", "btnStart");
     runFramesUntil([] { return currentRoleName() == "Alma"; });
     runFramesFor(2);  // the windows stay until the loading screen hides them
-    EXPECT_FALSE(isWindowShown("SelectRoleWindow")) << "or it would lie over the game";
+    EXPECT_FALSE(isWindowShown("SelectRoleWindow")) << "the role selection still covers the game";
 }
 
 }  // namespace

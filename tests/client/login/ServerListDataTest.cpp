@@ -55,7 +55,7 @@ TEST(ServerListData, serversAreSortedIntoTabsByZone) {
     EXPECT_EQ(list->myServerList[0]->roleList[0].level, 7);
 
     EXPECT_EQ(readServerList(makeServerListAnswer(""))->allZoneList.size(), 2u)
-        << "zones have a tab without servers, too";
+        << "a zone must have a tab even if it has no servers";
 }
 
 TEST(ServerListData, theDefaultServerIsTheOneThePlayerMostLikelyWants) {

@@ -82,7 +82,7 @@ protected:
 TEST_F(ServerListWindowTest, theServerListOpensAtTheTabThatThePlayerNeeds) {
     ServerListData::selectServerData = nullptr;
     openServerList(makeServerList({makeServer("Oak", 1), makeServer("Elm", 2), makeServer("Fir", 1)}));
-    EXPECT_THAT(texts(), ElementsAre("Near", "Far", "Elm")) << "the latest zone";
+    EXPECT_THAT(texts(), ElementsAre("Near", "Far", "Elm")) << "the list must open at the latest zone";
     tapTab(0);
     EXPECT_THAT(texts(), ElementsAre("Near", "Far", "Oak", "Fir"));
 
@@ -94,7 +94,7 @@ TEST_F(ServerListWindowTest, theServerListOpensAtTheTabThatThePlayerNeeds) {
     ServerListData::selectServerData = listWithRoles->myServerList[0];
     openServerList(makeServerList({makeServer("Oak", 1), makeServer("Elm", 2), makeServer("Yew", 2, 2)}));
     EXPECT_THAT(texts(), AllOf(Contains("Yew"), Contains("Elm"), Not(Contains("Oak"))))
-        << "that of the chosen one";
+        << "the list must open at the zone of the selected server";
 }
 
 TEST_F(ServerListWindowTest, tappingAServerSelectsItAndClosesTheList) {
@@ -102,9 +102,9 @@ TEST_F(ServerListWindowTest, tappingAServerSelectsItAndClosesTheList) {
         {makeServer("Oak", 1), makeServer("Elm", 2), makeServer("Fir", 2), makeServer("Yew", 2)}));
     tapTab(1);
     tapServer(1, 1);
-    EXPECT_TRUE(isOpen()) << "there is none";
+    EXPECT_TRUE(isOpen()) << "a tap on an empty cell has closed the window";
     tap(0, -320);
-    EXPECT_TRUE(isOpen()) << "the window itself is no place beside it";
+    EXPECT_TRUE(isOpen()) << "a tap inside the window has closed it";
     tapServer(1, 0);
     EXPECT_FALSE(isOpen());
     EXPECT_THAT(selectedServerNames, ElementsAre("Fir"));
@@ -112,7 +112,7 @@ TEST_F(ServerListWindowTest, tappingAServerSelectsItAndClosesTheList) {
 
     openServerList(makeServerList({}));
     tap(0, 350);
-    EXPECT_FALSE(isOpen()) << "this is beside it";
+    EXPECT_FALSE(isOpen()) << "a tap beside the window must close it";
 }
 
 TEST_F(ServerListWindowTest, aNewServerListReplacesTheOneThatIsShown) {

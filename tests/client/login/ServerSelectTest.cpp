@@ -140,13 +140,15 @@ TEST_F(ServerSelectTest, theServerListIsRequestedThreeTimesBeforeAnErrorIsShown)
     EXPECT_THAT(takeShownTexts(), ElementsAre("请求服务器失败  , 已尝试请求3次后仍失败"));
     runFramesFor(2);
     EXPECT_EQ(requestCount("/single/login"), 6);
-    EXPECT_EQ(ServerListData::selectServerData, nullptr) << "it was that of somebody else";
+    EXPECT_EQ(ServerListData::selectServerData, nullptr)
+        << "the server of the previous account is still selected";
 
     centreServer.webServer().stopFailing();
     tap("enterIcon");
     tap("serverNameBg");
     waitForSelectedServer();
-    EXPECT_EQ(requestCount("/single/login"), 7) << "who presses again is let in";
+    EXPECT_EQ(requestCount("/single/login"), 7)
+        << "the player's next press must request the server list once more";
 
     centreServer.webServer().failRequests("/single/servers", Fault::unavailable);
     tap("serverNameBg");
@@ -167,7 +169,7 @@ TEST_F(ServerSelectTest, thePlayerCanRetryAfterAnUnreadableServerList) {
          R"({"code":1,"zone":{"1":"A"},"server":[{"zone":2,"name":"X","flag":"x"}],"user":{"openId":"ch_42"}})"}) {
         centreServer.serverAnswer(invalidAnswer);
         logIn();
-        EXPECT_EQ(shownServerName(), "") << "the new login begins with no server";
+        EXPECT_EQ(shownServerName(), "") << "a new login must begin without a selected server";
         waitInRealTime([&] { return isWindowShown("LoadTipsWindow"); });
         EXPECT_EQ(shownServerName(), "") << invalidAnswer;
         updateCentreServerAnswer();
@@ -197,7 +199,8 @@ TEST_F(ServerSelectTest, answersForAPreviousAccountOrAClosedWindowAreDropped) {
     updateCentreServerAnswer();
     EXPECT_THAT(takeSdkCalls(), HasSubstr("select_server"));
     waitSeconds(1.5);
-    EXPECT_THAT(takeSdkCalls(), Not(HasSubstr("select_server"))) << "the slow answer was meant for eve";
+    EXPECT_THAT(takeSdkCalls(), Not(HasSubstr("select_server")))
+        << "the late answer for the previous account has selected a server";
     EXPECT_EQ(shownServerName(), "Yew");
 
     centreServer.webServer().failRequests("", Fault::slow, 1);
@@ -224,7 +227,7 @@ TEST_F(ServerSelectTest, theServerStateIsRequestedAgainAfterTheOpeningTime) {
     };
     logInWithServerOpeningTime(now() - 1);
     runFramesFor(62);
-    EXPECT_FALSE(hasRequestedServerState()) << "it is open";
+    EXPECT_FALSE(hasRequestedServerState()) << "the state of an open server was requested";
 
     const std::int64_t openingTime = now() + 100;
     logInWithServerOpeningTime(openingTime);
@@ -235,12 +238,13 @@ TEST_F(ServerSelectTest, theServerStateIsRequestedAgainAfterTheOpeningTime) {
     EXPECT_EQ(latestRequestForm()["server_flag"].toText(), "oak");
     loggedText.clear();
     runFramesFor(170);
-    EXPECT_FALSE(hasRequestedServerState()) << "the answer has told all";
+    EXPECT_FALSE(hasRequestedServerState()) << "the server state was requested again although it is known";
 
     logInWithServerOpeningTime(now() + 5);
     MsgUtil::callFunc(EventsDefine::SELECTE_SERVER, ServerListData::selectServerData);
     runFramesFor(70);
-    EXPECT_FALSE(hasRequestedServerState()) << "the player has chosen by himself";
+    EXPECT_FALSE(hasRequestedServerState())
+        << "the state was requested although the player has selected the server himself";
 }
 
 TEST_F(ServerSelectTest, openingTheServerListReplacesThePreviousAccountsSession) {
@@ -265,7 +269,8 @@ TEST_F(ServerSelectTest, eachPressOpensTheServerListOnlyOnce) {
     closeWindow("ServerListWindow");
     waitInRealTime([&] { return loggedText.find("请求服务器列表失败") != loggedText.npos; });
     EXPECT_EQ(requestCount("/single/servers"), 3);
-    EXPECT_FALSE(isWindowShown("ServerListWindow")) << "the player has closed it";
+    EXPECT_FALSE(isWindowShown("ServerListWindow"))
+        << "the server list has opened again after the player had closed it";
 
     centreServer.serverAnswer(R"({"msg":"later"})");
     takeShownTexts();
@@ -326,7 +331,7 @@ TEST_F(EnterServerTest, thePlayerReadsTheFirstReasonWhyHeCannotEnter) {
     EXPECT_THAT(takeShownTexts(), ElementsAre("10001"));
     engine::network::simulateReachability(engine::network::Reachability::local);
     pressEnter();
-    EXPECT_THAT(takeShownTexts(), IsEmpty()) << "the scripts aren't there";
+    EXPECT_THAT(takeShownTexts(), IsEmpty()) << "no message may appear before the scripts are loaded";
 
     engine::files::write(folder / "scripts/main.lua",
                          "DataCenter = {} function addLuaWindow() end function clearLua() end");
@@ -340,7 +345,8 @@ TEST_F(EnterServerTest, thePlayerReadsTheFirstReasonWhyHeCannotEnter) {
     EXPECT_THAT(takeShownTexts(), ElementsAre("123611"));
     ServerListData::selectServerData = selectedServer;
     entry->onEnterClick(nullptr, nullptr);
-    EXPECT_THAT(takeShownTexts(), ElementsAre("123611")) << "nobody knows yet who plays";
+    EXPECT_THAT(takeShownTexts(), ElementsAre("123611"))
+        << "the player can't enter before his account is known";
     pressEnter();
     EXPECT_THAT(takeShownTexts(), ElementsAre("10035"));
     EXPECT_THAT(takeSdkCalls(), HasSubstr(R"(enter_fail {"generic_enum":"seal"})"));
@@ -358,7 +364,7 @@ TEST_F(EnterServerTest, thePlayerReadsTheFirstReasonWhyHeCannotEnter) {
     pressEnter();
     runFramesFor(0.9);
     pressEnter();
-    EXPECT_THAT(takeShownTexts(), IsEmpty()) << "an impatient player isn't told twice";
+    EXPECT_THAT(takeShownTexts(), IsEmpty()) << "the same message was shown twice within a second";
     selectedServer->status = 0;
     waitAndPressEnter();
     EXPECT_THAT(takeShownTexts(), ElementsAre("opens tomorrow"));
@@ -378,7 +384,8 @@ TEST_F(EnterServerTest, thePlayerReadsTheFirstReasonWhyHeCannotEnter) {
     EXPECT_TRUE(isWindowShown("ActivityIndicatorWindow"));
     engine::network::simulateReachability(engine::network::Reachability::none);
     MsgUtil::callFunc(EventsDefine::NETWORK_CHANGE);
-    EXPECT_TRUE(isWindowShown("ActivityIndicatorWindow")) << "the server is on this machine";
+    EXPECT_TRUE(isWindowShown("ActivityIndicatorWindow"))
+        << "a server on this machine must stay reachable without a network";
     selectedServer->server_addr = "192.0.2.1";
     MsgUtil::callFunc(EventsDefine::NETWORK_CHANGE);
     EXPECT_FALSE(isWindowShown("ActivityIndicatorWindow"));
@@ -418,7 +425,7 @@ TEST_F(EnterServerTest, theGameKeepsRunningWhileTheServerAddressIsLookedUp) {
         EXPECT_EQ(ServerConfig::single_server, "127.0.0.1");
         EXPECT_TRUE(SDKInfo::isIPv4);
         runFrames();
-        EXPECT_EQ(connectCount, 1) << "the first press was replaced";
+        EXPECT_EQ(connectCount, 1) << "the second press must replace the first one";
     }
     SlowDnsServer dnsServer;
     waitAndPressEnter();
@@ -467,7 +474,7 @@ TEST_F(ServerSelectTest, theAgreementMustBeAcceptedAndItsTextsCanBeRead) {
     messageBox->onTxtUrlClick("PrivacyAgreement");
     waitInRealTime([&] { return loggedText.find("privacy_agreement_nosdk.txt") != loggedText.npos; });
     waitSeconds(0.3);
-    EXPECT_THAT(openedAgreements, IsEmpty()) << "there is none yet";
+    EXPECT_THAT(openedAgreements, IsEmpty()) << "an agreement was shown although its file doesn't exist yet";
     storeResource("/agreement/privacy_agreement_nosdk.txt", "Be kind.");
     storeResource("/agreement/user_agreement_nosdk.txt", "Be fair.");
     messageBox->onTxtUrlClick("PrivacyAgreement");
@@ -518,7 +525,8 @@ TEST_F(ServerSelectTest, aClosedServerStaysSelectedAndItsStateIsRequestedAgain) 
     tap("enterIcon");
     EXPECT_THAT(takeShownTexts(), ElementsAre("10007"));
     waitInRealTime([] { return ServerListData::selectServerData->status != -1; });
-    EXPECT_EQ(ServerListData::selectServerData->name, "Oak") << "though she has a role on Elm";
+    EXPECT_EQ(ServerListData::selectServerData->name, "Oak")
+        << "Oak must stay selected although the player has a role on Elm";
 }
 
 TEST_F(ServerSelectTest, theEnterButtonLeadsIntoTheGame) {

@@ -505,7 +505,7 @@ TEST_F(LuaCommandsTest, reloginLeadsToTheLoginEvenIfScriptsFail) {
     )");
     EXPECT_THAT(windowEvents, testing::Contains("StartWindow 1"));
     EXPECT_FALSE(FightPlayManager::instance().isInFight);
-    EXPECT_EQ(clock.timeScale(), 1) << "the fight was left in a pause";
+    EXPECT_EQ(clock.timeScale(), 1) << "the game is still paused after the logout";
 }
 
 TEST_F(LuaCommandsTest, startupFilesStillLoadAfterALogout) {

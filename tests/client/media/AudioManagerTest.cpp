@@ -44,7 +44,7 @@ TEST_F(SoundsTest, eachGroupOfSoundsLimitsHowManyPlaySimultaneously) {
     for (const auto& [playerId, sounds] : expectedSounds) {
         for (const char name : names) AudioManager::play(fmt::format("{}_{}", name, playerId + 1));
         waitForSounds();
-        EXPECT_EQ(heardSounds(), sounds) << "player " << playerId;
+        EXPECT_EQ(heardSounds(), sounds) << "player_id " << playerId;
         AudioManager::removeAllSound();
         EXPECT_EQ(heardSounds(), "");
     }
@@ -92,7 +92,8 @@ TEST_F(SoundsTest, musicThatHasFadedOutCanBePlayedAgain) {
         runFramesFor(seconds);
         playSound("town");
         runFramesFor(5);
-        EXPECT_NEAR(measureLoudness()["town"], 1, 0.05) << "after " << seconds;
+        EXPECT_NEAR(measureLoudness()["town"], 1, 0.05)
+            << "seconds between fading out and playing again: " << seconds;
     }
 }
 
@@ -129,7 +130,7 @@ TEST_F(SoundsTest, eachKindOfSoundHasItsOwnVolumeSetting) {
     changeSetting(SettingDefine::IS_PLAY_SOUND, 0);
     AudioManager::resetMosicVolumn(AudioDefine::EFFECT_PLAYER);
     measureLoudness();
-    EXPECT_EQ(heardSounds(), "click skill words") << "what sounds already goes on";
+    EXPECT_EQ(heardSounds(), "click skill words") << "sounds that are already playing must continue";
     AudioManager::stop(AudioDefine::EFFECT_PLAYER);
     for (const char* id : {"music", "click", "words", "skill"}) playSound(id);
     EXPECT_EQ(heardSounds(), "skill words");
@@ -243,7 +244,8 @@ TEST_F(SoundsTest, onlyTheMusicThatWasRequestedLastIsPlayed) {
     runFramesUntil([&] { return loader.hasResource("/audio/first.ab"); });
     playSound("second");
     EXPECT_EQ(heardSounds(), "second");
-    EXPECT_EQ(loader.getResource("/audio/first.ab", "test")->getRefNum(), 1) << "only this test has it";
+    EXPECT_EQ(loader.getResource("/audio/first.ab", "test")->getRefNum(), 1)
+        << "AudioManager still uses the file of the first sound";
 }
 
 TEST_F(SoundsTest, removingAllSoundsRemovesTheirComponentsFromTheCamera) {

@@ -63,7 +63,7 @@ TEST_F(VideoTest, anImageThatShowsAVideoAppearsWithItsFirstFrame) {
     EXPECT_EQ(video->givenWidth, 64);
 
     video->dispose();
-    EXPECT_FALSE(textureOf(*outerImage)) << "somebody else's pictures could come to lie there";
+    EXPECT_FALSE(textureOf(*outerImage)) << "the image still shows the texture of the disposed video";
     // After dispose() these calls do nothing.
     video->url("/video/dawn.mp4");
     video->play();
@@ -109,9 +109,9 @@ TEST_F(VideoTest, listenersAreCalledWhenAnotherVideoIsSet) {
     video->setOuterVideoClip("/video/dusk.mp4", nullptr);
     EXPECT_EQ(call<std::string>("told"), "listener Video, callback");
     runFramesFor(0.5);
-    EXPECT_EQ(video->frame(), 0) << "not the film from before";
+    EXPECT_EQ(video->frame(), 0) << "the previous video is still playing";
     video->setOuterVideoClip("/video/dusk.mp4", nullptr);
-    EXPECT_EQ(call<std::string>("told"), "") << "it has that one already";
+    EXPECT_EQ(call<std::string>("told"), "") << "listeners were called although the video is the same";
 
     call("endInTheMiddle");
     call("change", "/video/dawn.mp4");

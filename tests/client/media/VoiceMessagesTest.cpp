@@ -72,12 +72,14 @@ TEST_F(VoiceMessagesTest, otherSoundsAreMutedWhileAVoiceMessagePlays) {
     EXPECT_THAT(notifications, ElementsAre("7_2"));
     playSound("click");  // muted, too, although it starts after the voice message
     EXPECT_EQ(heardSounds(), "voice");
-    EXPECT_NEAR(measureLoudness()["voice"], 0.5, 0.05) << "also the first message";
+    EXPECT_NEAR(measureLoudness()["voice"], 0.5, 0.05)
+        << "the volume setting must apply to the first message, too";
     AudioManager::allMusicDownTo(0);
     runFramesFor(2.7);
     EXPECT_EQ(heardSounds(), "voice");
     runFramesFor(0.5);
-    EXPECT_EQ(heardSounds(), "click music") << "a second after what the message said";
+    EXPECT_EQ(heardSounds(), "click music")
+        << "other sounds must return a second after the message's stated length";
 }
 
 TEST_F(VoiceMessagesTest, otherSoundsReturnWhenTheVoiceMessageEnds) {
@@ -126,7 +128,7 @@ TEST_F(VoiceMessagesTest, stoppingAVoiceMessageUnmutesTheOtherSounds) {
     playSound("speech");
     EXPECT_EQ(heardSounds(), "music speech");
     runFramesFor(2);
-    EXPECT_EQ(heardSounds(), "music speech") << "it doesn't end with the message";
+    EXPECT_EQ(heardSounds(), "music speech") << "the speech has ended together with the voice message";
 }
 
 TEST_F(VoiceMessagesTest, aSceneWithoutMusicStaysSilentAfterAVoiceMessage) {
@@ -155,7 +157,8 @@ TEST_F(VoiceMessagesTest, aRecordedVoiceMessageCanBeSentAndPlayed) {
         assert(recorder.voiceWord == "hello")
     )",
                               "test");
-    EXPECT_THAT(notifications, ElementsAre("", "")) << "once for the voice and once for its words";
+    EXPECT_THAT(notifications, ElementsAre("", ""))
+        << "there must be one event for the voice and one for its words";
 
     const std::string recordedVoice = ChatRecordSound::getInstance()->soundByte().value();
     EXPECT_EQ(engine::gunzip(recordedVoice).size(), 30 * 8000u);
@@ -226,28 +229,28 @@ TEST_F(VoiceMessagesTest, damagedVoiceMessagesAreIgnored) {
 
     const std::pair<const char*, std::string> messages[]{
         {"empty", ""},
-        {"cut", "abc"},
-        {"announces more than it has", makeVoiceMessageContent(VoiceFormat::microphone, "abc").substr(0, 10)},
-        {"announces less than nothing", std::string("\1\0\0\0\xFF\xFF\xFF\xFF", 8)},
-        {"no gzip", makeVoiceMessageContent(VoiceFormat::microphone, "abc")},
-        {"nothing said", makeVoiceMessageContent(VoiceFormat::microphone, engine::gzip(""))},
-        {"a bomb", makeVoiceMessageContent(VoiceFormat::microphone, gzipBomb)},
-        {"a bomb for a file", makeVoiceMessageContent(VoiceFormat::speechRecogniserFile, gzipBomb)},
-        {"no WAV",
+        {"truncated header", "abc"},
+        {"voice data shorter than its stated size",
+         makeVoiceMessageContent(VoiceFormat::microphone, "abc").substr(0, 10)},
+        {"negative size", std::string("\1\0\0\0\xFF\xFF\xFF\xFF", 8)},
+        {"voice data that isn't gzip", makeVoiceMessageContent(VoiceFormat::microphone, "abc")},
+        {"gzip without content", makeVoiceMessageContent(VoiceFormat::microphone, engine::gzip(""))},
+        {"gzip bomb as a microphone recording", makeVoiceMessageContent(VoiceFormat::microphone, gzipBomb)},
+        {"gzip bomb as a WAV file", makeVoiceMessageContent(VoiceFormat::speechRecogniserFile, gzipBomb)},
+        {"not a WAV file",
          makeVoiceMessageContent(VoiceFormat::speechRecogniserFile, engine::gzip("RIFF and nothing more"))},
-        {"no sound in it",
+        {"WAV file without a data chunk",
          makeVoiceMessageContent(VoiceFormat::speechRecogniserFile, engine::gzip(wavHeader))},
-        {"an empty sound",
+        {"WAV file that ends before its samples",
          makeVoiceMessageContent(VoiceFormat::speechRecogniserFile, engine::gzip(validWav.substr(0, 44)))},
-        {"half a sample",
+        {"WAV file with half a sample at the end",
          makeVoiceMessageContent(VoiceFormat::speechRecogniserFile, engine::gzip(validWav + "x"))},
-        {"a part that leads back",
+        {"WAV chunk with a negative size",
          makeVoiceMessageContent(VoiceFormat::speechRecogniserFile, makeWavWithExtraChunk(-8))},
-        {"a part that leads outside",
+        {"WAV chunk larger than the file",
          makeVoiceMessageContent(VoiceFormat::speechRecogniserFile, makeWavWithExtraChunk(1 << 30))},
-        {"no samples a second",
-         makeVoiceMessageContent(VoiceFormat::speechRecogniserFile, makeChangedWav(24, 0))},
-        {"fewer than that",
+        {"sample rate 0", makeVoiceMessageContent(VoiceFormat::speechRecogniserFile, makeChangedWav(24, 0))},
+        {"negative sample rate",
          makeVoiceMessageContent(VoiceFormat::speechRecogniserFile, makeChangedWav(24, -8000))},
     };
     for (const auto& [name, content] : messages) {

@@ -30,7 +30,7 @@ TEST(ByteArrayBuffer, packetsAreCompleteWhereverTheStreamWasSplit) {
             buffer.pushByteArray(part);
             while (const auto packet = buffer.split()) receivedPackets.emplace_back(*packet);
         }
-        ASSERT_EQ(receivedPackets, packets) << "cut after " << splitPosition << " bytes";
+        ASSERT_EQ(receivedPackets, packets) << "the stream was split after " << splitPosition << " bytes";
     }
 }
 

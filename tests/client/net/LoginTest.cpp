@@ -45,7 +45,7 @@ TEST_F(LoginTest, theLoginConnectsToTheGameServerAndLoadsTheRole) {
     EXPECT_EQ(PlayerData::getInstance().data().nickname(), "Alma");
     EXPECT_FALSE(SessionState::isFirstEnterGame);
     EXPECT_FALSE(isWindowShown("ActivityIndicatorWindow"));
-    EXPECT_FALSE(SessionState::isInGame()) << "it waits for the scripts";
+    EXPECT_FALSE(SessionState::isInGame()) << "the game has started before the scripts were ready";
 
     runFramesFor(25);
     runFramesUntil([&] { return servers.heartbeatCount() == 2 && connections.hearBeatTimes == 0; });
@@ -97,7 +97,8 @@ TEST_F(LoginTest, thePlayerStopsWaitingWhenTheGatewayRefusesHisLogin) {
         EXPECT_THAT(loggedText, HasSubstr(text));
         loggedText.clear();
         runFramesFor(1);
-        EXPECT_THAT(loggedText, Not(HasSubstr("the player reads"))) << "one word is enough";
+        EXPECT_THAT(loggedText, Not(HasSubstr("the player reads")))
+            << "the player was told twice about the same failure";
     }
 }
 
@@ -120,7 +121,7 @@ TEST_F(LoginTest, theLoginFailsIfAServerDoesntAnswerInTime) {
     servers.setFaults({.isSilent = true});
     enterServer();
     runFramesFor(Connection::maxWaitSeconds - 1);
-    EXPECT_TRUE(isWindowShown("ActivityIndicatorWindow")) << "it may be slow";
+    EXPECT_TRUE(isWindowShown("ActivityIndicatorWindow")) << "the client has given up before the time limit";
     runFramesFor(2);
     EXPECT_FALSE(isWindowShown("ActivityIndicatorWindow"));
     EXPECT_THAT(loggedText, HasSubstr("the player reads: 10001"));
@@ -156,7 +157,7 @@ TEST_F(LoginTest, aPlayerWhoseLoginWasRefusedCanTryAgain) {
     enterServer();
     runFramesUntil([&] { return !isWindowShown("ActivityIndicatorWindow"); });
     EXPECT_FALSE(connections.getConnection(Connection::MAIN_SOCKET)->isConnect())
-        << "when the server hangs up, he would read of a lost line";
+        << "the client must close a refused connection before the server does";
     servers.setFaults({});
     chooseServer();
     enterServer();
@@ -185,7 +186,7 @@ TEST_F(LoginTest, theQueuePositionIsResetWhenTheConnectionCloses) {
     enterServer();
     runFramesUntil([] { return GlobalVar::serverOrderCount > 0; });
     runFramesFor(60);
-    EXPECT_GT(GlobalVar::serverOrderCount, 0) << "who stands in a queue waits for as long as it takes";
+    EXPECT_GT(GlobalVar::serverOrderCount, 0) << "the client has left the queue after a while";
     EXPECT_TRUE(isWindowShown("TipsWindow"));
     servers.setFaults({});
     runFramesUntil(hasRole);
@@ -215,7 +216,8 @@ TEST_F(LoginTest, thePlayerIsNotifiedIfHisConnectionBreaksInTheQueue) {
     servers.setFaults({.isSilent = true});
     connections.errorAlert("lost", true);
     runFramesFor(1);
-    EXPECT_FALSE(isWindowShown("TipsWindow")) << "it tells of a queue that is gone";
+    EXPECT_FALSE(isWindowShown("TipsWindow"))
+        << "the message about the queue is still open after the connection broke";
     connections.stopReconnect();
     openActivityIndicator();
     connections.errorAlert("lost", false);
@@ -335,8 +337,9 @@ TEST_F(LoginTest, aPacketListenerMayCloseItsOwnConnection) {
     servers.pushBytes(hundredPackets);
     runFramesUntil([&] { return receivedBodies.size() > 5; });
     runFramesFor(1);
-    EXPECT_EQ(receivedBodies.size(), 30u) << "the frame's packets come to their end, the others don't";
-    EXPECT_EQ(SessionState::reconnect(), 0) << "nothing has failed";
+    EXPECT_EQ(receivedBodies.size(), 30u) << "only the packets of the current frame may still be handled";
+    EXPECT_EQ(SessionState::reconnect(), 0)
+        << "the client reconnects although it closed the connection itself";
 }
 
 TEST_F(LoginTest, aPacketHandlerCanLogThePlayerOut) {
@@ -438,7 +441,8 @@ TEST_F(LoginTest, serverErrorsAreShownWithTheTextsOfTheErrorTable) {
     };
 
     receiveError(-7);
-    EXPECT_THAT(loggedText, Not(HasSubstr("the player reads"))) << "before the table is loaded";
+    EXPECT_THAT(loggedText, Not(HasSubstr("the player reads")))
+        << "an error was shown before the error table was loaded";
     ConfigManager::getInstance().configs["error"] = errorTable;
     receiveError(-7);
     EXPECT_THAT(loggedText, HasSubstr("the player reads: too late"));

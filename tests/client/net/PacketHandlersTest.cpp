@@ -89,7 +89,7 @@ TEST_F(PacketHandlersTest, eachScriptClassHasOneHandlerPerPacketType) {
     )");
     receive("a");
     EXPECT_EQ(heard(), "maila seconda ");
-    EXPECT_EQ(bodiesReceivedByCpp, "") << "one of them kept the packet";
+    EXPECT_EQ(bodiesReceivedByCpp, "") << "a packet that a script handler keeps has reached the C++ code";
 
     // The function `shared` can be registered only once. So `mail` gets it, and `bag` keeps its old function.
     run("local shared = note 'shared'\n"
@@ -115,7 +115,7 @@ TEST_F(PacketHandlersTest, aPacketHandlerMayRegisterMoreHandlers) {
         end)
     )");
     receive("a");
-    EXPECT_EQ(heard(), "againa maila shopa ") << "each class once";
+    EXPECT_EQ(heard(), "againa maila shopa ") << "each script class must handle a packet only once";
     receive("b");
     EXPECT_EQ(heard(), "againa maila shopa mailb againb shopb ");
 }

@@ -401,7 +401,8 @@ TEST_F(ReconnectTest, unansweredHeartbeatsSendThePlayerToTheLogin) {
     EXPECT_THAT(loggedText, HasSubstr("TipsWindow asks: 10015"));
     EXPECT_EQ(SessionState::reconnect(), 0);
     connections.errorAlert("", true);
-    EXPECT_EQ(SessionState::reconnect(), 0) << "no way back by itself";
+    EXPECT_EQ(SessionState::reconnect(), 0)
+        << "the client reconnects before the player has confirmed the message";
 
     servers.setFaults({});
     EXPECT_TRUE(press(PromptWindow::Button::confirm));
@@ -458,7 +459,7 @@ TEST_F(ReconnectTest, theMessageAboutALostConnectionReplacesOtherQuestions) {
     };
     openQuestion();
     connections.errorAlert("lost", false);
-    EXPECT_FALSE(press(PromptWindow::Button::cancel)) << "the question has gone";
+    EXPECT_FALSE(press(PromptWindow::Button::cancel)) << "the question is still open behind the message";
     openQuestion();
     EXPECT_TRUE(press(PromptWindow::Button::cancel));
     runFramesFor(11);
@@ -523,7 +524,8 @@ TEST_F(ReconnectTest, manyReconnectsNeitherLoseNorRepeatMessages) {
 
     std::vector<std::string> arrivedMessages = bodiesReceivedByServer();
     std::ranges::sort(arrivedMessages);
-    EXPECT_EQ(std::ranges::adjacent_find(arrivedMessages), arrivedMessages.end()) << "nothing twice";
+    EXPECT_EQ(std::ranges::adjacent_find(arrivedMessages), arrivedMessages.end())
+        << "the server has received a message twice";
     for (const std::string& text : expectedMessages)
         EXPECT_TRUE(std::ranges::binary_search(arrivedMessages, text)) << text << " is lost";
     EXPECT_GT(breakCount, 100);

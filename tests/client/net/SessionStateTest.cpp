@@ -90,43 +90,44 @@ TEST_F(SessionStateTest, randomEventsNeverLeaveThePlayerStuck) {
     };
     std::int32_t port = ServerConfig::single_port;
     const std::pair<const char*, std::function<void()>> events[]{
-        {"enters at any moment", [this] { enterServer(); }},
-        {"plays", [this] { runFramesFor(7); }},
-        {"confirms", makePressAction(PromptWindow::Button::confirm)},
-        {"cancels", makePressAction(PromptWindow::Button::cancel)},
-        {"the line breaks", [this] { servers.closeConnections(GameServers::End::reset); }},
-        {"the line ends, and a script sends",
+        {"the player enters a server", [this] { enterServer(); }},
+        {"seven seconds pass", [this] { runFramesFor(7); }},
+        {"the player confirms a message", makePressAction(PromptWindow::Button::confirm)},
+        {"the player cancels a message", makePressAction(PromptWindow::Button::cancel)},
+        {"the connection breaks", [this] { servers.closeConnections(GameServers::End::reset); }},
+        {"the server closes the connection, and a script sends a message",
          [this] {
              servers.closeConnections(GameServers::End::closed);
              call("send", "x");
          }},
-        {"the server is away",
+        {"the server becomes unreachable",
          [&] {
              if (ServerConfig::single_port != 1) port = std::exchange(ServerConfig::single_port, 1);
          }},
-        {"the server is back",
+        {"the server is reachable again",
          [&] {
              if (ServerConfig::single_port == 1) ServerConfig::single_port = port;
          }},
-        {"the server is silent", [this] { servers.setFaults({.isSilent = true}); }},
-        {"the server speaks", [this] { servers.setFaults({}); }},
-        {"somebody else logs in", [this] { servers.push(50105001, "", -1008); }},
-        {"a script logs out", &LuaUtil::relogin},
-        {"a script logs out after a break", &LuaUtil::reconnectLoginOut},
-        {"a clean-up logs out",
+        {"the server stops answering", [this] { servers.setFaults({.isSilent = true}); }},
+        {"the server answers again", [this] { servers.setFaults({}); }},
+        {"somebody else logs in to the same account", [this] { servers.push(50105001, "", -1008); }},
+        {"a script logs the player out", &LuaUtil::relogin},
+        {"a script logs the player out after a lost connection", &LuaUtil::reconnectLoginOut},
+        {"a script logs the player out a second time during a logout",
          [this] {
              luaManager.lua()->findTable("_G").set("logsOutAgain", true);
              MsgUtil::callFunc(EventsDefine::RELOGIN);
              luaManager.lua()->findTable("_G").set("logsOutAgain", false);
          }},
-        {"the core logs out", [] { MsgUtil::callFunc(EventsDefine::RELOGIN); }},
-        {"the SDK logs out", [&] { phone.logOut(); }},
-        {"the account changes",
+        {"the C++ code logs the player out", [] { MsgUtil::callFunc(EventsDefine::RELOGIN); }},
+        {"the SDK logs the player out", [&] { phone.logOut(); }},
+        {"the player changes his account in the SDK",
          [&, n = 0]() mutable { phone.chooseAccount("player" + std::to_string(++n % 3)); }},
-        {"a script gives the line up", [this] { connections.errorAlert("lost", false); }},
-        {"a script wants a new line", [this] { connections.errorAlert("broken", true); }},
-        {"the role is told again", [] { MsgUtil::callFunc(EventsDefine::START_LOGIN_GAME, roleIdOfAlma); }},
-        {"the world comes late", [] { MsgUtil::callFunc(EventsDefine::CONFIG_LOADED); }},
+        {"a script reports a lost connection", [this] { connections.errorAlert("lost", false); }},
+        {"a script requests a reconnect", [this] { connections.errorAlert("broken", true); }},
+        {"the role is selected again",
+         [] { MsgUtil::callFunc(EventsDefine::START_LOGIN_GAME, roleIdOfAlma); }},
+        {"the event CONFIG_LOADED is raised", [] { MsgUtil::callFunc(EventsDefine::CONFIG_LOADED); }},
     };
     std::mt19937 random(43);
     std::vector<const char*> pastEvents;

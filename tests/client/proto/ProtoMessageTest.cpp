@@ -158,9 +158,10 @@ TEST(ProtoMessage, unknownMembersAreSkippedDuringDecoding) {
 
 TEST(ProtoMessage, theTypeOfAMemberDecidesHowItsValueIsDecoded) {
     EXPECT_TRUE(decodeMessageFromHex<Proto80129002>("1002")->is_have_open);
-    EXPECT_FALSE(decodeMessageFromHex<Proto80129002>("10808080808001")->is_have_open) << "only 32 bits count";
+    EXPECT_FALSE(decodeMessageFromHex<Proto80129002>("10808080808001")->is_have_open)
+        << "only the lowest 32 bits may be used";
     EXPECT_THAT(decodeMessageFromHex<Proto50137002>("2a020102")->core_skill, ElementsAre(2))
-        << "no packed lists";
+        << "packed lists aren't supported";
     EXPECT_EQ(decodeMessageFromHex<Proto50100003>("120361ff62")->role_name, "a\uFFFDb");
     EXPECT_THAT(decodeMessageFromHex<Proto50118017>("1a01011a001a02ff80")->fights,
                 ElementsAre("\x01", "", "\xFF\x80"));
@@ -184,7 +185,7 @@ TEST(ProtoMessage, ifAMemberHasSeveralValuesTheLastOneIsUsed) {
 
 TEST(ProtoMessage, decodingResetsAllOldValuesOfAMessage) {
     const auto push = decodeMessageFromHex<Proto80101001>("0807");
-    EXPECT_EQ(push->show.name, "") << "a structure is there, sent or not";
+    EXPECT_EQ(push->show.name, "") << "a structure must exist even if the server didn't send it";
     push->show.name = "Aria";
     push->max_pass_point.emplace_back().key = 3;
     push->Deserialize(ProtoReaderStream("\x18\x09"));

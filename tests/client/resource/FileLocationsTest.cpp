@@ -52,16 +52,16 @@ TEST_F(FileLocationsTest, fileListsAndVersionsShowWhereTheNewestCopyIs) {
         const char *packagedMd5, *localMd5, *webMd5;
         std::int32_t expectedLocation;
     } cases[]{
-        {"no list names it", 1, 1, 1, "", "", "", 2},
+        {"no list has the file", 1, 1, 1, "", "", "", 2},
         {"the local copy is up to date", 5, 5, 5, "a", "b", "b", 1},
-        {"the server has another one", 5, 5, 5, "a", "b", "c", 2},
-        {"the server has none", 5, 5, 5, "", "b", "", 1},
-        {"a new package has the server's", 5, 5, 5, "c", "b", "c", 0},
+        {"the server has a newer copy", 5, 5, 5, "a", "b", "c", 2},
+        {"the server has no copy", 5, 5, 5, "", "b", "", 1},
+        {"a new package has the server's copy", 5, 5, 5, "c", "b", "c", 0},
         {"the package is newest, the local copy equal", 5, 3, 4, "a", "a", "b", 1},
         {"the package is newest, the local copy older", 5, 3, 4, "a", "b", "b", 0},
-        {"an older package that is still right", 4, 3, 6, "a", "", "a", 0},
-        {"only the local copy is right", 4, 3, 6, "a", "b", "b", 1},
-        {"only the server is right", 4, 3, 6, "a", "b", "c", 2},
+        {"the package is older, but its copy is up to date", 4, 3, 6, "a", "", "a", 0},
+        {"only the local copy is up to date", 4, 3, 6, "a", "b", "b", 1},
+        {"only the server's copy is up to date", 4, 3, 6, "a", "b", "c", 2},
     };
     for (const auto& c : cases) {
         lists.inlayResVersion = c.packagedVersion;

@@ -66,7 +66,7 @@ TEST_F(HeldFileTest, missingFilesAndFilesOfAnotherTypeAreNull) {
 
     const HeldTextFile freedFile(address, "bag");
     loader.clearAllRes();
-    EXPECT_FALSE(freedFile) << "it was freed in spite of its use";
+    EXPECT_FALSE(freedFile) << "the freed file is still accessible";
 }
 
 TEST_F(HeldFileTest, aLoadCallbackMayFreeItsFile) {

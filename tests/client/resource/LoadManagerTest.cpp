@@ -233,7 +233,7 @@ TEST_F(LoaderTest, loadCallbacksMayCallAllFunctionsOfTheLoader) {
 /// A window that doesn't cancel its load when it is destroyed.
 class Window : public engine::Component {
 public:
-    void onLoaded(LoadRequest&, const Value&) { ADD_FAILURE() << "it is gone"; }
+    void onLoaded(LoadRequest&, const Value&) { ADD_FAILURE() << "LoadManager called a destroyed window"; }
 };
 
 TEST_F(LoaderTest, destroyedObjectsAreNotCalledBack) {

@@ -220,7 +220,7 @@ TEST_F(LoadRequestTest, damagedLocalFilesAreDownloadedAgain) {
         const auto loadedFile = load<LoadParam>(type, path);
         ASSERT_TRUE(loadedFile) << path;
         if (const auto lazyBundle = std::dynamic_pointer_cast<LazyBundleLoadParam>(loadedFile)) {
-            EXPECT_TRUE(lazyBundle->objects().empty()) << "only now somebody looks into it";
+            EXPECT_TRUE(lazyBundle->objects().empty()) << "the damaged bundle has assets";
             EXPECT_EQ(load<LazyBundleLoadParam>(type, path)->objects().size(), 1u);
         }
         expectStored(path, md5(bytes), bytes);

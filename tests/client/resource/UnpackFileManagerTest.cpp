@@ -103,8 +103,8 @@ TEST_F(UnpackFileManagerTest, unpackingContinuesAfterThePlayerHasFreedDiskSpace)
     waitUntil([this] { return notifications.back() == "ready"; });
     EXPECT_EQ(engine::files::read(localPath("/maps/town")), "houses");
     EXPECT_EQ(engine::files::read(localPath("/model/hero")), "sword");
-    EXPECT_FALSE(engine::files::exists(localPath("/x"))) << "it was there before";
-    EXPECT_EQ(prompts.size(), 1u) << "the next archive waits for the first";
+    EXPECT_FALSE(engine::files::exists(localPath("/x"))) << "/x was unpacked a second time";
+    EXPECT_EQ(prompts.size(), 1u) << "the player was asked for disk space more than once";
     unpacker.unpackEnd();
     EXPECT_EQ(readUnpackState(), "1");
 }

@@ -161,7 +161,8 @@ TEST_F(ScenesTest, onlyTheLastOpenedSceneStaysLoadedAndAllCallersAreNotified) {
         {2, 5, 2}, {5, 1},    {1, 5},       {6, 1, 6},    {1, 8, 2}, {1, 1, 2, 2}, {1, 2, 8}};
     for (const int framesBetweenCalls : {0, 1, 2, 4, 8, 20, 60}) {
         for (const std::vector<int>& sceneIds : sceneSequences) {
-            SCOPED_TRACE(fmt::format("{}, every {} frames", fmt::join(sceneIds, ", "), framesBetweenCalls));
+            SCOPED_TRACE(fmt::format("scenes {}, opened {} frames apart", fmt::join(sceneIds, ", "),
+                                     framesBetweenCalls));
             std::vector<std::string> expected;
             notifications.clear();
             for (const int id : sceneIds) {
@@ -299,7 +300,7 @@ TEST_F(ScenesTest, aSceneThatIsDestroyedWhileLoadingNeverAppears) {
 
 TEST_F(ScenesTest, sceneIdZeroReturnsToTheLastSceneBeforeTheFight) {
     openScene(0);
-    EXPECT_EQ(scenes.curShowSceneId(), 10104) << "the town";
+    EXPECT_EQ(scenes.curShowSceneId(), 10104) << "without a previous scene, id 0 must open the town";
     openScene(1);
     scenes.OpenSceneBySceneId(2, {}, false, 77);
     waitForLoadingEnd();
@@ -446,7 +447,8 @@ TEST_F(ScenesTest, theCameraShowsASceneThatOpensDuringARoomChange) {
     EXPECT_FALSE(camera.isOrthographic);
     CameraControl::Instance()->exitMainUIScene();
     openSceneDuringRoomChange(2, 3);
-    EXPECT_EQ(camRoot.transform().position(), engine::Vector3(3, 0, 0)) << "he has come elsewhere";
+    EXPECT_EQ(camRoot.transform().position(), engine::Vector3(3, 0, 0))
+        << "the camera doesn't show the new scene";
 }
 
 TEST_F(ScenesTest, eachSceneAppliesItsVolumeProfileIfItExists) {
@@ -581,7 +583,7 @@ TEST_F(ScenesTest, roomsGetTheirLightmapsBackAfterASceneChange) {
     secondRoom.shown(true);
     ASSERT_EQ(engine::lightmaps::all().size(), 2u);
     EXPECT_EQ(engine::lightmaps::all()[lightmapIndexOf(secondRoom, "wall")].colour, wallLightmap)
-        << "its own, when it shows again";
+        << "the room must get its own lightmap back when it is shown again";
     run("callByName('LightingMapManager', 'onSetRoomLight', '80001')");
     ASSERT_EQ(engine::lightmaps::all().size(), 2u);
     EXPECT_EQ(engine::lightmaps::all()[lightmapIndexOf(room, "wall")].colour, wallLightmap);
@@ -606,13 +608,13 @@ TEST_F(ScenesTest, modelsKeepTheirLightmapsUntilTheNextSceneIsShown) {
     };
     const auto scriptCallbacks = [&] { return luaManager.getTable("_G").get<std::string>("heard"); };
     luaManager.lua()->runCode("open(2, false)", "test");
-    EXPECT_TRUE(hasLightmap()) << "while the next one loads";
+    EXPECT_TRUE(hasLightmap()) << "while the next scene is loading";
     luaManager.lua()->runCode("open(1, false)", "test");
     waitFor([&] { return scriptCallbacks().ends_with("1:0 "); });
-    EXPECT_TRUE(hasLightmap()) << "the player has turned round";
+    EXPECT_TRUE(hasLightmap()) << "after the player has returned to the first scene";
     luaManager.lua()->runCode("open(7, false)", "test");
     waitFor([&] { return scriptCallbacks().ends_with("7:111500 "); });
-    EXPECT_TRUE(hasLightmap()) << "it still shows, though the scene has failed";
+    EXPECT_TRUE(hasLightmap()) << "after the next scene has failed to load";
     house.shown(false);  // happens when its scene closes
     luaManager.lua()->runCode("open(2, false)", "test");
     waitFor([&] { return scriptCallbacks().ends_with("2:0 "); });

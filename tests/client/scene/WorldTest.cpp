@@ -117,7 +117,7 @@ TEST_F(WorldTest, theLoadingScreenStaysWhileScriptsOpenAnotherScene) {
     MsgUtil::addEventListener(EventsDefine::FIRST_ENTER_GAME, [&](const engine::Value&) { onGameEntered(); });
     enterGame("DataCenter = {hideMainScene = true}");
     waitFor([&] { return !events.empty(); });
-    EXPECT_EQ(closedWindows, 1) << "nobody needs it";
+    EXPECT_EQ(closedWindows, 1) << "the loading screen must close if no scene is loading";
 
     const auto enterGameAgain = [] {
         // The client's C++ code makes these calls at each entry into the game.
@@ -130,13 +130,13 @@ TEST_F(WorldTest, theLoadingScreenStaysWhileScriptsOpenAnotherScene) {
     onGameEntered = showLoadingScreen;
     enterGameAgain();
     waitFor([&] { return events.size() == 2; });
-    EXPECT_EQ(closedWindows, 1) << "they wait for their server";
+    EXPECT_EQ(closedWindows, 1) << "the loading screen must stay open if the scripts have opened it";
 
     onGameEntered = [] {};
     enterGameAgain();
     showLoadingScreen();
     waitFor([&] { return events.size() == 3; });
-    EXPECT_EQ(closedWindows, 1) << "they knew earlier where to go";
+    EXPECT_EQ(closedWindows, 1) << "the loading screen must stay open if the scripts have opened it early";
 
     onGameEntered = [] {
         Scene3DManager::instance().OpenSceneBySceneId(
@@ -144,7 +144,7 @@ TEST_F(WorldTest, theLoadingScreenStaysWhileScriptsOpenAnotherScene) {
     };
     enterGameAgain();
     waitFor([&] { return events.size() == 4; });
-    EXPECT_EQ(closedWindows, 1) << "it is there for the way";
+    EXPECT_EQ(closedWindows, 1) << "the loading screen must stay open while the scripts' scene is loading";
 }
 
 TEST_F(WorldTest, theTownIsLoadedLaterIfScriptsOpenAnotherSceneFirst) {
@@ -167,7 +167,7 @@ TEST_F(WorldTest, theTownIsLoadedLaterIfScriptsOpenAnotherSceneFirst) {
         GlobalVar::mainSceneID = 1;
         openSceneFromScript(1);
         waitFor([&] { return isSceneOpen; });
-        EXPECT_TRUE(things.getThingById(101)) << "with its houses";
+        EXPECT_TRUE(things.getThingById(101)) << "the buildings of the town are missing";
         world->dispose();
         events.clear();
         world->init();
@@ -178,7 +178,7 @@ TEST_F(WorldTest, theTownIsLoadedLaterIfScriptsOpenAnotherSceneFirst) {
     waitFor([&] { return scenes.getSceneBySceneId(1) != nullptr; });  // the town is loading
     openSceneFromScript(2, false);
     waitFor([&] { return !events.empty(); });
-    EXPECT_EQ(closedWindows, 1) << "nobody else closes the loading screen of the town";
+    EXPECT_EQ(closedWindows, 1) << "the town's loading screen must close if another scene is shown";
     returnToTown();
 
     MsgUtil::callFunc(EventsDefine::CONFIG_LOADED);
@@ -186,7 +186,7 @@ TEST_F(WorldTest, theTownIsLoadedLaterIfScriptsOpenAnotherSceneFirst) {
     openSceneFromScript(2, false);
     luaManager.lua()->runCode("LuaUtil.setValue(104, {maxValue = 100, curValue = 0, tips = ''})", "test");
     waitFor([&] { return !events.empty(); });
-    EXPECT_EQ(closedWindows, 0) << "they close what they have shown";
+    EXPECT_EQ(closedWindows, 0) << "only the scripts may close the loading screen that they have opened";
     returnToTown();
 
     luaManager.lua()->runCode("DataCenter.hideMainScene = true", "test");
@@ -200,7 +200,7 @@ TEST_F(WorldTest, theTownIsLoadedLaterIfScriptsOpenAnotherSceneFirst) {
                               [&](const engine::Value&) { openSceneFromScript(2); });
     MsgUtil::callFunc(EventsDefine::CONFIG_LOADED);
     waitFor([&] { return isSceneOpen && !events.empty(); });
-    EXPECT_EQ(closedWindows, 0) << "it is there for the way";
+    EXPECT_EQ(closedWindows, 0) << "the loading screen must stay open while the scripts' scene is loading";
     returnToTown();
 }
 
@@ -216,7 +216,7 @@ TEST_F(WorldTest, thePlayerIsAskedToRetryIfHisTownCannotBeLoaded) {
     Scene3DManager::instance().OpenSceneBySceneId(
         1, [](std::int32_t) {}, true, 0);
     waitFor([&] { return retryPrompt != nullptr; });
-    EXPECT_EQ(loadAttempts, 2) << "or the town may come while he reads that it can't";
+    EXPECT_EQ(loadAttempts, 2) << "the prompt must not open before the second attempt has failed";
 }
 
 TEST_F(WorldTest, theTownStillOpensAfterScriptsHaveClosedAnotherScene) {
@@ -260,7 +260,7 @@ TEST_F(WorldTest, enteringTheGameShowsTheWorldThatAWindowHasHidden) {
     ContainerUtil::clearAll();  // each logout does this
     things.setScenceShowHide(false);
     world->init();
-    EXPECT_TRUE(ContainerUtil::getConainer("Thing")) << "or nobody who comes has his place there";
+    EXPECT_TRUE(ContainerUtil::getConainer("Thing")) << "the container for the actors is missing";
 }
 
 TEST_F(WorldTest, theCameraGlidesOnForAShortTimeAfterADrag) {
@@ -368,7 +368,7 @@ TEST_F(WorldTest, afterAForcedBlurTheSceneIsBlurredOnlyIfAWindowNeedsIt) {
     MsgUtil::callFunc(EventNames::SET_GAUSSIAN_BLUR, true);
     GameWorld::checkBlurEffect(false, false);
     world->dispose();
-    EXPECT_FALSE(isBlurred()) << "the player has left the game";
+    EXPECT_FALSE(isBlurred()) << "the scene is still blurred after the player has left the game";
 }
 
 }  // namespace

@@ -113,7 +113,7 @@ TEST_F(DeviceTest, anUnusedScreenGetsDarkUntilTheNextTouch) {
     MsgUtil::callFunc(EventNames::SCREEN_AUTO_DARK, "1");
     runFramesFor(5);
     EXPECT_THAT(loggedText, testing::Not(HasSubstr("no such setting")))
-        << "once a second, to the crash reports";
+        << "the client would send this error to the crash reports every second";
 }
 
 TEST_F(DeviceTest, eachLoggedErrorIsSentToTheCrashReportsOnce) {

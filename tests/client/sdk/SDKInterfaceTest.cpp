@@ -33,7 +33,7 @@ TEST_F(PhoneTest, sdkCallsReachJavaOnlyIfTheChannelHasAnSdk) {
     selectChannel(channel05);
     engine::platform(engine::Platform::windowsPlayer);
     SDKInterface::Login();
-    EXPECT_EQ(takeSdkCalls(), "") << "there is one bridge, and nothing on a desktop";
+    EXPECT_EQ(takeSdkCalls(), "") << "the client called the SDK on a desktop";
 }
 
 TEST_F(PhoneTest, scriptsCanCallEveryFunctionOfTheSdk) {
@@ -107,7 +107,8 @@ TEST_F(PhoneTest, theGameContinuesIfTheSdkLacksAFunction) {
     SDKInterface::OpenAlbum();
     SDKInterface::onEnterGame();
     C_GameReported::Instance().reportedDataV2(ReportedTypeV2::enter_game);
-    EXPECT_THROW(SDKInterface::ShowCenter(), engine::JavaError) << "the player has asked for it";
+    EXPECT_THROW(SDKInterface::ShowCenter(), engine::JavaError)
+        << "the player called this function, so its error must be reported";
 }
 
 TEST_F(PhoneTest, theBackKeyAsksTheSdkToQuitOrLogOut) {
@@ -122,7 +123,8 @@ TEST_F(PhoneTest, theBackKeyAsksTheSdkToQuitOrLogOut) {
     runFramesFor(1);
     openWindow("ServerSelectWindow");
     pressKey(engine::Key::home);
-    EXPECT_EQ(takeSdkCalls(), "LoginOut\n") << "back to the login";
+    EXPECT_EQ(takeSdkCalls(), "LoginOut\n")
+        << "the key must lead from the server selection back to the login";
     EXPECT_THAT(notifications, ElementsAre("SERVER_SELECT_BACK"));
 }
 
@@ -195,7 +197,8 @@ TEST_F(PhoneTest, aLatePaymentIsReportedForTheServerOfThePurchase) {
     waitInRealTime([&] { return !centreServer.clientErrors().empty(); });
     runFramesFor(1);
     SDKInterface::Instance()->SendMsgToPhp(address);
-    EXPECT_EQ(SDKInterface::zorUrl, address + "&serverFlag=s1&market=7") << "it didn't arrive";
+    EXPECT_EQ(SDKInterface::zorUrl, address + "&serverFlag=s1&market=7")
+        << "the first report has failed, so the second must name the same server";
     waitInRealTime([&] { return centreServer.clientErrors().size() == 2; });
 }
 
@@ -236,7 +239,7 @@ TEST_F(PhoneTest, eachSdkChannelGetsTheRoleDataInItsOwnFormat) {
     const std::string report = "123 Aria 35 12 S3-Blue 600 2 105310 1700000000 4711\n";
     EXPECT_EQ(takeSdkCalls(), "CreateRole " + report + "UpdatePlayerInfo " + report);
     SDKInterface::UpdatePlayerInfo();
-    EXPECT_EQ(takeSdkCalls(), "UpdatePlayerInfo " + report) << "it was made once";
+    EXPECT_EQ(takeSdkCalls(), "UpdatePlayerInfo " + report) << "the creation of the role was reported twice";
 
     SDKInterface::UpdateLevel(36);
     SDKPlatform::CUR_PLATFORM = channel20;
@@ -268,7 +271,8 @@ TEST_F(PhoneTest, theRoleIsReportedEvenIfTheCentreServerFails) {
 
     roleId = 5;
     centreServer.webServer().failRequests("/connector/client", standin::Fault::unavailable, 1);
-    EXPECT_THAT(requestRoleReport(), Not(HasSubstr("1700000000"))) << "that is when the other one was made";
+    EXPECT_THAT(requestRoleReport(), Not(HasSubstr("1700000000")))
+        << "the report has the creation time of another role";
 
     roleId = roleIdOfAlma;
     RoleUtil::GetRoleCTime(roleIdOfAlma);
@@ -338,7 +342,7 @@ TEST_F(PhoneTest, theTextModerationServerAcceptsTheClientsRequests) {
     SignatureUtil::Instance().CheckContent(3, "hello");
     waitInRealTime([&] { return loggedText.find("(the text moderation)") != loggedText.npos; });
     EXPECT_THAT(notifications, testing::IsEmpty());
-    EXPECT_THAT(loggedText, Not(HasSubstr("the player reads"))) << "there is nothing to read";
+    EXPECT_THAT(loggedText, Not(HasSubstr("the player reads"))) << "the player saw a message without a text";
 }
 
 }  // namespace

@@ -68,7 +68,7 @@ TEST_F(SDKMessageTest, invalidSdkMessagesChangeNothing) {
     runFramesFor(2);
     EXPECT_EQ(describeState(), previousState);
     EXPECT_THAT(notifications, IsEmpty());
-    EXPECT_FALSE(isWindowShown("StartWindow")) << "nobody is logged out";
+    EXPECT_FALSE(isWindowShown("StartWindow")) << "an invalid message logged the player out";
 }
 
 TEST_F(SDKMessageTest, anSdkLoginMessageStoresTheAccountData) {
@@ -84,10 +84,10 @@ TEST_F(SDKMessageTest, anSdkLoginMessageStoresTheAccountData) {
     EXPECT_TRUE(isWindowShown("ServerSelectWindow"));
     EXPECT_THAT(takeSdkCalls(), HasSubstr("submitOrdinaryEventsData sdk_login_notification null\n"));
     handleMessage(R"(3;{"sys_model": "Late"})");
-    EXPECT_EQ(SDKInfo::ExtendId, "e") << "the phone's record knows nothing of it";
+    EXPECT_EQ(SDKInfo::ExtendId, "e") << "phone data without an extend_id must not change ExtendId";
 
     handleMessage("2;{}");
-    EXPECT_EQ(ServerConfig::userID, "5") << "each of them may be missing";
+    EXPECT_EQ(ServerConfig::userID, "5") << "a login message without a user id must keep the old one";
     EXPECT_THAT(loggedText, Not(HasSubstr("secret")));
 }
 
@@ -99,8 +99,10 @@ TEST_F(SDKMessageTest, theLastLoginDuringTheGamesStartIsUsedAfterwards) {
     EXPECT_FALSE(ServerConfig::switchingUserInfo);
     for (const char* type : {"2", "6"}) handleMessage(std::string(type) + R"(;{"userId": "eve"})");
     runFramesFor(1);
-    EXPECT_FALSE(isWindowShown("StartWindow")) << "nobody was in the game";
-    EXPECT_FALSE(isWindowShown("ServerSelectWindow")) << "its texts are still to come";
+    EXPECT_FALSE(isWindowShown("StartWindow"))
+        << "the start window opened although the player wasn't in the game";
+    EXPECT_FALSE(isWindowShown("ServerSelectWindow"))
+        << "the server selection opened before its texts were loaded";
     areTablesLoaded = 1;
     takeSdkCalls();
     openWindow("LoginBgWindow");
@@ -109,7 +111,7 @@ TEST_F(SDKMessageTest, theLastLoginDuringTheGamesStartIsUsedAfterwards) {
     EXPECT_TRUE(isWindowShown("ServerSelectWindow"));
     EXPECT_FALSE(isWindowShown("StartWindow"));
     EXPECT_EQ(ServerConfig::userID, "eve");
-    EXPECT_THAT(takeSdkCalls(), Not(HasSubstr("Login"))) << "once is enough";
+    EXPECT_THAT(takeSdkCalls(), Not(HasSubstr("Login"))) << "the client asked the SDK for a second login";
 }
 
 TEST_F(SDKMessageTest, switchingTheAccountLogsThePlayerOutFirst) {
@@ -119,14 +121,15 @@ TEST_F(SDKMessageTest, switchingTheAccountLogsThePlayerOutFirst) {
     EXPECT_EQ(SDKInfo::ExtendId, "x");
     runFramesFor(1);
     EXPECT_TRUE(isWindowShown("StartWindow"));
-    EXPECT_TRUE(handleMessage(ServerConfig::switchingUserInfo.value())) << "as the start window does";
+    EXPECT_TRUE(handleMessage(ServerConfig::switchingUserInfo.value()))
+        << "the start window must be able to repeat the stored login message";
     EXPECT_EQ(ServerConfig::userID, "eve");
 }
 
 TEST_F(SDKMessageTest, aLogoutLeadsBackToTheLogin) {
     handleMessage("4;whatever");
     handleMessage("4;");
-    EXPECT_FALSE(isWindowShown("StartWindow")) << "the SDK's own window closes first";
+    EXPECT_FALSE(isWindowShown("StartWindow")) << "the start window opened before the SDK's window closed";
     runFramesFor(1);
     EXPECT_TRUE(isWindowShown("StartWindow"));
 }
@@ -137,7 +140,8 @@ TEST_F(SDKMessageTest, thePlayerIsLoggedOutEvenIfTheSdkFails) {
     });
     LuaUtil::relogin();
     EXPECT_TRUE(isWindowShown("StartWindow"));
-    EXPECT_FALSE(SessionState::bSystemLoginOut) << "nobody waits for its answer";
+    EXPECT_FALSE(SessionState::bSystemLoginOut)
+        << "the client waits for an answer although the SDK has failed";
 }
 
 TEST_F(SDKMessageTest, theStartWindowOpensIfTheSdkDoesntAnswerALogout) {
@@ -146,14 +150,17 @@ TEST_F(SDKMessageTest, theStartWindowOpensIfTheSdkDoesntAnswerALogout) {
     openWindow("ServerSelectWindow");
     LuaUtil::relogin();
     runFramesFor(11);
-    EXPECT_TRUE(isWindowShown("ServerSelectWindow")) << "there she can go on";
+    EXPECT_TRUE(isWindowShown("ServerSelectWindow"))
+        << "the server selection must stay open, so that the player can continue";
     EXPECT_FALSE(isWindowShown("LoadingScreenWindow"));
 
     SessionState::markWorldLoaded();
     LuaUtil::relogin();
-    EXPECT_TRUE(isWindowShown("LoadingScreenWindow")) << "the place has gone";
+    EXPECT_TRUE(isWindowShown("LoadingScreenWindow"))
+        << "the loading screen must cover the game until the SDK answers";
     runFramesFor(5);
-    EXPECT_FALSE(isWindowShown("StartWindow")) << "it may ask the player";
+    EXPECT_FALSE(isWindowShown("StartWindow"))
+        << "the start window opened while the SDK may still be asking the player";
     runFramesFor(6);
     EXPECT_TRUE(isWindowShown("StartWindow"));
     EXPECT_FALSE(isWindowShown("LoadingScreenWindow"));
@@ -166,7 +173,8 @@ TEST_F(SDKMessageTest, theStartWindowOpensIfTheSdkDoesntAnswerALogout) {
     EXPECT_TRUE(isWindowShown("StartWindow"));
     closeWindow("StartWindow");
     runFramesFor(11);
-    EXPECT_FALSE(isWindowShown("StartWindow")) << "it has answered";
+    EXPECT_FALSE(isWindowShown("StartWindow"))
+        << "the start window opened again although the SDK had answered";
 }
 
 TEST_F(SDKMessageTest, aRepeatedLoginMessageDoesntInterruptTheGame) {
@@ -178,7 +186,7 @@ TEST_F(SDKMessageTest, aRepeatedLoginMessageDoesntInterruptTheGame) {
     EXPECT_THAT(*PlayerData::getInstance().login_token, HasSubstr("fresh"));
     handleMessage(R"(2;{"userId": "brock"})");
     runFramesFor(1);
-    EXPECT_TRUE(isWindowShown("StartWindow")) << "she is logged out first";
+    EXPECT_TRUE(isWindowShown("StartWindow")) << "the previous player must be logged out first";
     EXPECT_EQ(ServerConfig::switchingUserInfo, R"(2;{"userId": "brock"})");
 }
 
@@ -220,12 +228,12 @@ TEST_F(SDKMessageTest, thePhoneDataFromTheSdkIsStored) {
                 testing::AllOf(HasSubstr(R"(Init {"AppChannel":"c",)"), HasSubstr("0123456789"),
                                HasSubstr(R"({"crashEnable":1,"anrEnable":1})")));
     handleMessage(R"(3;{"ScreenHight": 30})");
-    EXPECT_EQ(GlobalVar::screenOffset, 60) << "the first one counts";
+    EXPECT_EQ(GlobalVar::screenOffset, 60) << "later phone data must not change the notch";
     SDKInterface::Instance()->ScreenHight("100");
     EXPECT_EQ(GlobalVar::screenOffset, 66);
     engine::Screen::getInstance().notch = {.left = 100};
     SDKInterface::Instance()->ScreenHight("0");
-    EXPECT_EQ(GlobalVar::screenOffset, 66) << "the system knows of a notch";
+    EXPECT_EQ(GlobalVar::screenOffset, 66) << "the notch that the system reports must be kept";
 }
 
 TEST_F(SDKMessageTest, withoutANetworkThePlayerIsAskedToTryAgain) {
@@ -237,7 +245,7 @@ TEST_F(SDKMessageTest, withoutANetworkThePlayerIsAskedToTryAgain) {
     EXPECT_THAT(takeEvents(), ElementsAre("SDK_ON_CHANGE_NET_STATE", "RELOGIN", "SDK_ON_CHANGE_NET_STATE"));
     SDKMessageHandle::reLogin();
     EXPECT_TRUE(press(PromptWindow::Button::confirm));
-    EXPECT_TRUE(isWindowShown("TipsWindow")) << "and again";
+    EXPECT_TRUE(isWindowShown("TipsWindow")) << "the prompt must open again while there is no network";
     handleMessage("1;wifi");
     EXPECT_TRUE(press(PromptWindow::Button::confirm));
     EXPECT_FALSE(isWindowShown("TipsWindow"));
@@ -257,7 +265,8 @@ TEST_F(SDKMessageTest, aRecordingCanSimulateThePhoneAndItsSdk) {
     playRecordedLine("login");
     SDKInterface::Login();
     runFramesFor(secondsPerFrame);
-    EXPECT_EQ(ServerConfig::userID, "alma") << "the player has closed the SDK's window";
+    EXPECT_EQ(ServerConfig::userID, "alma")
+        << "the account must stay the same if the player closes the SDK's window";
     playRecordedLine("login brock");
     SDKInterface::Login();
     runFramesFor(secondsPerFrame);
@@ -269,7 +278,7 @@ TEST_F(SDKMessageTest, aRecordingCanSimulateThePhoneAndItsSdk) {
     EXPECT_TRUE(isWindowShown("StartWindow"));
 
     playRecordedLine("notch 90");
-    EXPECT_EQ(SDKInfo::reduce, 0) << "nobody has asked yet";
+    EXPECT_EQ(SDKInfo::reduce, 0) << "the SDK reported the notch before the client asked for it";
     SDKInterface::GetDeviceNotchHigh();
     runFramesFor(secondsPerFrame);
     EXPECT_EQ(SDKInfo::reduce, 90);

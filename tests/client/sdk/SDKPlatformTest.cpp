@@ -37,7 +37,7 @@ TEST(ChannelSettings, theSettingsOfAnSdkChannelDefineItsServers) {
     EXPECT_EQ(SDKPlatform::ShowAgreement, 1);
 
     applySettings(R"({"Platform": "channel06"})");
-    EXPECT_EQ(SDKPlatform::CUR_PLATFORM, channel05) << "they are applied once";
+    EXPECT_EQ(SDKPlatform::CUR_PLATFORM, channel05) << "the settings must be applied only once";
 }
 
 TEST(ChannelSettings, sdkChannelsShowTheAgreementOnlyIfConfigured) {

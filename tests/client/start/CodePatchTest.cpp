@@ -54,7 +54,8 @@ TEST_F(CodePatchTest, aCodePatchNewerThanThePackageIsDownloaded) {
     startAndWaitForCodeUpdate();
     EXPECT_EQ(storedPatch(), "patch");
     EXPECT_EQ(storedPatchVersion(), "5");
-    EXPECT_THAT(loggedText, testing::HasSubstr("a code patch of 5 bytes isn't taken")) << "loaded at once";
+    EXPECT_THAT(loggedText, testing::HasSubstr("a code patch of 5 bytes isn't taken"))
+        << "the downloaded patch must be loaded at once";
 }
 
 TEST_F(CodePatchTest, aCodePatchOfThePackagesOwnVersionIsntDownloaded) {
@@ -86,7 +87,7 @@ TEST_F(CodePatchTest, aCodePatchWithAWrongSignatureIsRefused) {
     startAndWaitForCodeUpdate();
     EXPECT_TRUE(wasPatchDownloaded());
     EXPECT_EQ(storedPatch(), "old patch");
-    EXPECT_EQ(storedPatchVersion(), "5") << "the next start tries again";
+    EXPECT_EQ(storedPatchVersion(), "5") << "the old version must stay, so that the next start tries again";
 }
 
 // The disk has room for the signature, but not for the patch.
@@ -104,9 +105,9 @@ TEST_F(CodePatchTest, theOldCodePatchStaysIfTheNewOneDoesntFitOnTheDisk) {
     setrlimit(RLIMIT_FSIZE, &unlimitedSize);
     EXPECT_TRUE(wasPatchDownloaded());
     EXPECT_EQ(storedPatch(), "old patch");
-    EXPECT_EQ(storedPatchVersion(), "5") << "the next start tries again";
+    EXPECT_EQ(storedPatchVersion(), "5") << "the old version must stay, so that the next start tries again";
     EXPECT_THAT(loggedText, testing::HasSubstr("a code patch of 9 bytes isn't taken"))
-        << "the old one is loaded";
+        << "the old patch must be loaded";
 }
 
 TEST_F(CodePatchTest, withoutAPackagedVersionAnyCodePatchIsNewer) {
@@ -120,7 +121,7 @@ TEST_F(CodePatchTest, theGameStartsWithoutAPublishedCodePatch) {
     publish("/version_android.txt", R"({"res": 1})");
     startAndWaitForCodeUpdate();
     EXPECT_EQ(contentServer.webServer().requestCount(contentServer.path("/version_android.txt")), 1)
-        << "nothing is wrong with that file";
+        << "the client requested a valid version file again";
 }
 
 TEST_F(CodePatchTest, anUnsignedCodePatchIsntDownloaded) {

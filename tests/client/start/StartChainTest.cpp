@@ -78,7 +78,8 @@ TEST_F(DesktopStartTest, theEndOfALateUpdateDoesntInterruptTheLogin) {
     MsgUtil::addEventListener(EventsDefine::UPDATE_END, [&](const engine::Value&) { hasUpdateEnded = true; });
     while (!hasUpdateEnded) runFrame();
     MsgUtil::callFunc(EventsDefine::UPDATE_END);
-    EXPECT_FALSE(windows.isWindowShowing("StartWindow")) << "the tables are still to come";
+    EXPECT_FALSE(windows.isWindowShowing("StartWindow"))
+        << "the start window opened before the tables were loaded";
 
     ConfigManager::getInstance().firstConfigLoaded = 1;
     openWindow("ServerSelectWindow");
@@ -99,29 +100,29 @@ TEST_F(DesktopStartTest, loggingOutShowsTheHiddenUserInterfaceAgain) {
     MsgUtil::callFunc(EventNames::UI_SHOW_STATE);
     EXPECT_FALSE(camera.enabled());
     ConnectionManager::getInstace().errorAlert("lost", false);
-    EXPECT_TRUE(camera.enabled()) << "and the box that says so";
+    EXPECT_TRUE(camera.enabled()) << "the user interface must be visible, because it shows the error";
     SessionState::offlineTips(0);
     MsgUtil::callFunc(EventNames::UI_SHOW_STATE);
     ConnectionManager::getInstace().leaveGameToChangeRole();
-    EXPECT_FALSE(camera.enabled()) << "the scripts show it when the other role is there";
+    EXPECT_FALSE(camera.enabled()) << "the user interface must stay hidden until the scripts show it";
     for (int i = 0; i < 2; ++i) {
         ConnectionManager::getInstace().loginOut();
         EXPECT_TRUE(camera.enabled());
     }
     MsgUtil::callFunc(EventNames::UI_SHOW_STATE);
-    EXPECT_TRUE(camera.enabled()) << "what the scripts had hidden it for has ended only now";
+    EXPECT_TRUE(camera.enabled()) << "a late event of the scripts hid the user interface after the logout";
 
     MsgUtil::callFunc(EventNames::UI_SHOW_STATE);
     SessionState::markEnteringGame();
     MsgUtil::callFunc(EventNames::UI_SHOW_STATE);
-    EXPECT_TRUE(camera.enabled()) << "they had hidden it for the way into the game";
+    EXPECT_TRUE(camera.enabled()) << "the scripts' second event must show the user interface again";
 
     MsgUtil::callFunc(EventNames::UI_SHOW_STATE);
     ConnectionManager::getInstace().loginOut();
     ProxyManager::initProxy();
     MsgUtil::callFunc(EventsDefine::SERVER_PROXY_CONNECT);
     MsgUtil::callFunc(EventNames::UI_SHOW_STATE);
-    EXPECT_FALSE(camera.enabled()) << "and do so again at the next attempt";
+    EXPECT_FALSE(camera.enabled()) << "the scripts must be able to hide the user interface at the next login";
 }
 
 /// A phone with the SDK of a distribution channel, for example an app store. With such an SDK, the game

@@ -100,7 +100,7 @@ TEST_F(ActingManagerTest, anActBeginsEvenIfItsFilesCantBeLoaded) {
         EXPECT_THAT(events, ElementsAre("c_startAct 1", "FINISH_ACT 1"));
     }
     EXPECT_THAT(loggedText, HasSubstr("act_1: '/nowhere.ab' of type 1 can't be loaded"));
-    EXPECT_TRUE(loader.comparedErrorMap("/nowhere.ab")) << "the next act won't wait for it";
+    EXPECT_TRUE(loader.comparedErrorMap("/nowhere.ab")) << "the next act would wait for the missing file";
 
     events.clear();
     acts.startAct(2);
@@ -237,7 +237,8 @@ TEST_F(ActingManagerTest, theClientPlaysTheActionsOfAnActIfNoScriptDoes) {
     EXPECT_FALSE(GlobalVar::isActing);
     EXPECT_FALSE(findActor(901));
     EXPECT_FALSE(camera.object().find("veil"));
-    EXPECT_EQ(citizen->data()->spd, makeRecord(7)->spd) << "he hurries no more";
+    EXPECT_EQ(citizen->data()->spd, makeRecord(7)->spd)
+        << "the actor still has the speed that the act gave him";
     runFramesFor(1);
     EXPECT_THAT(events, ElementsAre("bell ", "FINISH_ACT 1"));
     EffectManager::getInstance().disposeAllEffect();
@@ -276,7 +277,7 @@ TEST_F(ActingManagerTest, theNextActMayStartWhenAnActEnds) {
     acts.endAct();
     EXPECT_FALSE(GlobalVar::isActing);
     acts.startAct(5);
-    EXPECT_FALSE(GlobalVar::isActing) << "nobody waits for what makes no sense";
+    EXPECT_FALSE(GlobalVar::isActing) << "an act with an invalid table must end at once";
 }
 
 }  // namespace

@@ -126,7 +126,7 @@ TEST_F(AnimationCalculusTest, theSectionsOfASequenceAreShownOneAfterAnother) {
                loggedText.npos;
     };
     animationManager.startAnimation(1);
-    EXPECT_EQ(visibleSection(), "world") << "it loads";
+    EXPECT_EQ(visibleSection(), "world") << "the world must stay visible while the first section is loading";
     waitFor([&] { return visibleSection() == "hill"; });
     EXPECT_EQ(Camera::main()->layers, 1 | 1 << engine::layer::named("AnimationCalculus"));
     EXPECT_EQ(Camera::main()->object().layer(), engine::layer::named("AnimationCalculus"));
@@ -134,13 +134,15 @@ TEST_F(AnimationCalculusTest, theSectionsOfASequenceAreShownOneAfterAnother) {
     EXPECT_THAT(notifications, ElementsAre("event 8")) << "events come at full seconds";
     EXPECT_NEAR(measureSecondsUntil([&] { return notifications.size() == 2; }), 1, 0.05);
     EXPECT_NEAR(measureSecondsUntil([&] { return hasSectionEnded(0); }), 1, 0.05);
-    EXPECT_EQ(visibleSection(), "hill") << "until the next one is there";
+    EXPECT_EQ(visibleSection(), "hill") << "the first section must stay visible until the next one is loaded";
     waitFor([&] { return visibleSection() == "still"; });
     EXPECT_EQ(existingSections(), "still");
-    EXPECT_NEAR(measureSecondsUntil([&] { return hasSectionEnded(1); }), 1, 0.05) << "45 frames";
+    EXPECT_NEAR(measureSecondsUntil([&] { return hasSectionEnded(1); }), 1, 0.05)
+        << "the second section must last 45 frames";
     waitFor([&] { return visibleSection() == "gate"; });
     EXPECT_NEAR(measureSecondsUntil([&] { return hasSequenceEnded(); }), 1, 0.05);
-    EXPECT_THAT(notifications, ElementsAre("event 8", "event 7", "end 1")) << "9 would come after the end";
+    EXPECT_THAT(notifications, ElementsAre("event 8", "event 7", "end 1"))
+        << "event 9 is due after the end of the sequence";
     EXPECT_EQ(visibleSection(), "world");
     for (const char* name : {"hill", "still", "gate"}) EXPECT_FALSE(isLoaded(name));
 }
@@ -170,7 +172,8 @@ TEST_F(AnimationCalculusTest, theWorldIsShownAgainEvenIfASequenceSectionIsMissin
         }
     EXPECT_THAT(loggedText,
                 HasSubstr("AnimationCalculusSectionData_onLoadAnimationCalculusPrefabError nowhere "));
-    EXPECT_TRUE(loader.comparedErrorMap(bundlePathOf("nowhere"))) << "the next one won't wait for it";
+    EXPECT_TRUE(loader.comparedErrorMap(bundlePathOf("nowhere")))
+        << "the next sequence would wait for the missing file";
 }
 
 TEST_F(AnimationCalculusTest, aSequenceSectionStaysVisibleUntilTheNextOneIsLoaded) {
@@ -215,7 +218,7 @@ TEST_F(AnimationCalculusTest, skippingASequenceAtAnyMomentShowsTheWorldAgain) {
             EXPECT_EQ(visibleSection(), "world");
             const std::vector<std::string> previousNotifications = notifications;
             waitForEarlierRequests();
-            EXPECT_EQ(visibleSection(), "world") << "an answer has come too late";
+            EXPECT_EQ(visibleSection(), "world") << "a file that was loaded too late has hidden the world";
             EXPECT_EQ(notifications, previousNotifications);
             EXPECT_LE(notifications.size(), 1u);
             EXPECT_FALSE(isLoaded("hill"));
@@ -272,7 +275,7 @@ TEST_F(AnimationCalculusTest, aLongFrameSkipsNoEventOfASequence) {
     runFramesFor(0.5);
     runFrame(5);
     runFrame(0.05);
-    EXPECT_THAT(notifications, ElementsAre("event 7")) << "8 is as late as the end";
+    EXPECT_THAT(notifications, ElementsAre("event 7")) << "event 8 is due at the end, so it must not be sent";
 }
 
 TEST_F(AnimationCalculusTest, aSequenceShakesTheCameraAndPausesTheScenesMusic) {

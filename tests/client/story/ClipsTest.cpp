@@ -89,7 +89,8 @@ TEST_F(StoryClipsTest, theBlackLayerFadesInAndDisappearsWhenItsClipStops) {
         blackClip.blendTime = blendTime;
         play(blackClip, time);
         EXPECT_TRUE(layer.isLive());
-        EXPECT_FLOAT_EQ(layer.alpha(), opacity) << startAplha << " after " << time << " of " << blendTime;
+        EXPECT_FLOAT_EQ(layer.alpha(), opacity)
+            << startAplha << " as start alpha, after " << time << " s of a blend time of " << blendTime;
         blackClip.onStopped({});
         EXPECT_FALSE(layer.isLive());
     }
@@ -138,7 +139,7 @@ TEST_F(StoryClipsTest, theRedLayerPulsesAtAnyFrameRate) {
         redClip.onStopped({});
         EXPECT_FALSE(layer.isLive());
         play(redClip, 10);
-        EXPECT_TRUE(layer.isLive()) << "the story was only paused";
+        EXPECT_TRUE(layer.isLive()) << "the red layer must return when a paused story continues";
     }
 }
 
@@ -163,7 +164,7 @@ TEST_F(StoryClipsTest, aBackgroundCoversTheScreen) {
         EXPECT_EQ(background.width(), width) << id;
         EXPECT_EQ(background.height(), height) << id;
         clip->onStopped({});
-        EXPECT_TRUE(background.texture()) << "it stays until the story is over";
+        EXPECT_TRUE(background.texture()) << "the background must stay until the story ends";
         MainWinDefine::V_height = 1280;  // the player unfolds his phone
         MsgUtil::callFunc("SCREEN_RESIZE");
         EXPECT_EQ(background.height(), id == "30004" ? 1080 : 1281) << id;
@@ -250,7 +251,7 @@ TEST_F(StoryClipsTest, aPortraitMovesInFadesInAndStaysUntilItIsHidden) {
     EXPECT_FALSE(portrait->mainContent());
     play(secondShowClip, 0.1);
     secondShowClip.onDestroyed();
-    EXPECT_NE(story.getHeroImg(7), portrait) << "what is disposed is never handed out again";
+    EXPECT_NE(story.getHeroImg(7), portrait) << "the story returned a destroyed portrait";
 }
 
 TEST_F(StoryClipsTest, eachHitClipShowsItsEffectOnce) {
@@ -268,7 +269,7 @@ TEST_F(StoryClipsTest, eachHitClipShowsItsEffectOnce) {
     firstHit.onStopped({});
     EXPECT_FALSE(findEffect()->isLive());
     play(firstHit, 0.5);
-    EXPECT_FALSE(findEffect()->isLive()) << "after a pause";
+    EXPECT_FALSE(findEffect()->isLive()) << "the effect was shown again after a pause";
     play(secondHit, 0);
     EXPECT_TRUE(findEffect()->isLive());
     EXPECT_EQ(findEffect()->transform().localPosition().x, 20);

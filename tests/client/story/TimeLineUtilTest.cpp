@@ -138,7 +138,7 @@ TEST_F(StoryTest, aDialogueLineIsTypedThenTheStoryWaitsForThePlayer) {
     continueStory(0.1);
     EXPECT_THAT(notifications, ElementsAre("Polt_Playable_PlayEnd"));
     EXPECT_EQ(story.playState, 0);
-    EXPECT_EQ(contentLbl->text(), "ABCDEFGHIJKLMNOP") << "the window decides when it closes";
+    EXPECT_EQ(contentLbl->text(), "ABCDEFGHIJKLMNOP") << "the text disappeared before the window was closed";
 }
 
 TEST_F(StoryTest, afterASkipTheStoryShowsTheWholeDialogueLineAndWaits) {
@@ -163,7 +163,7 @@ TEST_F(StoryTest, afterASkipTheStoryShowsTheWholeDialogueLineAndWaits) {
     story.PauseTimeLine();
     story.Resume();
     continueStory(2);
-    EXPECT_EQ(story.playState, 0) << "a late tap";
+    EXPECT_EQ(story.playState, 0) << "a tap continued a story that had ended";
     EXPECT_EQ(story.time(), 0);
     EXPECT_EQ(contentLbl->text(), typedText);
     EXPECT_THAT(notifications,
@@ -263,7 +263,8 @@ TEST_F(StoryTest, autoNextContinuesTheStoryAtTheChosenSpeed) {
     continueStory(0.125);
     story.SkipTimeLine();
     continueStory(0.75);
-    EXPECT_EQ(story.playState, 2) << "the second line has its own time";
+    EXPECT_EQ(story.playState, 2)
+        << "the second line ended too early, with the waiting time of the first one";
 }
 
 TEST_F(StoryTest, autoNextContinuesADialogueLineThatWasSkippedDuringAPause) {
@@ -391,7 +392,7 @@ TEST_F(StoryTest, aStoryThatCantBeLoadedSendsItsEndEvent) {
     storeStory("double", R"({"tracks": [{"name": "a", "clips": []}, {"name": "a", "clips": []}]})");
     for (const char* id : {"missing", "broken", "double", "missing"}) {
         story.ChangePlayable(id);
-        EXPECT_THAT(notifications, IsEmpty()) << "nobody is ready for the end yet";
+        EXPECT_THAT(notifications, IsEmpty()) << "the end event was sent before ChangePlayable() returned";
         waitForEvent();
         EXPECT_THAT(notifications, ElementsAre("Polt_Playable_PlayEnd")) << id;
         EXPECT_THAT(loggedText, HasSubstr(id));
@@ -539,7 +540,7 @@ TEST_F(StoryTest, storyEffectsHaveAPositionInTheDrawingOrder) {
     const auto effectSprite = window->find("effectObj/eftRenderSp")->get<engine::Sprite>();
     EXPECT_TRUE(effectSprite->drawCall());
     EXPECT_EQ(effectSprite->transform().localToWorldMatrix()[0], engine::Vector4())
-        << "nobody sees it, whatever its sprite";
+        << "the sprite that marks the drawing order is visible";
 }
 
 TEST_F(StoryTest, scriptsCanPlayAStory) {

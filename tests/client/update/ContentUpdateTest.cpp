@@ -40,7 +40,8 @@ TEST_F(UpdateTest, anUpdateDownloadsOnlyTheFilesThatThePhoneLacks) {
     EXPECT_EQ(storedContent("/configs/empty.byte"), "");
     EXPECT_EQ(requestCountFor("/configs/empty.byte"), 0u);
     EXPECT_EQ(storedContent("/maps/new.ab"), "none");
-    EXPECT_EQ(storedContent("/resVersion.txt"), "7") << "the packaged scripts are older from now on";
+    EXPECT_EQ(storedContent("/resVersion.txt"), "7")
+        << "the stored version is wrong, so the older packaged scripts would be used";
     EXPECT_EQ(fileLists.localResVersion, 7);
 
     downloadInBackground();
@@ -53,7 +54,7 @@ TEST_F(UpdateTest, anUpdateDownloadsOnlyTheFilesThatThePhoneLacks) {
     const std::size_t previousRequestCount = server->webServer().requests().size();
     update();
     EXPECT_EQ(server->webServer().requests().size(), previousRequestCount + 2)
-        << "only the version and the list";
+        << "the second start requested more than the version and the file list";
     EXPECT_TRUE(backgroundDownload.isUpdatingBgOver);
     EXPECT_THAT(prompts, testing::IsEmpty());
 
@@ -103,7 +104,7 @@ TEST_F(UpdateTest, afterAnApplicationUpdateFilesAreReadFromItsPackage) {
     publish({{"/lua/a", "new"}, {"/maps/b", "new"}}, {.res = 2});
     restart();
     downloadInBackground();
-    EXPECT_EQ(requestCountFor("/lua/a"), 1u) << "that of the first start";
+    EXPECT_EQ(requestCountFor("/lua/a"), 1u) << "a file from the new package was downloaded";
     EXPECT_EQ(requestCountFor("/maps/b"), 1u);
     for (const std::string& path : {std::string("/lua/a"), std::string("/maps/b"), ringAtlas}) {
         EXPECT_EQ(UrlManager::isNewestFileInInlay(path), 0) << path;
@@ -119,11 +120,11 @@ TEST_F(UpdateTest, theLoginUsesThePublishedAtlasEvenIfAnOlderOneIsLoaded) {
     const auto shownAtlas = loadAtlas();
     server->webServer().failRequests(server->path(atlas), Fault::unavailable);
     update();
-    EXPECT_EQ(loadAtlas()->text(), "old") << "better than none";
+    EXPECT_EQ(loadAtlas()->text(), "old") << "the old atlas must be used if the new one can't be loaded";
     server->webServer().stopFailing();
     update();
     EXPECT_EQ(loadAtlas()->text(), "new");
-    EXPECT_EQ(shownAtlas->text(), "old") << "the loading screen keeps it";
+    EXPECT_EQ(shownAtlas->text(), "old") << "the atlas that the loading screen still uses has changed";
     LoadManager::getInstance().returnResource(shownAtlas, "test");
     EXPECT_TRUE(shownAtlas->isDestroyed());
 
@@ -132,7 +133,7 @@ TEST_F(UpdateTest, theLoginUsesThePublishedAtlasEvenIfAnOlderOneIsLoaded) {
     EXPECT_EQ(loadAtlas()->text(), "new");
     publish({{atlas, "newest"}}, {.res = 3, .mandatoryPrefixes = {atlas}});
     update();
-    EXPECT_EQ(loadAtlas()->text(), "newest") << "it lies where the older one was";
+    EXPECT_EQ(loadAtlas()->text(), "newest") << "the older atlas with the same path is still in use";
 
     makePackage(atlas, "of a newer package", 4);
     simulateNewProcess();
@@ -397,7 +398,8 @@ TEST_F(UpdateTest, aDownloadedFileIsKeptUntilItCanBeStored) {
     waitUntil([&] { return requestCountFor("/lua/a") == 1; });
     engine::files::makeFolder(localPath("/lua/a"));
     waitUntil([&] { return eventCounts[EventsDefine::UPDATE_END] == 1; });
-    EXPECT_EQ(requestCountFor("/lua/a"), 1u) << "the bytes were good";
+    EXPECT_EQ(requestCountFor("/lua/a"), 1u)
+        << "a file that couldn't be stored at first was downloaded again";
     EXPECT_EQ(storedContent("/lua/a"), longContent);
     EXPECT_THAT(storedContent("/update.data"), testing::AllOf(HasSubstr("/lua/a,"), HasSubstr("/lua/b,")));
 }

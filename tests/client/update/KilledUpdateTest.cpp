@@ -96,7 +96,8 @@ TEST_F(UpdateTest, anUpdateMakesProgressEvenIfItIsKilledRepeatedly) {
         const auto requests = server->webServer().requests();
         for (; checkedRequestCount < requests.size(); ++checkedRequestCount) {
             const std::string path = requests[checkedRequestCount].path.substr(server->path("").size());
-            EXPECT_FALSE(storedPaths.contains(path)) << path << " was there already";
+            EXPECT_FALSE(storedPaths.contains(path))
+                << path << " was requested again although it was complete";
             hasResumedDownload = hasResumedDownload || requests[checkedRequestCount].range == "bytes=150000-";
         }
         for (const auto& file : newFiles)

@@ -113,11 +113,13 @@ TEST_F(SignedContentTest, filesPublishedDuringTheGameCanBeLoaded) {
         {{"/texts/a.json", "new and longer"}, {"/texts/b.json", "another"}, {"/lua/b", "newer"}}, 3);
     EXPECT_EQ(loadText("/texts/a.json"), "new and longer");
     EXPECT_EQ(loadText("/texts/b.json"), "another");
-    EXPECT_EQ(loadScript("/lua/b"), std::nullopt) << "it may not fit those that run";
+    EXPECT_EQ(loadScript("/lua/b"), std::nullopt)
+        << "a new script was loaded although older scripts are running";
     server->webServer().failRequests(server->path("/texts/b.json"), standin::Fault::wrongBytes, 2);
     tick(61);
     EXPECT_EQ(loadText("/texts/b.json"), "none");
-    EXPECT_EQ(requestCountFor("/all_android.data"), 2u) << "there is no newer one";
+    EXPECT_EQ(requestCountFor("/all_android.data"), 2u)
+        << "the file list was downloaded again although there is no newer one";
 
     // The files of the next version arrive on the server one after the other, and its list is the last one.
     engine::files::write(folder / "published/texts/a.json", "newest");
@@ -219,8 +221,9 @@ TEST_F(SignedContentTest, scriptsAreCheckedEvenIfUpdatesAreSwitchedOff) {
     const std::size_t previousRequestCount = server->webServer().requests().size();
     skipUpdate();
     EXPECT_EQ(loadScript("/lua/a"), "good");
-    EXPECT_EQ(server->webServer().requests().size(), previousRequestCount) << "what was stored is enough";
-    EXPECT_EQ(loadScript("/lua/b"), "good") << "fetched again";
+    EXPECT_EQ(server->webServer().requests().size(), previousRequestCount)
+        << "requests were sent although the needed files are stored";
+    EXPECT_EQ(loadScript("/lua/b"), "good") << "the changed script wasn't replaced by the published one";
     waitUntil([&] { return !fileLists.getLocalFileVo("/lua/b")->md5().empty(); });
     engine::files::write(folder / "published/lua/b", "evil");
     addLocalFile("/lua/b", "evil");
@@ -245,7 +248,7 @@ TEST_F(SignedContentTest, anInterruptedUpdateIsCompletedEvenIfUpdatesAreSwitched
     publishSignedFiles({{"/lua/a", "next"}, {"/lua/b", "next"}}, 4);
     engine::files::remove(localPath("/lua/b"));
     skipUpdate();
-    EXPECT_EQ(loadScript("/lua/a"), "good") << "his update is over";
+    EXPECT_EQ(loadScript("/lua/a"), "good") << "a new version was loaded although updates are switched off";
 }
 
 TEST_F(SignedContentTest, withUpdatesSwitchedOffANewPlayerUsesThePackagedFiles) {
@@ -267,11 +270,12 @@ TEST_F(SignedContentTest, theFileListOfAVersionIsDownloadedOnce) {
     restart();
     EXPECT_EQ(requestCountFor("/all_android.data"), 1u);
     downloadInBackground();
-    EXPECT_EQ(storedContent("/maps/b"), "b") << "the stored list tells what is missing";
+    EXPECT_EQ(storedContent("/maps/b"), "b")
+        << "the client didn't download the file that is missing in the stored list";
 
     engine::files::append(localPath("/signed.data"), "/lua/c,,1,2,0\n");
     restart();
-    EXPECT_EQ(requestCountFor("/all_android.data"), 2u) << "somebody has changed it";
+    EXPECT_EQ(requestCountFor("/all_android.data"), 2u) << "the changed file list wasn't downloaded again";
     publishSignedFiles({{"/lua/a", "better"}}, 3);
     restart();
     EXPECT_EQ(storedContent("/lua/a"), "better");
@@ -295,7 +299,7 @@ TEST_F(SignedContentTest, skippingAnUpdateDoesntReturnToOlderPackagedContent) {
         return width;
     };
     server->webServer().failRequests("", standin::Fault::unavailable);
-    EXPECT_EQ(loadPictureWidth(), 2) << "better than none";
+    EXPECT_EQ(loadPictureWidth(), 2) << "the packaged picture must be used if the new one can't be loaded";
     server->webServer().stopFailing();
     EXPECT_EQ(loadPictureWidth(), 4);
 }

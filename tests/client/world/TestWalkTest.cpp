@@ -93,7 +93,7 @@ TEST_F(TestWalk, aWalkerFollowsTheJoystickToTheEdgeOfTheGround) {
     EXPECT_NEAR(cameraRoot->transform().localPosition().z, walker->transform().localPosition().z, 0.1f);
 
     runFramesFor(5);
-    EXPECT_NEAR(walkerPosition().z, 6, 0.2f) << "here the ground ends";
+    EXPECT_NEAR(walkerPosition().z, 6, 0.2f) << "the walker isn't at the end of the ground";
     reportTouch(TouchPhase::moved, joystickCentre + Vector2(10, -400));
     runFramesFor(0.5);
     EXPECT_LT(walkerPosition().z, 5.5f);
@@ -132,7 +132,7 @@ TEST_F(TestWalk, aWalkerGoesAroundACornerToTheClickedPoint) {
 
     clickToMove.moveTo(ground.transform().pointToWorld({5, 0, 5}));
     runFramesFor(0.1);
-    EXPECT_EQ(walkerAction(), 0) << "no way leads there, so nobody walks on the spot";
+    EXPECT_EQ(walkerAction(), 0) << "the walker walks on the spot, because no path leads to the point";
 }
 
 }  // namespace

@@ -91,8 +91,9 @@ TEST_F(TownTest, aTownShowsTheBuildingsOfItsOwner) {
     }
     showTown(7, 2, data);
     EXPECT_THAT(ownersOfShownTowns, ElementsAre(7));
-    EXPECT_TRUE(building()->avatar()) << "nothing pops up once the loading window has gone";
-    EXPECT_THAT(shownBuildingIds(2), ElementsAre(101, 103)) << "104 has no row";
+    EXPECT_TRUE(building()->avatar()) << "the town was reported as loaded before its building had a model";
+    EXPECT_THAT(shownBuildingIds(2), ElementsAre(101, 103))
+        << "building 104 has no row in the table, so it must not be shown";
     const auto unbuiltHall = building(101), builtHall = building(103);
     EXPECT_EQ(unbuiltHall->currentPoint().x, 101);
     EXPECT_EQ(builtHall->sData()->level, 3);
@@ -100,7 +101,7 @@ TEST_F(TownTest, aTownShowsTheBuildingsOfItsOwner) {
     const auto previousRecord = builtHall->data();
     data->structures[103]->level = 4;
     town.updateConstructions();
-    EXPECT_EQ(building(103), builtHall) << "it stays, with another record";
+    EXPECT_EQ(building(103), builtHall) << "the building was replaced instead of getting a new record";
     EXPECT_NE(builtHall->data(), previousRecord);
     EXPECT_EQ(builtHall->sData()->level, 4);
     data->structures[103]->buildState = 0;
@@ -111,10 +112,11 @@ TEST_F(TownTest, aTownShowsTheBuildingsOfItsOwner) {
     showTown(8, 3, nullptr);
     EXPECT_TRUE(unbuiltHall->isDisposed());
     EXPECT_THAT(shownBuildingIds(2), ElementsAre());
-    EXPECT_THAT(shownBuildingIds(3), ElementsAre()) << "nobody knows what he has built";
+    EXPECT_THAT(shownBuildingIds(3), ElementsAre())
+        << "buildings are shown although the owner's buildings are unknown";
     PlayerData::getInstance().data().roleId = 9;
     showTown(9, 0, nullptr);
-    EXPECT_THAT(shownBuildingIds(3), ElementsAre(101)) << "the own town is known";
+    EXPECT_THAT(shownBuildingIds(3), ElementsAre(101)) << "the player's own town doesn't show its building";
 }
 
 TEST_F(TownTest, unlockingAFeatureOfTheGameShowsItsBuildings) {
@@ -130,7 +132,8 @@ TEST_F(TownTest, unlockingAFeatureOfTheGameShowsItsBuildings) {
     const auto buildingRecord = building(101)->data();
     sendFeatureFlag(1);
     EXPECT_THAT(shownBuildingIds(2), ElementsAre(101, 102, 103));
-    EXPECT_EQ(building(101)->data(), buildingRecord) << "who stands there isn't disturbed";
+    EXPECT_EQ(building(101)->data(), buildingRecord)
+        << "unlocking a feature has changed a building that was already shown";
     sendFeatureFlag(0);
     EXPECT_THAT(shownBuildingIds(2), ElementsAre(101));
 }
@@ -166,7 +169,7 @@ TEST_F(TownTest, scriptsThatDrawABuildingsLabelReceiveItsClicks) {
     data->structures[102]->buildState = 1;
     showTown(7, 2, data);
     building(102)->showClickInfo("102");
-    EXPECT_THAT(openedBuildings, ElementsAre()) << "it can't be clicked";
+    EXPECT_THAT(openedBuildings, ElementsAre()) << "a building that can't be clicked reacted to a click";
     building()->showClickInfo("101");
     EXPECT_THAT(openedBuildings, ElementsAre(101));
 
@@ -216,7 +219,8 @@ TEST_F(TownTest, aLockedBuildingIsGreyUntilItIsUnlocked) {
         R"(ThingUtil.instance:getThingById(int64(101)):setColorByName("door", nil, 255, 0, 51, 0))", "test");
     building()->setIsLock(true);  // scripts may lock a building that is locked already
     building()->setIsLock(false);
-    EXPECT_EQ(colour("_Color"), Vector4(1, 0, 0.2f, 1)) << "opaque in any case, and it stays";
+    EXPECT_EQ(colour("_Color"), Vector4(1, 0, 0.2f, 1))
+        << "the colour set on a locked building was lost, or isn't opaque";
 }
 
 TEST_F(TownTest, fireworksEndWhenTheirBuildingIsRemoved) {
@@ -240,7 +244,7 @@ TEST_F(TownTest, changingTheModelOfABuildingRemovesItsEffects) {
     hall->addHangerEffect(PlayerEffect::BUFF_EFFECT, "ring");
     hall->selected(true);
     EXPECT_FALSE(hall->hasHangerEffect(PlayerEffect::SELECTED_EFFECT, ""))
-        << "only those who fight have a ring";
+        << "a building has a ring, which only fighters should have";
     const auto sameModelRecord = make<StructureData>();
     sameModelRecord->roleId = sameModelRecord->objId = 101;
     sameModelRecord->kind = AnKind::CONSTRUCTION;

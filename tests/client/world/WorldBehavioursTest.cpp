@@ -69,7 +69,8 @@ TEST_F(WorldBehavioursTest, twoClicksMeasureTheDistanceBetweenThem) {
     takeEvents();
     distanceTool.startDis(true);
     distanceTool.setPos({});
-    EXPECT_THAT(takeEvents(), ElementsAre("START_POINT 0, 0, 0")) << "what was begun is forgotten";
+    EXPECT_THAT(takeEvents(), ElementsAre("START_POINT 0, 0, 0"))
+        << "the old start point is still in use after a restart";
     distanceTool.startDis(false);
 }
 
@@ -220,7 +221,7 @@ TEST_F(WorldBehavioursTest, theFrameRateIsMeasuredInRealTime) {
     EXPECT_NEAR(overlay.fps(), 16, 0.1f);
     EXPECT_GT(overlay.averageFps(), 20);
     runFrames(1.0 / 16, 9 * 60);
-    EXPECT_NEAR(overlay.averageFps(), 16, 0.1f) << "what was long ago no longer counts";
+    EXPECT_NEAR(overlay.averageFps(), 16, 0.1f) << "the average still contains frames from long ago";
 }
 
 }  // namespace

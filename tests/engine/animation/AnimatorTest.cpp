@@ -94,16 +94,18 @@ TEST_F(AnimatorTest, settingAParameterBlendsIntoAnotherState) {
     animator.integerParameter("action", 1);
     animator.advance(0);
     runFrame(0.25f);
-    EXPECT_NEAR(armPosition().x, 5, 0.01f) << "half the way into the walk";
+    EXPECT_NEAR(armPosition().x, 5, 0.01f) << "the arm isn't halfway between standing and walking";
     runFrame(0.25f);
     EXPECT_EQ(armPosition().x, 10);
     animator.integerParameter("action", 1);
     runFrame(0.25f);
-    EXPECT_NEAR(animator.progress().normalizedTime, 0.75f, 0.001f) << "the same number starts nothing anew";
+    EXPECT_NEAR(animator.progress().normalizedTime, 0.75f, 0.001f)
+        << "setting a parameter to the same value restarted the state";
     runFrame(1);
     EXPECT_NEAR(animator.progress().normalizedTime, 1.75f, 0.001f);
     animator.integerParameter("action", 9);
-    EXPECT_NEAR(animator.progress().normalizedTime, 1.75f, 0.001f) << "no way leads there";
+    EXPECT_NEAR(animator.progress().normalizedTime, 1.75f, 0.001f)
+        << "a value without a transition changed the state";
 }
 
 TEST_F(AnimatorTest, aLongFrameCallsEachClipEventOncePerLoop) {
@@ -114,23 +116,24 @@ TEST_F(AnimatorTest, aLongFrameCallsEachClipEventOncePerLoop) {
     runFrame(3);
     EXPECT_THAT(takeRecordedCalls(), ElementsAre("OnAttack", "OnExitAnimation"));
     runFrame(3);
-    EXPECT_THAT(takeRecordedCalls(), IsEmpty()) << "it stays at its end";
+    EXPECT_THAT(takeRecordedCalls(), IsEmpty()) << "a clip without a loop sent events after its end";
     EXPECT_EQ(armPosition().y, 8);
     EXPECT_EQ(animator.progress().normalizedTime, 1);
 
     animator.integerParameter("action", 1);
     runFrame(2.5f);
-    EXPECT_THAT(takeRecordedCalls(), ElementsAre("OnExitAnimation", "OnExitAnimation")) << "once a round";
+    EXPECT_THAT(takeRecordedCalls(), ElementsAre("OnExitAnimation", "OnExitAnimation"))
+        << "the event must be sent once per loop";
 
     animator.integerParameter("action", 3);
     runFrame(1.5f);
     EXPECT_THAT(takeRecordedCalls(), ElementsAre("OnAttack", "OnExitAnimation"));
     animator.advance(0);
     EXPECT_NEAR(animator.progress().normalizedTime, 0.25f, 0.001f)
-        << "the end led on, with the rest of the frame";
+        << "the next state must start with the rest of the long frame";
     EXPECT_EQ(animator.integerParameter("action"), 3);
     runFrame(0.1f);
-    EXPECT_EQ(armPosition().y, 0) << "the old number leads nowhere a second time";
+    EXPECT_EQ(armPosition().y, 0) << "the unchanged parameter started the state a second time";
 }
 
 TEST_F(AnimatorTest, aStateCallsNoMoreEventsAfterItIsLeft) {
@@ -144,16 +147,16 @@ TEST_F(AnimatorTest, aStateCallsNoMoreEventsAfterItIsLeft) {
     listener.reactions["OnExitAnimation"] = [this] { animator.integerParameter("action", 0); };
     runFrame(5);
     EXPECT_THAT(takeRecordedCalls(), ElementsAre("OnExitAnimation"))
-        << "not the rounds that would have followed";
+        << "the state sent the events of later loops after it was left";
 }
 
 TEST_F(AnimatorTest, dueEventsAreCalledEvenIfACallbackDisablesTheAnimator) {
     SceneObject& secondHero = hero.copy();
     Animator& secondAnimator = *secondHero.get<Animator>();
     const std::pair<const char*, std::function<void(Animator&)>> cases[] = {
-        {"what was written is to count now", [](Animator& target) { target.advance(0); }},
-        {"switched off", [](Animator& target) { target.enabled(false); }},
-        {"hidden", [](Animator& target) { target.object().shown(false); }},
+        {"the animator is advanced by 0 seconds", [](Animator& target) { target.advance(0); }},
+        {"the animator is disabled", [](Animator& target) { target.enabled(false); }},
+        {"the object is hidden", [](Animator& target) { target.object().shown(false); }},
     };
     for (const auto& [caseName, changeAnimator] : cases) {
         for (Animator* target : {&animator, &secondAnimator}) {
@@ -192,16 +195,16 @@ TEST_F(AnimatorTest, settingAParameterDoesNotRestartTheCurrentState) {
     runFrame(0.2f);
     animator.integerParameter("action", 0);
     animator.integerParameter("action", 3);
-    expectEventsOnlyOnce("written while it counts already");
+    expectEventsOnlyOnce("the parameter gets its value again while the state is playing");
     animator.integerParameter("other", 1);
     runFrame(1.5f);
-    EXPECT_THAT(takeRecordedCalls(), IsEmpty()) << "another number has nothing to do with it";
+    EXPECT_THAT(takeRecordedCalls(), IsEmpty()) << "another parameter has restarted the state";
 
     animator.integerParameter("action", 0);
     animator.play("show");
     runFrame(0.2f);
     animator.integerParameter("action", 3);
-    expectEventsOnlyOnce("written after a jump there");
+    expectEventsOnlyOnce("the parameter gets the value of a state that play() has started");
 }
 
 TEST_F(AnimatorTest, aStateRequestedInACallbackStartsAtTimeZero) {
@@ -215,7 +218,7 @@ TEST_F(AnimatorTest, aStateRequestedInACallbackStartsAtTimeZero) {
     takeRecordedCalls();
     runFrame(0.01f);
     EXPECT_NEAR(animator.progress().normalizedTime, 0.01f, 0.001f)
-        << "the rest of the long frame isn't its own";
+        << "the new state started with the rest of the long frame";
     EXPECT_THAT(takeRecordedCalls(), IsEmpty());
 }
 
@@ -232,12 +235,14 @@ TEST_F(AnimatorTest, objectsWithoutAnimationReturnToTheirOriginalPosition) {
         SceneObject& copiedHero = hero.copy();
         animator.controller(nullptr);
         runFrame(0.1f);
-        EXPECT_GT(armPosition().y, 5) << "it stays as it last stood";
-        EXPECT_EQ(copiedHero.find("arm")->transform().localPosition().y, 0) << "a copy has its own beginning";
+        EXPECT_GT(armPosition().y, 5) << "the arm moved when its controller was removed";
+        EXPECT_EQ(copiedHero.find("arm")->transform().localPosition().y, 0)
+            << "the arm of the copy isn't at its original position";
         if (armHeight > 0) arm.transform().localPosition({0, armHeight, 0});
         animator.controller(controller);
         runFrame(0.1f);
-        EXPECT_EQ(armPosition().y, armHeight) << "unless somebody has put it elsewhere";
+        EXPECT_EQ(armPosition().y, armHeight)
+            << "the arm isn't at its original position, or where the test has put it";
     }
 }
 
@@ -290,7 +295,7 @@ TEST_F(AnimatorTest, aTriggerWorksOnlyOnceAndStatesCanStartWithoutBlending) {
     animator.play("strike", -1, 1);
     animator.speed = 0;
     runFrame(0.1f);
-    EXPECT_EQ(armPosition().y, 8) << "the end of a round, too";
+    EXPECT_EQ(armPosition().y, 8) << "a looping clip doesn't show its last pose at the end of a loop";
     animator.speed = 1;
     runFrame(0.1f);
     EXPECT_NEAR(animator.progress().normalizedTime, 1.1f, 0.001f);
@@ -327,14 +332,14 @@ TEST_F(AnimatorTest, hidingAnObjectResetsItsAnimatorUnlessItKeepsItsState) {
         animator.enabled(false);
         animator.enabled(true);
         EXPECT_EQ(animator.integerParameter("action"), keepsState ? 1 : 0)
-            << "its own switch keeps everything";
+            << "disabling and enabling the animator changed its parameter";
     }
     animator.keepsState = false;
     hero.shown(false);
     animator.integerParameter("action", 2);
     hero.shown(true);
     runFrame(0.5f);
-    EXPECT_GT(armPosition().y, 0) << "what is written while it is hidden counts";
+    EXPECT_GT(armPosition().y, 0) << "the parameter set while the object was hidden was lost";
 }
 
 TEST_F(AnimatorTest, missingObjectsAndClipsAreIgnoredButInvalidContentThrows) {
@@ -366,12 +371,12 @@ TEST_F(AnimatorTest, aLoopingAnimationMovesSmoothlyAndRotatesTheShorterWay) {
     const auto speedAt = [&](float time) {
         return (part.position.valueAt(time + 0.001f).x - part.position.valueAt(time).x) / 0.001f;
     };
-    EXPECT_NEAR(speedAt(0), speedAt(1.999f), 0.05f) << "no halt where it begins anew";
+    EXPECT_NEAR(speedAt(0), speedAt(1.999f), 0.05f) << "the movement stops where the loop starts again";
     EXPECT_GT(speedAt(0), 0.5f);
-    EXPECT_NEAR(speedAt(0.4995f), 0, 0.05f) << "it rests where it turns back";
+    EXPECT_NEAR(speedAt(0.4995f), 0, 0.05f) << "the arm doesn't rest where it turns back";
     const Vector4 halfwayRotation = part.rotation.valueAt(1);
     EXPECT_NEAR(std::abs(halfwayRotation.w) / glm::length(halfwayRotation), 1, 0.001f)
-        << "through 0 degrees, not through 180";
+        << "the arm turned through 180 degrees instead of 0 degrees";
 }
 
 TEST_F(AnimatorTest, aClipPlayerNeedsNoAnimatorController) {
@@ -394,10 +399,11 @@ TEST_F(AnimatorTest, aClipPlayerNeedsNoAnimatorController) {
     runFrame(3);
     EXPECT_THAT(takeRecordedCalls(), ElementsAre("OnAttack", "OnExitAnimation", "OnAttack", "OnExitAnimation",
                                                  "OnAttack", "OnExitAnimation"))
-        << "each round of a long frame";
+        << "a long frame must send the events of each loop";
     listener.reactions["OnAttack"] = [&player] { player.play("stand"); };
     runFrame(1.2f);
-    EXPECT_THAT(takeRecordedCalls(), ElementsAre("OnAttack")) << "and nothing more of a clip that was left";
+    EXPECT_THAT(takeRecordedCalls(), ElementsAre("OnAttack"))
+        << "the clip sent more events after another clip was started";
 }
 
 }  // namespace

@@ -43,7 +43,7 @@ TEST_F(ClockTest, aLongFrameAdvancesGameTimeButRunsFewFixedSteps) {
     EXPECT_EQ(runFrame(60), 5);
     EXPECT_NEAR(clock.gameTime() - previousGameTime, 60, 0.001);
     EXPECT_NEAR(clock.gameTime(), clock.gameSecondsAtFixedStep(), 0.021);
-    EXPECT_EQ(runFrame(0.001), 0) << "what was too much must not come in the next frame";
+    EXPECT_EQ(runFrame(0.001), 0) << "the next frame ran fixed steps that the long frame had left out";
 }
 
 TEST_F(ClockTest, timeScaleZeroStopsGameTimeButNotRealTime) {

@@ -23,7 +23,7 @@ TEST(Files, writingAFileCreatesItsFoldersAndReplacesTheOldFile) {
     EXPECT_EQ(files::fileSize(path), 7u);
     files::write(path, "");
     EXPECT_EQ(files::read(path), "");
-    EXPECT_THAT(files::filesIn(folder / "a/b"), ElementsAre(path)) << "nothing else stays behind";
+    EXPECT_THAT(files::filesIn(folder / "a/b"), ElementsAre(path)) << "writing left another file behind";
 
     const std::string large(300'000, 'x');
     files::writeAndFlush(path, large);
@@ -129,7 +129,7 @@ TEST(Files, filesAndFoldersAreListedFoundRenamedAndDeleted) {
     EXPECT_FALSE(files::exists(folder / "a.lua"));
     files::removeFolder(folder / "sub");
     EXPECT_THAT(files::foldersIn(folder.path), ElementsAre());
-    EXPECT_THROW(files::remove(folder.path), FileError) << "a slip must not cost a folder";
+    EXPECT_THROW(files::remove(folder.path), FileError) << "remove() must not delete a folder";
 }
 
 TEST(Files, theFreeSpaceOfTheDiskIsChecked) {

@@ -49,7 +49,7 @@ TEST_F(SettingsTest, errorsShowTheNameOfASettingButNeverItsValue) {
     EXPECT_THAT(wrongValueMessages, HasSubstr(R"("host" is missing)"));
     EXPECT_THAT(wrongValueMessages, HasSubstr(R"("secret" must have 4 characters)"));
     EXPECT_THAT(wrongValueMessages, HasSubstr(R"("vector" must be a whole number)"));
-    EXPECT_EQ(host, "before") << "nothing is filled when something is wrong";
+    EXPECT_EQ(host, "before") << "a setting was changed although another one is invalid";
 
     const std::string unknownNameMessages =
         readAndTakeMessages(R"({"host": "h", "secret": "abcd", "vector": 1, "hots": "hunter2"})");
@@ -73,7 +73,7 @@ TEST(StoredSettings, storedSettingsSurviveARestart) {
     settings.setString("login", "{\"名\": 1}\n");
     settings.setInt("gone", 1);
     settings.remove("gone");
-    EXPECT_FALSE(files::exists(path)) << "setting is cheap";
+    EXPECT_FALSE(files::exists(path)) << "the file was written before save() was called";
     settings.save();
 
     settings.open(path);
@@ -83,7 +83,7 @@ TEST(StoredSettings, storedSettingsSurviveARestart) {
     EXPECT_EQ(settings.getString("login"), "{\"名\": 1}\n");
     EXPECT_FALSE(settings.has("gone"));
     EXPECT_EQ(settings.getInt("gone", 7), 7);
-    EXPECT_EQ(settings.getInt("login", 7), 7) << "another kind reads as the default";
+    EXPECT_EQ(settings.getInt("login", 7), 7) << "a text was read as a number instead of the default value";
 
     files::remove(path);
     settings.setInt("volume", -5);
@@ -107,7 +107,7 @@ TEST(StoredSettings, savingSettingsIsRetriedAfterAFailure) {
     files::makeFolder(path);  // a folder of this name, so that the file can't be written
     settings.setInt("volume", 3);
     saveEveryFrameForSeconds(60);
-    EXPECT_EQ(loggedLineCount, 1) << "one for all tries";
+    EXPECT_EQ(loggedLineCount, 1) << "repeated failures must be logged only once";
     files::removeFolder(path);
     saveEveryFrameForSeconds(10);
     EXPECT_TRUE(files::exists(path));
@@ -119,7 +119,7 @@ TEST(StoredSettings, savingSettingsIsRetriedAfterAFailure) {
     files::removeFolder(path);
     Application::getInstance().quit();
     settings.save();
-    EXPECT_TRUE(files::exists(path)) << "the last chance";
+    EXPECT_TRUE(files::exists(path)) << "the settings weren't saved when the application ended";
     log::stopListening(listenerKey);
 }
 

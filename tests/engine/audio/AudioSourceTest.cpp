@@ -125,7 +125,7 @@ TEST_F(AudioSourceTest, theSampleRateOfAClipDoesntChangeItsPitch) {
         source.pitch(2);
         EXPECT_NEAR(countPeriods(renderSamples(0.2)), 176, 1) << sampleRate;
         renderSamples(0.06);
-        EXPECT_FALSE(source.isPlaying()) << "twice as fast is over sooner";
+        EXPECT_FALSE(source.isPlaying()) << "a clip at double speed must end sooner";
         source.pitch(1);
     }
 }
@@ -164,7 +164,8 @@ TEST_F(AudioSourceTest, aSourceIsSilentWhileHiddenOrWithoutItsClip) {
     EXPECT_TRUE(source.isPlaying());
     source.object().shown(true);
     renderSamples(0.1);
-    EXPECT_GT(peakLevel(renderSamples(0.1)), 0.4f) << "music that a moment without its object ended for good";
+    EXPECT_GT(peakLevel(renderSamples(0.1)), 0.4f)
+        << "the sound doesn't continue after its object was hidden and shown again";
     source.object().destroy();
     renderSamples(0.01);
     EXPECT_EQ(peakLevel(renderSamples(0.1)), 0);
@@ -201,7 +202,7 @@ TEST_F(AudioSourceTest, aSourceIsHeardFromItsPositionInTheScene) {
     source.play();
     source.object().transform().localPosition({50, 0, 0});
     EXPECT_FLOAT_EQ(sampleAt(renderSamples(0.1), 0.05, StereoChannel::left), 0.5f)
-        << "alike on both sides until it has a roll-off";
+        << "a source without a roll-off must be equally loud on both sides";
 
     source.fadesWithDistance(10, 110);
     const auto currentLevel = [this](StereoChannel channel) {
@@ -239,7 +240,8 @@ TEST_F(AudioSourceTest, manyLoudSoundsTogetherAreMadeQuieter) {
     renderSamples(0.01);
     renderSamples(3);
     source.play();
-    EXPECT_NEAR(sampleAt(renderSamples(0.1), 0.05), 0.5f, 0.01f) << "and comes back";
+    EXPECT_NEAR(sampleAt(renderSamples(0.1), 0.05), 0.5f, 0.01f)
+        << "a single sound doesn't get its full volume back after the loud ones";
 }
 
 TEST_F(AudioSourceTest, theAudioOutputIsRecordedToAWavFile) {

@@ -69,7 +69,8 @@ TEST(Gzip, decompressedDataEqualsTheOriginal) {
          {std::string(), std::string("a"), randomBytes(300'000), std::string(5'000'000, 'a')})
         EXPECT_EQ(gunzip(gzip(bytes)), bytes);
     EXPECT_EQ(gunzip(gzip("one ") + gzip("two")), "one two");
-    EXPECT_EQ(gunzip(gzip("one") + std::string(7, 0)), "one") << "files are padded at times";
+    EXPECT_EQ(gunzip(gzip("one") + std::string(7, 0)), "one")
+        << "zeros after the compressed data must be ignored";
 }
 
 TEST(Gzip, oversizedTruncatedOrDamagedGzipDataIsRefused) {
@@ -97,7 +98,7 @@ TEST(Gzip, gunzipPartReadsOneMemberOfAGzipFile) {
     EXPECT_EQ(gunzipPart(gzipFile, secondStart, 0), "");
     EXPECT_THROW(gunzipPart(gzipFile, secondStart, 7), FormatError);
     EXPECT_THROW(gunzipPart(gzipFile, 0, firstContent.size() + 1), FormatError)
-        << "never goes on with the next";
+        << "gunzipPart() must not continue with the next member";
     EXPECT_THROW(gunzipPart(gzipFile, secondStart, std::size_t{1} << 31), FormatError);
     EXPECT_THROW(gunzipPart(gzipFile, 5, 1), FormatError);
     EXPECT_THROW(gunzipPart(gzipFile, gzipFile.size(), 1), FormatError);
@@ -133,7 +134,8 @@ TEST(Zip, zipBombsAndPathsOutsideTheFolderAreRefused) {
     EXPECT_EQ(ZipArchive(zipBomb, 1200).members().size(), 2u);
     const std::string zeros(40 << 20, 0);
     EXPECT_EQ(ZipArchive(makeZip({{"a", zeros}})).members().size(), 1u);
-    EXPECT_THROW(ZipArchive(makeZip({{"a", zeros}, {"b", zeros}})), FormatError) << "80 MiB of 80 KiB";
+    EXPECT_THROW(ZipArchive(makeZip({{"a", zeros}, {"b", zeros}})), FormatError)
+        << "a small archive that unpacks to 80 MiB must be refused";
     for (const char* name : {"../a", "a/../../b", "/a", "..\\a", "C:\\a", "a/.."})
         EXPECT_THROW(ZipArchive(makeZip({{name, "x"}})), FormatError) << name;
     EXPECT_EQ(ZipArchive(makeZip({{"a..b/...", "x"}})).members().size(), 1u);
@@ -148,7 +150,7 @@ TEST(Zip, damagedZipArchivesNeverReturnWrongData) {
             const ZipArchive zip(std::move(damaged));
             for (std::size_t i = 0; i < zip.members().size(); ++i) {
                 const std::string member = zip.read(i);
-                EXPECT_TRUE(member == text || member == "b") << "damaged, yet taken";
+                EXPECT_TRUE(member == text || member == "b") << "a damaged archive returned wrong content";
             }
             return true;
         } catch (const FormatError&) {
@@ -157,7 +159,8 @@ TEST(Zip, damagedZipArchivesNeverReturnWrongData) {
     };
     EXPECT_TRUE(canReadAllFiles(bytes));
     for (std::size_t i = 0; i < bytes.size(); ++i) {
-        EXPECT_FALSE(canReadAllFiles(bytes.substr(0, i))) << "cut after " << i;
+        EXPECT_FALSE(canReadAllFiles(bytes.substr(0, i)))
+            << "an archive was accepted although it ends after byte " << i;
         for (const int flippedBits : {1, 0x80, 0xFF}) {
             std::string damaged = bytes;
             damaged[i] = static_cast<char>(damaged[i] ^ flippedBits);

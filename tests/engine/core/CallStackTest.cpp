@@ -69,7 +69,8 @@ TEST(CallStack, anExceptionsCallStackBeginsWhereItWasThrown) {
             << exceptionKind;
     }
     runGuarded("test", [] { throw 5; });
-    EXPECT_THAT(stack, testing::HasSubstr("CallStack_anExceptionsCallStack")) << "at least who caught it";
+    EXPECT_THAT(stack, testing::HasSubstr("CallStack_anExceptionsCallStack"))
+        << "the call stack must at least contain the function that caught the exception";
     log::stopListening(listener);
 }
 

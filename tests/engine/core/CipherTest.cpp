@@ -52,7 +52,7 @@ TEST(Cipher, textIsPaddedToWholeBlocksBeforeEncryption) {
         std::string paddedPlaintext = plaintext;
         paddedPlaintext.resize((size + 7) / 8 * 8);
         EXPECT_EQ(zeroPaddingCipher.decrypt(zeroPaddingCipher.encrypt(plaintext)), paddedPlaintext)
-            << "zeros stay";
+            << "the zeros of the padding must remain after decryption";
     }
     const std::string iv(8, '\0');
     EXPECT_EQ(Cipher(Kind::des, "12345678", {.mode = Mode::cbc}).encrypt("ab"),

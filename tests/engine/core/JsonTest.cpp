@@ -26,7 +26,7 @@ TEST(OrderedMap, anOrderedMapKeepsTheOrderOfInsertion) {
     for (int i = 0; i < 1000; ++i) map[std::to_string(i)] = i;
     map.remove("b");
     valueOfC = 7;
-    EXPECT_EQ(*map.find("c"), 7) << "entries never move";
+    EXPECT_EQ(*map.find("c"), 7) << "a reference to an entry must stay valid while the map changes";
     EXPECT_THAT(copy, ElementsAre(Pair("b", 4), Pair("c", 3), Pair("a", 5)));
 
     const OrderedMap<std::string, int> moved = std::move(copy);
@@ -38,7 +38,7 @@ TEST(OrderedMap, anOrderedMapKeepsTheOrderOfInsertion) {
 
 TEST(Json, missingJsonValuesAreNullAtAnyDepth) {
     const Json json = Json::read(R"({"code": 1, "data": {"list": [5, null]}, "none": null, "code": "2"})");
-    EXPECT_EQ(json["code"].toInt32(), 2) << "the later member counts";
+    EXPECT_EQ(json["code"].toInt32(), 2) << "of two members with the same name, the later one must be used";
     EXPECT_EQ(json["data"]["list"][0].toText(), "5");
     EXPECT_TRUE(json["data"]["list"][7]["x"][std::size_t{0}].isNull());
     EXPECT_TRUE(json["code"]["x"].isNull());
@@ -46,7 +46,8 @@ TEST(Json, missingJsonValuesAreNullAtAnyDepth) {
     EXPECT_EQ(json["none"].toText("nosdk"), "nosdk");
     EXPECT_TRUE(json.has("none"));
     EXPECT_FALSE(json.has("no"));
-    EXPECT_EQ(json.write(), R"({"code":"2","data":{"list":[5,null]},"none":null})") << "in their order";
+    EXPECT_EQ(json.write(), R"({"code":"2","data":{"list":[5,null]},"none":null})")
+        << "members must be written in their original order";
 }
 
 TEST(Json, jsonValuesConvertBetweenNumbersTextsAndBooleans) {
@@ -84,7 +85,7 @@ TEST(Json, jsonStaysTheSameWhenWrittenAndReadAgain) {
 
     Json copy = json;
     copy.set("float", 2);
-    EXPECT_EQ(json["float"].toFloat(), 0.1f) << "copies are their own";
+    EXPECT_EQ(json["float"].toFloat(), 0.1f) << "a change of the copy must not change the original";
 }
 
 TEST(Json, errorsAboutInvalidJsonNeverContainItsText) {

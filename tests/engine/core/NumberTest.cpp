@@ -53,7 +53,7 @@ TEST(Number, readNumberAcceptsOnlyCompleteNumbersOfItsType) {
     EXPECT_EQ(readNumber<std::int64_t>("-9223372036854775808"), std::numeric_limits<std::int64_t>::min());
     EXPECT_EQ(readNumber<float>(" .5"), 0.5f);
     EXPECT_EQ(readNumber<float>("-1.5E3"), -1500);
-    EXPECT_EQ(readNumber<float>("1e-60"), 0) << "too small is no error";
+    EXPECT_EQ(readNumber<float>("1e-60"), 0) << "a number that is too small for a float must be read as 0";
     EXPECT_EQ(readNumber<double>("1e-400"), 0);
     EXPECT_EQ(readNumber<bool>("TRUE "), true);
     EXPECT_EQ(readNumber<bool>("false"), false);

@@ -63,8 +63,9 @@ TEST(Handle, aHandleStaysEmptyAfterItsObjectIsDestroyed) {
     EXPECT_THROW(handle->switchOn(), MissingObjectError);
     EXPECT_TRUE(handle.isObjectDestroyed());
     EXPECT_TRUE(handle.as<BigLamp>().isObjectDestroyed());
-    EXPECT_FALSE(Handle<Lamp>().isObjectDestroyed()) << "none from the start";
-    EXPECT_EQ(Handle<Lamp>(lamp.get()), handle) << "windows still find what they subscribed";
+    EXPECT_FALSE(Handle<Lamp>().isObjectDestroyed())
+        << "a handle that never had an object must not report a destroyed one";
+    EXPECT_EQ(Handle<Lamp>(lamp.get()), handle) << "handles to the same destroyed object must stay equal";
 
     lamp.reset();
     std::vector<std::unique_ptr<Lamp>> others;

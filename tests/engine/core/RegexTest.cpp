@@ -36,7 +36,7 @@ TEST(Regex, aRegexMayContainThousandsOfWords) {
 TEST(Regex, aRegexSearchThatTakesTooLongThrows) {
     EXPECT_THROW(Regex("(a+)+b").findAll(std::string(60, 'a')), Error);
     EXPECT_THROW(Regex("(a|b)*c").findAll(std::string(5'000'000, 'a')), Error)
-        << "and never exhausts the stack";
+        << "a search in a very long text must throw instead of exhausting the stack";
 }
 
 }  // namespace

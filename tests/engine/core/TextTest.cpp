@@ -14,8 +14,8 @@ TEST(Text, sliceCountsUtf16UnitsButNeverSplitsACharacter) {
     const std::string text = "a字😀é";  // 1, 1, 2 and 1 units of UTF-16
     EXPECT_EQ(text::length(text), 5u);
     EXPECT_EQ(text::slice(text, 0, 2), "a字");
-    EXPECT_EQ(text::slice(text, 0, 3), "a字") << "half of the face is left out";
-    EXPECT_EQ(text::slice(text, 3, 1), "😀") << "and comes with the rest";
+    EXPECT_EQ(text::slice(text, 0, 3), "a字") << "an emoji must be left out if the slice ends inside it";
+    EXPECT_EQ(text::slice(text, 3, 1), "😀") << "an emoji must be whole if the slice begins inside it";
     EXPECT_EQ(text::slice(text, 4), "é");
     EXPECT_EQ(text::slice(text, 9, 9), "");
     for (std::size_t unit : {0u, 1u, 2u, 4u, 5u})

@@ -72,7 +72,8 @@ TEST_F(WindowTest, pressedKeysAndClosingTheWindowAreReported) {
     EXPECT_TRUE(Input::getInstance().wentDown(Key::f11));
     event.key.repeat = 1;
     sendEvent(event);
-    EXPECT_FALSE(Input::getInstance().wentDown(Key::f11)) << "a key that is held went down once";
+    EXPECT_FALSE(Input::getInstance().wentDown(Key::f11))
+        << "a key that is held down must count as pressed only once";
 
     event = {};
     event.type = SDL_QUIT;

@@ -53,7 +53,8 @@ TEST(Rotation, eulerAnglesAreReturnedBetween0And360) {
         for (int i = 0; i < 3; ++i) EXPECT_TRUE(angles[i] >= 0 && angles[i] < 360) << angles[i];
     }
     EXPECT_EQ(Rotation().euler(), Vector3());
-    EXPECT_EQ(Rotation::fromEuler({0, -1e-7f, 0}).euler().y, 0) << "not 360";
+    EXPECT_EQ(Rotation::fromEuler({0, -1e-7f, 0}).euler().y, 0)
+        << "an angle just below 0 must be returned as 0, not as 360";
 }
 
 TEST(Rotation, returnedEulerAnglesDescribeTheSameRotation) {
@@ -79,7 +80,7 @@ TEST(Rotation, quaternionsOfAnyLengthAreValidRotations) {
     expectNear(scaledQuaternion * point, rotation * point);
     expectNear(scaledQuaternion.euler(), {10, 20, 30});
     expectNear(rotation.inverse() * (scaledQuaternion * point), point);
-    EXPECT_EQ(scaledQuaternion.x, rotation.x * 7) << "kept as written";
+    EXPECT_EQ(scaledQuaternion.x, rotation.x * 7) << "a quaternion must keep the length that it was given";
 }
 
 TEST(Rotation, lookingAlongADirectionDoesNotTiltTheHorizon) {
@@ -90,7 +91,7 @@ TEST(Rotation, lookingAlongADirectionDoesNotTiltTheHorizon) {
         EXPECT_GT((rotation * axis::up).y, -1e-4f);
         EXPECT_NEAR((rotation * axis::right).y, 0, 1e-4f) << "the horizon stays level";
     }
-    EXPECT_EQ(Rotation::lookingAlong({}), Rotation()) << "towards its own place nothing turns";
+    EXPECT_EQ(Rotation::lookingAlong({}), Rotation()) << "a direction of length 0 must give no rotation";
 }
 
 TEST(Rotation, theRotationBetweenTwoDirectionsTurnsOneIntoTheOther) {
@@ -112,7 +113,8 @@ TEST(Rotation, interpolatedRotationsTakeTheShorterWay) {
     const Rotation start = Rotation::fromEuler({0, 10, 0}), end = Rotation::fromEuler({0, 350, 0});
     for (const auto& interpolated : {blend(start, end, 0.25f), slerp(start, end, 0.25f)})
         EXPECT_NEAR(interpolated.euler().y, 5, 0.1f);
-    EXPECT_LT(degreesBetween(slerp(start, end, 3), end), 0.01f) << "never beyond the end";
+    EXPECT_LT(degreesBetween(slerp(start, end, 3), end), 0.01f)
+        << "slerp() must not go beyond the end rotation";
 }
 
 TEST(Matrix, aTransformMatrixScalesThenRotatesThenMoves) {
@@ -120,8 +122,10 @@ TEST(Matrix, aTransformMatrixScalesThenRotatesThenMoves) {
     expectNear(transformPoint(matrix, {0, 0, 1}), {12, 0, 0});
     expectNear(transformVector(matrix, {0, 0, 1}), {2, 0, 0});
     expectNear(transformPoint(inverse(matrix), {12, 0, 0}), {0, 0, 1});
-    EXPECT_EQ(transformPoint(Matrix(), {1, 2, 3}), Vector3(1, 2, 3)) << "a new one changes nothing";
-    EXPECT_EQ(inverse(composeMatrix({1, 2, 3}, {}, {1, 0, 1})), Matrix(0)) << "flat things have none";
+    EXPECT_EQ(transformPoint(Matrix(), {1, 2, 3}), Vector3(1, 2, 3))
+        << "a new matrix must not move any point";
+    EXPECT_EQ(inverse(composeMatrix({1, 2, 3}, {}, {1, 0, 1})), Matrix(0))
+        << "a matrix that scales to 0 has no inverse, so the result must be 0";
 }
 
 }  // namespace

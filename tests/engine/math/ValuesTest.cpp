@@ -34,7 +34,7 @@ TEST(Blend, pingPongRunsBackAndForth) {
     EXPECT_FLOAT_EQ(pingPong(3, 2), 1);
     EXPECT_FLOAT_EQ(pingPong(-1, 2), 1);
     EXPECT_EQ(pingPong(1, 0), 0);
-    EXPECT_EQ(repeat(-1e-9f, 360), 0) << "never the length itself";
+    EXPECT_EQ(repeat(-1e-9f, 360), 0) << "repeat() must return less than the length";
 }
 
 TEST(Rounding, numbersTruncateTowardsZeroAndHalvesRoundToEven) {
@@ -74,7 +74,8 @@ TEST(Ease, easingNumbersMatchThoseInTheDataTables) {
                  {20, 0.1339746f}, {32, 0.5f},  {26, -0.0876975f}, {30, 0.765625f}, {35, 0.5f}};
     for (const auto& [number, valueAtHalf] : cases)
         EXPECT_NEAR(easedProgress(static_cast<Ease>(number), 0.5f), valueAtHalf, 1e-5f) << number;
-    EXPECT_GT(easedProgress(Ease::outElastic, 0.15f), 1) << "swings beyond its end";
+    EXPECT_GT(easedProgress(Ease::outElastic, 0.15f), 1)
+        << "an elastic easing must swing beyond its end value";
 }
 
 TEST(Curve, aCurveIsSmoothBetweenItsKeysAndConstantOutside) {

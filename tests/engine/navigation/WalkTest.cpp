@@ -69,7 +69,8 @@ TEST_F(Walk, aPathRunsStraightFromCornerToCorner) {
     EXPECT_THAT(pathCorners(from, to), ElementsAre(from, Vector3(1, 0, 1), Vector3(1, 0, 3), to));
     EXPECT_THAT(pathCorners(to, from), ElementsAre(to, Vector3(1, 0, 3), Vector3(1, 0, 1), from));
     EXPECT_THAT(pathCorners(from, {0.5f, 0, 0.2f}), ElementsAre(from, Vector3(0.5f, 0, 0.2f)));
-    EXPECT_THAT(pathCorners({2.5f, 7, 0.5f}, {2.5f, -3, 3.5f}), testing::SizeIs(4)) << "heights don't matter";
+    EXPECT_THAT(pathCorners({2.5f, 7, 0.5f}, {2.5f, -3, 3.5f}), testing::SizeIs(4))
+        << "the heights of the start and the end must not matter";
 }
 
 TEST_F(Walk, aPathTakesTheShorterWayAroundAHole) {
@@ -86,8 +87,10 @@ TEST_F(Walk, aPathTakesTheShorterWayAroundAHole) {
 
 TEST_F(Walk, pathsNeverLeaveTheGround) {
     WalkableMesh& islands = makeGround({"## ##"});
-    EXPECT_THAT(pathCorners({0.5f, 0, 0.5f}, {4.5f, 0, 0.5f}), IsEmpty()) << "another island";
-    EXPECT_THAT(pathCorners({0.5f, 0, 0.5f}, {2.5f, 0, 0.5f}), IsEmpty()) << "beside the ground";
+    EXPECT_THAT(pathCorners({0.5f, 0, 0.5f}, {4.5f, 0, 0.5f}), IsEmpty())
+        << "there must be no path to another island";
+    EXPECT_THAT(pathCorners({0.5f, 0, 0.5f}, {2.5f, 0, 0.5f}), IsEmpty())
+        << "there must be no path to a place beside the ground";
     EXPECT_THAT(pathCorners({2.5f, 0, 0.5f}, {0.5f, 0, 0.5f}), IsEmpty());
     EXPECT_THAT(pathCorners({0.5f, 0, 0.5f}, {2.05f, 0, 0.5f}),
                 ElementsAre(Vector3(0.5f, 0, 0.5f), Vector3(2, 0, 0.5f)));
@@ -95,12 +98,13 @@ TEST_F(Walk, pathsNeverLeaveTheGround) {
     EXPECT_THAT(pathCorners({10.5f, 0, 0.5f}, {11.5f, 0, 0.5f}),
                 ElementsAre(Vector3(10.5f, 5, 0.5f), Vector3(11.5f, 5, 0.5f)));
     islands.object().shown(false);
-    EXPECT_THAT(pathCorners({10.5f, 0, 0.5f}, {11.5f, 0, 0.5f}), IsEmpty()) << "the ground of another scene";
+    EXPECT_THAT(pathCorners({10.5f, 0, 0.5f}, {11.5f, 0, 0.5f}), IsEmpty())
+        << "there must be no path on hidden ground";
 
     islands.object().shown(true);
     islands.shape({{{0, 0, 0}, {0, 0, 1}, {1, 0, 0}}, {0, 1, 2, 0, 1, 3, -1, 0, 1, 0, 1, 1, 2}});
     EXPECT_EQ(WalkableMesh::findGround({10.2f, 0, 0.2f}), Vector3(10.2f, 5, 0.2f))
-        << "what makes no sense is left out";
+        << "invalid triangles must be left out";
 }
 
 TEST_F(Walk, pathfindingSurvivesInvalidMeshesAndPositions) {
@@ -108,7 +112,7 @@ TEST_F(Walk, pathfindingSurvivesInvalidMeshesAndPositions) {
     mesh.shape({{{0, 0, 0}, {1, 0, 0}, {0, 0, 1}, {1, 0, -1}, {0, 0, -1}}, {0, 1, 2, 0, 1, 3, 0, 1, 4}});
     const Vector3 upperPoint(0.2f, 0, 0.2f), lowerPoint(0.9f, 0, -0.8f);
     EXPECT_THAT(pathCorners(upperPoint, lowerPoint), testing::SizeIs(2))
-        << "an edge has two sides, the third triangle is alone";
+        << "an edge must connect only its first two triangles";
     EXPECT_THAT(pathCorners(lowerPoint, upperPoint), testing::SizeIs(2));
     EXPECT_THAT(pathCorners({0.1f, 0, -0.8f}, upperPoint), IsEmpty());
     EXPECT_THAT(pathCorners(upperPoint, {0.1f, 0, -0.8f}), IsEmpty());
@@ -147,7 +151,8 @@ TEST_F(Walk, anAgentWalksAroundACornerAndOverAHill) {
     EXPECT_EQ(transform.forward(), axis::forward);
 
     agent.destination({1.5f, 0, 0.5f});
-    EXPECT_EQ(agent.destination(), transform.position()) << "no way leads there";
+    EXPECT_EQ(agent.destination(), transform.position())
+        << "without a path, the agent's destination must be its own position";
     ground.object().destroy();
     agent.destination({0.5f, 0, 0.5f});
     runFrames(3);

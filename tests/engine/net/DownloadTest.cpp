@@ -67,19 +67,19 @@ TEST(Download, downloadsHandleEveryResponseToARangeRequest) {
         {"another part",
          {responseWithBody("206 Partial Content", "Content-Range: bytes 0-3/5000000004\r\n", "head")},
          {0, {}, "", "the server sends another part of the file"}},
-        {"nothing behind the end",
+        {"an offset at the end of the file",
          {responseWithBody("416 Range Not Satisfiable", "Content-Range: bytes */5\r\n", "")},
          {416, 0, "", ""}},
-        {"the login page of a hotel",
+        {"a redirect to a login page",
          {loginRedirect, responseWithBody("200 OK", "", "<html>")},
          {200, 6, "<html>", ""}},
         {"no length",
          {"HTTP/1.1 206 Partial Content\r\nconnection: close\r\n\r\nrest"},
          {206, {}, "rest", ""}},
-        {"an earlier hint",
+        {"an interim response before the real one",
          {"HTTP/1.1 100 Continue\r\n\r\n" + responseWithBody("200 OK", "", "file")},
          {200, 4, "file", ""}},
-        {"a nonsense length",
+        {"a negative length",
          {"HTTP/1.1 200 OK\r\nContent-Length: -5\r\n\r\nfile"},
          {0, {}, "", "Content-Length"}},
     };
@@ -143,10 +143,10 @@ TEST(Download, anotherThreadCanCloseADownloadInEveryState) {
         std::string response;
         bool readsOneByteBeforeClosing;
     } cases[] = {
-        {"before the answer", "", false},
-        {"before the first read", "HTTP/1.1 200 OK\r\n\r\n", false},
-        {"while bytes wait and the server is held back", endlessResponse, true},
-        {"while a read waits", "HTTP/1.1 200 OK\r\n\r\nx", true},
+        {"closed before the response", "", false},
+        {"closed before the first read", "HTTP/1.1 200 OK\r\n\r\n", false},
+        {"closed while the receive buffer is full", endlessResponse, true},
+        {"closed while a read waits", "HTTP/1.1 200 OK\r\n\r\nx", true},
     };
     for (const auto& [name, response, readsOneByteBeforeClosing] : cases) {
         RawServer server({response}, RawServer::AfterResponse::keepOpen);

@@ -117,7 +117,7 @@ TEST(TcpSocket, socketErrorsReportTheKindOfFailure) {
         std::optional<Kind> kind;
     } steps[] = {
         {"read before the connection", [&] { socket.read(buffer); }, Kind::wrongState},
-        {"wait for nothing", [&] { socket.waitForConnect(1ms); }, Kind::wrongState},
+        {"wait without beginConnect", [&] { socket.waitForConnect(1ms); }, Kind::wrongState},
         {"no address",
          [&] {
              socket.beginConnect({IpAddress::Family::ipv4, "somewhere"}, 80);
@@ -137,8 +137,8 @@ TEST(TcpSocket, socketErrorsReportTheKindOfFailure) {
          Kind::network},
         {"shut down before the connection", [&] { socket.shutDown(); }, Kind::wrongState},
         {"close", [&] { socket.close(); }, {}},
-        {"write after the end", [&] { socket.write("x"); }, Kind::closed},
-        {"connect after the end", [&] { socket.beginConnect(loopbackAddress, 80); }, Kind::closed},
+        {"write after close", [&] { socket.write("x"); }, Kind::closed},
+        {"connect after close", [&] { socket.beginConnect(loopbackAddress, 80); }, Kind::closed},
         {"close again", [&] { socket.close(); }, {}},
     };
     for (const auto& [name, call, kind] : steps) EXPECT_EQ(thrownErrorKind(call), kind) << name;

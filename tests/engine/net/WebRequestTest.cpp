@@ -134,13 +134,13 @@ TEST(WebRequest, invalidServerResponsesAreReportedAsErrors) {
         {"broken off", "HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\nbegin", "95 bytes remaining"},
         {"broken off between chunks", "HTTP/1.1 200 OK\r\nTransfer-Encoding: chunked\r\n\r\n5\r\nbegin\r\n",
          ""},
-        {"too much", okResponse("", std::string(2000, 'x')), "the answer is longer than 1000 bytes"},
-        {"too much without a length", "HTTP/1.1 200 OK\r\n\r\n" + std::string(2000, 'x'),
+        {"too long", okResponse("", std::string(2000, 'x')), "the answer is longer than 1000 bytes"},
+        {"too long without a declared length", "HTTP/1.1 200 OK\r\n\r\n" + std::string(2000, 'x'),
          "the answer is longer than 1000 bytes"},
         {"no answer", "", ""},
         {"no HTTP", "hello, who is there?\r\n\r\n", ""},
         {"endless redirects", redirectResponse, "redirects"},
-        {"a redirect into our files", "HTTP/1.1 302 Found\r\nLocation: file:///etc/hostname\r\n\r\n", ""},
+        {"a redirect to a local file", "HTTP/1.1 302 Found\r\nLocation: file:///etc/hostname\r\n\r\n", ""},
     };
     for (const auto& [name, response, error] : cases) {
         RawServer server({response});

@@ -50,8 +50,8 @@ TEST(Ray, aRayHitsTheNearestBoxOnTheRequestedLayers) {
 
     EXPECT_EQ(hitObjectName(downwardRay, 4.4f), "none");
     EXPECT_EQ(hitObjectName(downwardRay, 100, ~layer::mask(layer::actor)), "low");
-    EXPECT_EQ(hitObjectName({{0, 10, 0}, {0, 1, 0}}), "none") << "behind it";
-    EXPECT_EQ(hitObjectName({{0, 10, 0}, {0, 0, 0}}), "none") << "no direction";
+    EXPECT_EQ(hitObjectName({{0, 10, 0}, {0, 1, 0}}), "none") << "a ray must not hit a box behind its start";
+    EXPECT_EQ(hitObjectName({{0, 10, 0}, {0, 0, 0}}), "none") << "a ray without a direction must hit nothing";
 }
 
 TEST(Ray, colliderChangesAffectTheNextRay) {
@@ -63,14 +63,14 @@ TEST(Ray, colliderChangesAffectTheNextRay) {
     box.centre({-50, 0, 0});
     EXPECT_EQ(hitObjectName(downwardRay), "box");
     box.size({0, 0, 1});
-    EXPECT_EQ(hitObjectName(downwardRay), "none") << "a line can't be hit";
+    EXPECT_EQ(hitObjectName(downwardRay), "none") << "a box that is only a line must not be hit";
     box.size({2, 2, 0});
-    EXPECT_EQ(hitObjectName({{0, 0, -5}, {0, 0, 1}}), "box") << "a flat one can";
+    EXPECT_EQ(hitObjectName({{0, 0, -5}, {0, 0, 1}}), "box") << "a flat box must be hit";
 
     SceneObject& parent = SceneObject::make("parent");
     object.parent(parent);
     parent.transform().localPosition({0, 0, 7});
-    EXPECT_EQ(hitObjectName({{0, 0, 6}, {0, 0, 1}}), "box") << "moved with its parent";
+    EXPECT_EQ(hitObjectName({{0, 0, 6}, {0, 0, 1}}), "box") << "a box must move with its parent";
     box.enabled(false);
     EXPECT_EQ(hitObjectName({{0, 0, 6}, {0, 0, 1}}), "none");
     box.enabled(true);
@@ -79,7 +79,8 @@ TEST(Ray, colliderChangesAffectTheNextRay) {
     parent.shown(true);
     EXPECT_EQ(hitObjectName({{0, 0, 6}, {0, 0, 1}}), "box");
     parent.destroy();
-    EXPECT_EQ(hitObjectName({{0, 0, 6}, {0, 0, 1}}), "none") << "in the frame of the destruction";
+    EXPECT_EQ(hitObjectName({{0, 0, 6}, {0, 0, 1}}), "none")
+        << "a destroyed box must not be hit, even in the same frame";
 }
 
 TEST(Ray, aRayIgnoresAColliderThatContainsItsStart) {
@@ -106,15 +107,18 @@ TEST(Ray, raysHitRotatedScaledAndFlattenedBoxes) {
 
 TEST(Ray, raysHitMeshesOnlyFromTheirFront) {
     MeshCollider& ground = SceneObject::make("ground").add<MeshCollider>();
-    EXPECT_EQ(hitObjectName(downwardRay), "none") << "without a mesh";
+    EXPECT_EQ(hitObjectName(downwardRay), "none") << "a collider without a mesh must not be hit";
     ground.mesh(makeSquareMesh());
     Transform& transform = ground.transform();
     for (const Vector3& scale : {Vector3(1, 1, 1), Vector3(1, 0, 1), Vector3(-2, 1, 1)}) {
         transform.localScale(scale);
-        EXPECT_EQ(hitObjectName(downwardRay), "ground") << "also on the line between two triangles";
+        EXPECT_EQ(hitObjectName(downwardRay), "ground")
+            << "a ray must also hit the line between two triangles";
         EXPECT_EQ(hitObjectName({{1, 10, 2}, {0.1f, -1, 0}}), "ground");
-        EXPECT_EQ(hitObjectName({{0, -10, 0}, {0, 1, 0}}), "none") << "from below";
-        EXPECT_EQ(hitObjectName({{0, 10, 6}, {0, -1, 0}}), "none") << "beside it";
+        EXPECT_EQ(hitObjectName({{0, -10, 0}, {0, 1, 0}}), "none")
+            << "a ray from below must not hit the ground";
+        EXPECT_EQ(hitObjectName({{0, 10, 6}, {0, -1, 0}}), "none")
+            << "a ray beside the ground must not hit it";
     }
 }
 

@@ -208,7 +208,8 @@ protected:
     ~CameraTest() override { Scenes::getInstance().dispose(); }
 
     static void expectNear(const Vector3& value, const Vector3& expected, const char* caseName) {
-        for (int i = 0; i < 3; ++i) EXPECT_NEAR(value[i], expected[i], 1e-3) << caseName << ", number " << i;
+        for (int i = 0; i < 3; ++i)
+            EXPECT_NEAR(value[i], expected[i], 1e-3) << caseName << ", coordinate " << i;
     }
     Camera& camera = SceneObject::make("eye").add<Camera>();
 };
@@ -227,18 +228,18 @@ TEST_F(CameraTest, cameraConvertsBetweenScreenAndWorldPositions) {
         {"straight ahead", {15, 0, 0}, {200, 100, 5}},
         {"upper left corner", {15, 5, 10}, {0, 200, 5}},
         {"lower right corner", {12, -2, -4}, {400, 0, 2}},
-        {"behind it", {5, 5, 0}, {200, 0, -5}},
+        {"behind the camera", {5, 5, 0}, {200, 0, -5}},
     };
     for (const auto& [caseName, world, screen] : cases) {
         expectNear(camera.worldToScreen(world), screen, caseName);
         expectNear(camera.screenToWorld(screen), world, caseName);
     }
-    expectNear(camera.viewportToWorld({0, 1}, 5), {15, 5, 10}, "place in the view");
+    expectNear(camera.viewportToWorld({0, 1}, 5), {15, 5, 10}, "position from viewToWorld()");
     const Ray ray = camera.rayThrough({0, 200});
     expectNear(ray.at(1), ray.origin + normalized({5, 5, 10}), "ray");
 
     const Vector4 corner = camera.projectionMatrix() * camera.viewMatrix() * Vector4(15, 5, 10, 1);
-    expectNear(Vector3(corner) / corner.w, {-1, 1, 0.8806f}, "as shaders see it");
+    expectNear(Vector3(corner) / corner.w, {-1, 1, 0.8806f}, "normalized device coordinates");
 }
 
 TEST_F(CameraTest, orthographicCameraConvertsPositionsForScreensAndTextures) {
@@ -277,7 +278,7 @@ TEST_F(CameraTest, mainCameraIsTheFirstEnabledOneWithTheMainCameraTag) {
     other.object().tag("MainCamera");
     EXPECT_EQ(Camera::main(), &other);
     camera.object().tag("MainCamera");
-    EXPECT_EQ(Camera::main(), &camera) << "the older one";
+    EXPECT_EQ(Camera::main(), &camera) << "of two main cameras, the older one must be used";
     camera.enabled(false);
     EXPECT_EQ(Camera::main(), &other);
     other.object().tag("Untagged");

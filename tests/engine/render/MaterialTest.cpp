@@ -53,7 +53,7 @@ TEST_F(MaterialTest, materialHasOnlyThePropertiesOfItsShader) {
     EXPECT_EQ(material.number("_Hue"), 0);
     EXPECT_EQ(material.queue(), 2000);
     material.shader(Shader::named("Unlit/Transparent Colored"));
-    EXPECT_EQ(material.number("_Hue"), 30) << "a swap and back changes nothing";
+    EXPECT_EQ(material.number("_Hue"), 30) << "a value must survive a change to another shader and back";
 
     Material& blank = Material::make("never heard of");
     blank.colour({1, 0, 0, 1});
@@ -70,7 +70,7 @@ TEST_F(MaterialTest, rendererThatChangesASharedMaterialGetsItsOwnCopy) {
     const Handle<Material> ownMaterial = rendererOf(first)->material();
     ownMaterial->queue(3005);
     EXPECT_EQ(rendererOf(first)->material(), ownMaterial);
-    EXPECT_EQ(rendererOf(first)->sharedMaterial(), ownMaterial) << "it is what shows";
+    EXPECT_EQ(rendererOf(first)->sharedMaterial(), ownMaterial) << "the renderer must use its own copy";
     EXPECT_EQ(rendererOf(second)->sharedMaterial()->queue(), 2000);
 
     // A copied object gets its own copy of the material.
@@ -105,7 +105,7 @@ TEST_F(MaterialTest, replacedMaterialCanBeSetAgainOnItsRenderer) {
         hero.material(heroMaterial);
         EXPECT_EQ(hero.material(), heroMaterial);
     }
-    EXPECT_LT(Asset::all().size(), 60) << "copies of the flash don't pile up";
+    EXPECT_LT(Asset::all().size(), 60) << "unused copies of the flash material must be destroyed";
 
     // A material is kept if another renderer gets it in the frame in which its first renderer is destroyed.
     const Handle<Material> keptMaterial = heroMaterial;
@@ -120,7 +120,8 @@ TEST_F(MaterialTest, materialOfACopiedModelStaysUsableAfterItWasReplaced) {
     original.material()->colour({1, 0, 0, 1});
     MeshRenderer& hero = *original.object().copy().get<MeshRenderer>();
     const Handle<Material> skin = hero.material();
-    EXPECT_NE(hero.object().copy().get<MeshRenderer>()->sharedMaterial(), skin) << "a copy of a copy, too";
+    EXPECT_NE(hero.object().copy().get<MeshRenderer>()->sharedMaterial(), skin)
+        << "a copy of a copied model must get its own material, too";
 
     Material& flash = Material::make("Model/Glow");
     hero.material(Material::make("Model/Transparent"));
@@ -148,7 +149,8 @@ TEST_F(MaterialTest, materialListsKeepTheirOrderAndEmptyEntries) {
     EXPECT_FALSE(ownMaterials[1]);
     EXPECT_EQ(ownMaterials[2]->shader(), secondMaterial.shader());
     model.sharedMaterials({ownMaterials[2], ownMaterials[0]});
-    EXPECT_TRUE(ownMaterials[0] && ownMaterials[2]) << "moved, not dropped";
+    EXPECT_TRUE(ownMaterials[0] && ownMaterials[2])
+        << "a material that changes its place in the list must not be destroyed";
     EXPECT_EQ(model.materials()[0], ownMaterials[2]);
 }
 
@@ -182,7 +184,8 @@ TEST_F(MaterialTest, materialsAndTheirShadersAreLoadedFromBundles) {
     EXPECT_EQ(ink->mainTexture()->width(), 3);
     EXPECT_TRUE(ink->keyword("_PBS_ON"));
     EXPECT_FALSE(bundle->find<Material>("lost")->shader());
-    EXPECT_EQ(bundle->find<Material>("bare")->number("_Strength"), 0.25f) << "without its texture";
+    EXPECT_EQ(bundle->find<Material>("bare")->number("_Strength"), 0.25f)
+        << "a missing texture must not affect the other values";
     EXPECT_THAT(problems,
                 HasSubstr("material 'bare.material.json': _MainTex: there is nothing of the right kind"));
     EXPECT_THAT(problems,
@@ -243,11 +246,11 @@ TEST_F(MaterialTest, materialFindsItsShaderInAnotherBundleAfterOneIsUnloaded) {
     const Handle<Bundle> second = Bundle::open(makeBundleWithSkinShader(2200, false));
     const Material& skin = Material::make("XE/Skin");
     EXPECT_EQ(skin.queue(), 2100);
-    EXPECT_EQ(skin.queue(), 2100) << "so that it has found all that there is";
+    EXPECT_EQ(skin.queue(), 2100) << "the second look-up must find the same shader";
     first->unload();
     EXPECT_EQ(skin.queue(), 2200);
     skin.shader()->destroy();
-    EXPECT_EQ(skin.queue(), 2200) << "read anew";
+    EXPECT_EQ(skin.queue(), 2200) << "a destroyed shader must be loaded again";
     second->unload();
     EXPECT_FALSE(skin.shader());
 }
@@ -261,7 +264,7 @@ TEST_F(MaterialTest, materialKeepsItsValuesUntilItsShaderIsLoaded) {
     const Handle<Bundle> shaders = Bundle::open(makeBundleWithSkinShader(2100, false));
     EXPECT_EQ(skin->queue(), 2100);
     EXPECT_EQ(skin->number("_Gloss"), 0.75f);
-    EXPECT_EQ(skin->colour(), Colour()) << "a number is none";
+    EXPECT_EQ(skin->colour(), Colour()) << "a number must not be used as a colour";
     EXPECT_FALSE(skin->has("_Other"));
 
     shaders->unload();
@@ -298,7 +301,8 @@ TEST_F(MaterialTest, materialLoadsItsTextureAgainAfterItWasDestroyed) {
     const Handle<Material> skin = hero.material();
     for (int scene = 0; scene < 2; ++scene) {
         ownBundle->find<Texture>("leather")->destroy();
-        EXPECT_EQ(waitForTextureAndReturnWidth(*bag), 3) << "from its own bundle";
+        EXPECT_EQ(waitForTextureAndReturnWidth(*bag), 3)
+            << "the texture must come from the material's own bundle";
         EXPECT_EQ(waitForTextureAndReturnWidth(*skin), 3);
     }
 
@@ -343,7 +347,7 @@ TEST_F(MaterialTest, boneWeightsOfAMeshFromABundleAddUpToOne) {
     EXPECT_NEAR(transformPoint(shape.inverseBindPoses[0], {0, 2, 0}).x, 1, 1e-6);
     EXPECT_FLOAT_EQ(shape.weights[0].shares[0], 0.625f);
     EXPECT_FLOAT_EQ(shape.weights[0].shares[1], 0.375f);
-    EXPECT_EQ(shape.weights[1].shares[0], 1) << "none at all is the first bone";
+    EXPECT_EQ(shape.weights[1].shares[0], 1) << "a vertex without weights must follow the first bone";
     EXPECT_EQ(shape.weights[2].shares[1], 1);
     bundle->unload();
 }

@@ -45,7 +45,7 @@ TEST_F(ParticleSystemTest, particleSystemCanPlayPauseAndStop) {
     runFor(0.5f);
     EXPECT_EQ(sparks.particleCount(), 5);
     runFor(2);
-    EXPECT_NEAR(sparks.particleCount(), 10, 1) << "as many die as come";
+    EXPECT_NEAR(sparks.particleCount(), 10, 1) << "as many particles must end as begin";
     sparks.maxParticleCount = 3;
     runFor(1.5f);
     EXPECT_EQ(sparks.particleCount(), 3);
@@ -60,7 +60,7 @@ TEST_F(ParticleSystemTest, particleSystemCanPlayPauseAndStop) {
 
     sparks.stop();
     EXPECT_FALSE(sparks.isPlaying());
-    EXPECT_EQ(sparks.particleCount(), 3) << "those that fly live on";
+    EXPECT_EQ(sparks.particleCount(), 3) << "existing particles must stay after stop()";
     runFor(1.2f);
     EXPECT_EQ(sparks.particleCount(), 0);
 }
@@ -80,11 +80,11 @@ TEST_F(ParticleSystemTest, particleBurstIsNotRepeatedAfterAPause) {
     };
     runFor(0.5f);
     pauseAndResume();
-    EXPECT_EQ(sparks.particleCount(), 20) << "while they fly";
+    EXPECT_EQ(sparks.particleCount(), 20) << "a pause must not repeat the burst while its particles fly";
     runFor(1);
     EXPECT_EQ(sparks.particleCount(), 0);
     pauseAndResume();
-    EXPECT_EQ(sparks.particleCount(), 0) << "after its end";
+    EXPECT_EQ(sparks.particleCount(), 0) << "a pause must not repeat a burst that has ended";
     sparks.play();
     EXPECT_EQ(sparks.particleCount(), 20);
 }
@@ -165,7 +165,7 @@ TEST_F(ParticleSystemTest, particlesFaceEveryCameraThatDrawsThem) {
     ASSERT_EQ(frontDrawList.items().size(), 1u);
     const auto corners = frontDrawList.items()[0]->mesh->shape().vertices;
     ASSERT_GE(corners.size(), 4u);
-    EXPECT_NEAR(corners[0].position.z, corners[2].position.z, 1e-5) << "across the view";
+    EXPECT_NEAR(corners[0].position.z, corners[2].position.z, 1e-5) << "the particle must face the camera";
     EXPECT_GT(std::abs(corners[0].position.x - corners[2].position.x), 0.01f);
 }
 

@@ -157,7 +157,7 @@ TEST_F(PictureTest, panelsClipTheirWidgetsWithSoftEdges) {
 
     outer.destroy();
     draw();
-    EXPECT_THAT(colourAt(11, 0), looksLike(white)) << "a panel that is gone clips nothing";
+    EXPECT_THAT(colourAt(11, 0), looksLike(white)) << "a destroyed panel must not clip anything";
 }
 
 TEST_F(PictureTest, widgetCanShowThePictureOfACamera) {
@@ -183,7 +183,8 @@ TEST_F(PictureTest, widgetCanShowThePictureOfACamera) {
     addWidget({-10, -10, 20, 20}, white, 3001).texture = cameraTexture;
     draw();
     EXPECT_THAT(colourAt(-3, 0), looksLike(green));
-    EXPECT_THAT(colourAt(-8, 0), looksLike(red)) << "nothing there";
+    EXPECT_THAT(colourAt(-8, 0), looksLike(red))
+        << "the widget must be transparent where its camera sees no model";
     EXPECT_THAT(colourAt(3, 0), looksLike(Colour{0, 0.5f, 0.5f, 1}));
     EXPECT_THAT(colourAt(8, 0), looksLike(Colour{0.5f, 0, 0.5f, 1}));
     EXPECT_THAT(cameraTexture.read().pixel(18, 10), looksLike(Colour{0, 0, 1, 0.5f}));
@@ -193,7 +194,8 @@ TEST_F(PictureTest, widgetCanShowThePictureOfACamera) {
     EXPECT_THAT(colourAt(-3, 0), looksLike(green));
     cameraTexture.destroy();
     draw();
-    EXPECT_THAT(colourAt(-3, 0), looksLike(red)) << "and its camera doesn't draw on the screen";
+    EXPECT_THAT(colourAt(-3, 0), looksLike(red))
+        << "a camera whose texture was destroyed must not draw on the screen";
 }
 
 TEST_F(PictureTest, baseCamerasAreDrawnByDepthEachFollowedByItsOverlays) {
@@ -214,7 +216,8 @@ TEST_F(PictureTest, baseCamerasAreDrawnByDepthEachFollowedByItsOverlays) {
     secondCamera.depth = -1;
     camera.clear = Camera::Clear::depth;
     draw();
-    EXPECT_THAT(colourAt(0, 0), looksLike(red)) << "the stack of the higher camera comes last";
+    EXPECT_THAT(colourAt(0, 0), looksLike(red))
+        << "the overlays of the camera with the higher depth must be drawn last";
     camera.removeOverlaysExcept(nullptr);
     draw();
     EXPECT_THAT(colourAt(20, 0), looksLike(black)) << "an overlay outside of every stack draws nothing";
@@ -234,7 +237,8 @@ TEST_F(PictureTest, widgetsCanCoverModelsThatAreNearerToTheCamera) {
     };
     moveToUserInterface(model.object(), -10, 0.5f);
     draw();
-    EXPECT_THAT(colourAt(0, 0), looksLike(red)) << "though the model is nearer";
+    EXPECT_THAT(colourAt(0, 0), looksLike(red))
+        << "the widget must cover the model, although the model is nearer";
     model.material()->queue(3001);
     draw();
     EXPECT_THAT(colourAt(0, 0), looksLike(green));
@@ -347,7 +351,8 @@ TEST_F(PictureTest, drawingContinuesDespiteABrokenShaderOrTexture) {
     EXPECT_THAT(colourAt(20, 0), looksLike(black));
     EXPECT_THAT(colourAt(0, 0), looksLike(green));
     EXPECT_THAT(problems, HasSubstr("shader 'broken'"));
-    EXPECT_EQ(problems.find("shader 'broken'"), problems.rfind("shader 'broken'")) << "told once";
+    EXPECT_EQ(problems.find("shader 'broken'"), problems.rfind("shader 'broken'"))
+        << "the broken shader must be reported only once";
 }
 
 TEST_F(PictureTest, multisampledFramebufferFollowsTheWindowSize) {
@@ -415,7 +420,8 @@ TEST_F(PictureTest, materialDecidesWhetherItsTextureRepeats) {
     effect.material(Material::make("Model/Glow"));
     effect.material()->mainTexture(Texture::make(columnImage));
     draw();
-    EXPECT_GT(colourAt(0, -17).r, 0.2f) << "the upper edge shows below";
+    EXPECT_GT(colourAt(0, -17).r, 0.2f)
+        << "a repeating texture must also show its upper edge at the lower one";
     effect.material()->repeatsTextures = false;
     draw();
     EXPECT_THAT(colourAt(0, -17), looksLike(black));
@@ -505,7 +511,8 @@ TEST_F(PictureTest, texturesFromFilesArePreparedInTheBackground) {
     EXPECT_THAT(colourAt(-14, -4), looksLike(colour));
     EXPECT_THAT(colourAt(14, 4), looksLike(blendedColour));
     EXPECT_THAT(colourAt(14, -4), looksLike(colour));
-    EXPECT_THAT(stripes.image().pixel(1, 0), looksLike(Colour{1, 0.5f, 0, 1})) << "code may still read it";
+    EXPECT_THAT(stripes.image().pixel(1, 0), looksLike(Colour{1, 0.5f, 0, 1}))
+        << "the texture's image must stay readable after it was uploaded";
 }
 
 TEST_F(PictureTest, drawingContinuesAfterTheGraphicsContextWasLost) {
@@ -516,7 +523,8 @@ TEST_F(PictureTest, drawingContinuesAfterTheGraphicsContextWasLost) {
     EXPECT_THAT(colourAt(0, 0), looksLike(green));
     SDL_GL_MakeCurrent(window.handle(), nullptr);  // simulates a lost graphics context
     transparentMaterial.mainTexture(Texture::make(image));
-    EXPECT_TRUE(transparentMaterial.prepare()) << "a scene that is being loaded doesn't wait for it forever";
+    EXPECT_TRUE(transparentMaterial.prepare())
+        << "prepare() must not make a loading scene wait for a lost graphics context";
     EXPECT_TRUE(Graphics::latestFrame().isEmpty());
     draw();
     EXPECT_THAT(colourAt(0, 0), looksLike(green));

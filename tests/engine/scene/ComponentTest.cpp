@@ -114,7 +114,7 @@ TEST_F(ComponentTest, componentMayDestroyAnythingInAnyCallback) {
     Application& application = Application::getInstance();
     for (const auto& destroyCase : destroyCases) {
         for (const std::string& callbackName : callbackNames) {
-            SCOPED_TRACE(callbackName + " destroys " + destroyCase.name);
+            SCOPED_TRACE(callbackName + " callback destroys " + destroyCase.name);
             const Handle<SceneObject> neighbours[] = {SceneObject::make("before"),
                                                       SceneObject::make("after")};
             for (const auto& neighbour : neighbours) neighbour->add<CallbackRecorder>();
@@ -203,7 +203,7 @@ TEST_F(ComponentTest, componentsCanBeAddedAndHiddenDuringAnUpdate) {
     runFrame();
     const int updatesInOneFrame = Spawner::updateCount;
     EXPECT_GT(updatesInOneFrame, 0);
-    EXPECT_LE(updatesInOneFrame, 50) << "nobody is called twice in a frame";
+    EXPECT_LE(updatesInOneFrame, 50) << "no component may be updated twice in a frame";
 }
 
 TEST_F(ComponentTest, delayedCallsOfAComponentFollowTheGameTime) {
@@ -231,7 +231,8 @@ TEST_F(ComponentTest, delayedCallsOfAComponentFollowTheGameTime) {
     target.calls.clear();
     target.callLater(0.045f, &DelayedCallTarget::once);
     for (int i = 0; i < 2; ++i) runFrame(0.02);
-    EXPECT_THAT(target.calls, ElementsAre()) << "not earlier after a month, either";
+    EXPECT_THAT(target.calls, ElementsAre())
+        << "after a month of game time, a delayed call must still not come too early";
     runFrame(0.02);
     EXPECT_THAT(target.calls, ElementsAre("once"));
     target.destroy();

@@ -143,7 +143,8 @@ TEST_F(ContentTest, referencesInACopiedTemplatePointIntoTheCopy) {
     SceneObject& original = loadTemplate(streetTemplate);
     expectAllPropertiesOfStreet(original, clickSound);
     EXPECT_FALSE(original.isLive());
-    EXPECT_THAT(original.get<Lamp>()->calls, ElementsAre()) << "a template gets no steps";
+    EXPECT_THAT(original.get<Lamp>()->calls, ElementsAre())
+        << "the components of a template must get no callbacks";
     EXPECT_EQ(scenes.find("street"), nullptr);
 
     SceneObject& parent = SceneObject::make("parent");
@@ -153,7 +154,8 @@ TEST_F(ContentTest, referencesInACopiedTemplatePointIntoTheCopy) {
     EXPECT_THAT(copy.get<Lamp>()->calls, ElementsAre("created with first"));
     copy.get<Lamp>()->next = nullptr;
     copy.get<Lamp>()->target = parent;
-    EXPECT_EQ(copy.copy().get<Lamp>()->target, &parent) << "what lies outside stays";
+    EXPECT_EQ(copy.copy().get<Lamp>()->target, &parent)
+        << "a reference to an object outside of the copied one must stay the same";
 
     original.destroy();
     EXPECT_FALSE(original.isDestroyed());
@@ -191,11 +193,12 @@ TEST_F(ContentTest, aSceneCanBeLoadedOrUnloadedWhileOthersStay) {
     Scene& town = load("town", R"({"name": "scene", "components": [{"class": "Lamp"}]}, {"name": "extra"})");
     Scene& newerTown = load("town", R"({"name": "scene"})");
     EXPECT_EQ(scenes.loaded().size(), 3u);
-    EXPECT_EQ(scenes.loaded("town"), &town) << "the older of two";
+    EXPECT_EQ(scenes.loaded("town"), &town)
+        << "of two scenes with the same name, the older one must be found";
     EXPECT_EQ(scenes.loaded("fight"), nullptr);
     EXPECT_EQ(town.roots().size(), 2u);
     EXPECT_EQ(town.roots()[0]->scene(), &town);
-    EXPECT_EQ(scenes.find("scene"), town.roots()[0]) << "in the order of the scenes";
+    EXPECT_EQ(scenes.find("scene"), town.roots()[0]) << "find() must search the older scene first";
 
     scenes.active(town);
     SceneObject& newObject = SceneObject::make("made");
@@ -206,7 +209,7 @@ TEST_F(ContentTest, aSceneCanBeLoadedOrUnloadedWhileOthersStay) {
     scenes.unload(town);
     EXPECT_EQ(scenes.loaded("town"), &newerTown);
     EXPECT_EQ(&scenes.active(), objectOfFirstScene.scene().get());
-    EXPECT_TRUE(movedObject) << "what was moved to the top belongs to the first scene";
+    EXPECT_TRUE(movedObject) << "an object that was moved to another scene must not be unloaded";
     runFrame();
     EXPECT_TRUE(scenes.collect<Lamp>().empty());
 
@@ -227,12 +230,12 @@ TEST_F(ContentTest, classesAndTheirMethodsAreFoundByName) {
     const Class* lampClass = Class::findByName("Lamp");
     ASSERT_TRUE(lampClass);
     EXPECT_EQ(Class::findByName("Nonsense"), nullptr) << "no such class";
-    EXPECT_EQ(object.get(*lampClass), nullptr) << "not on this object";
+    EXPECT_EQ(object.get(*lampClass), nullptr) << "the object must have no lamp yet";
     Component& lamp = object.add(*Class::findByName("StreetLamp"));
     EXPECT_EQ(object.get(*lampClass), &lamp);
     EXPECT_EQ(Class::of(lamp).name(), "StreetLamp");
     EXPECT_TRUE(Class::of(lamp).isA(*lampClass));
-    EXPECT_NE(&Class::of(lamp), lampClass) << "but not exactly this class";
+    EXPECT_NE(&Class::of(lamp), lampClass) << "Class::of() must return the exact class, not its base";
     EXPECT_EQ(&Class::of(lamp), &Class::of<StreetLamp>());
 
     EXPECT_TRUE(Class::of(lamp).call(lamp, "flicker"));

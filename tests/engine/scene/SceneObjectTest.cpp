@@ -22,7 +22,8 @@ TEST_F(SceneObjectTest, visibleObjectsAreFoundByTheirNameOrPath) {
     SceneObject& door = SceneObject::make("door", room);
     SceneObject& otherDoor = SceneObject::make("door");
 
-    EXPECT_EQ(scenes.find("door"), &door) << "the first live one in the order of the tree";
+    EXPECT_EQ(scenes.find("door"), &door)
+        << "find() should return the first live object in the order of the tree";
     EXPECT_EQ(scenes.find("room/door"), &door);
     EXPECT_EQ(scenes.find("house (old)/room/door"), &door);
     EXPECT_EQ(scenes.find("house (old)/door"), nullptr);
@@ -32,7 +33,7 @@ TEST_F(SceneObjectTest, visibleObjectsAreFoundByTheirNameOrPath) {
 
     EXPECT_EQ(house.find("door"), &hiddenDoor);
     hiddenDoor.shown(false);
-    EXPECT_EQ(house.find("door"), &hiddenDoor) << "below an object, hidden ones count";
+    EXPECT_EQ(house.find("door"), &hiddenDoor) << "SceneObject::find() should find hidden children, too";
     EXPECT_EQ(house.find("room/door"), &door);
     EXPECT_EQ(house.find("room/window"), nullptr);
 
@@ -136,7 +137,8 @@ TEST_F(SceneObjectTest, objectAddedToADestroyedParentIsDestroyedAtOnce) {
     SceneObject& window = SceneObject::make("window");
     const Handle<SceneObject> list = SceneObject::make("list", window);
     window.destroy();
-    for (const char* caseName : {"in the same frame", "later"}) {
+    for (const char* caseName : {"objects are added in the frame in which the window was destroyed",
+                                 "objects are added one frame later"}) {
         SCOPED_TRACE(caseName);
         CallbackRecorder::takeRecordedCallbacks();
         SceneObject& addedObject = SceneObject::make("made", list);

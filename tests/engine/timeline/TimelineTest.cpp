@@ -129,7 +129,7 @@ TEST_F(TimelineTest, aTimelineCallsItsClipsInOrderWithExactTimes) {
                                                  "c prepares 0.375/1", "b plays 0.125/1", "c plays 0.375/1"));
     Clock::getInstance().timeScale(0);
     runFrame(1);
-    EXPECT_THAT(takeRecordedCalls(), IsEmpty()) << "while the game stands still";
+    EXPECT_THAT(takeRecordedCalls(), IsEmpty()) << "clips should get no callbacks while the time scale is 0";
     EXPECT_DOUBLE_EQ(player->time(), 0.625);
 }
 
@@ -150,7 +150,7 @@ TEST_F(TimelineTest, aLongFrameDoesntSkipClipsOrPausesOfATimeline) {
     callbackActions["b stops"] = [&] { player->pause(); };
     runFrame(60);
     takeRecordedCalls();
-    EXPECT_EQ(player->time(), 1.25) << "the end of the line that is being read";
+    EXPECT_EQ(player->time(), 1.25) << "the timeline should pause at the end of clip b";
     runFrame(1);
     player->resume();
     EXPECT_THAT(takeRecordedCalls(), IsEmpty());
@@ -214,7 +214,7 @@ TEST_F(TimelineTest, jumpingInATimelineSkipsTheClipsInBetween) {
     callbackActions["d prepares"] = [&] { player->time(1); };
     runFrame(0.25);
     EXPECT_THAT(takeRecordedCalls(), ElementsAre("d prepares 3.5/4", "d plays 3.5/4"))
-        << "this frame goes on";
+        << "a jump during a callback should only take effect in the next frame";
     runFrame(0.25);
     EXPECT_THAT(takeRecordedCalls(), ElementsAre("b starts 0.25/1", "b prepares 0.25/1", "d prepares 1.25/4",
                                                  "b plays 0.25/1", "d plays 1.25/4"));
@@ -235,7 +235,7 @@ TEST_F(TimelineTest, aTimelineCanHoldItsLastFrame) {
     player->timeline(player->timeline());
     EXPECT_THAT(takeRecordedCalls(),
                 ElementsAre("a stops 1/1", "b stops 0.5/0.5", "a ends", "b ends", "a is gone", "b is gone"));
-    EXPECT_EQ(player->time(), 0) << "the same once more begins anew";
+    EXPECT_EQ(player->time(), 0) << "setting the same timeline again should rewind it";
 
     play(makeTimeline(R"([["a", 0, 1], ["end", 0.75, 0.25]])"));
     player->time(1);
@@ -244,7 +244,7 @@ TEST_F(TimelineTest, aTimelineCanHoldItsLastFrame) {
     player->resume();
     runFrame(0.25);
     EXPECT_THAT(takeRecordedCalls(), Contains("end plays 0.25/0.25"))
-        << "also for somebody who skips the last line";
+        << "the last clip should be played even after a jump to its end";
 }
 
 TEST_F(TimelineTest, clipCallbacksMayStopOrDestroyTheTimeline) {
@@ -263,7 +263,7 @@ TEST_F(TimelineTest, clipCallbacksMayStopOrDestroyTheTimeline) {
     for (const std::string callbackName :
          {"is made", "begins", "starts", "prepares", "plays", "stops", "ends", "is gone"})
         for (const auto& [name, action] : actions) {
-            SCOPED_TRACE(name + " when b " + callbackName);
+            SCOPED_TRACE(name + " when clip b " + callbackName);
             takeRecordedCalls();
             player = SceneObject::make("stage").add<TimelinePlayer>();
             timeline = &makeTimeline(R"([["a", 0, 1], ["b", 0.25, 0.5], ["c", 0, 1], ["d", 0.75, 1]])");
@@ -326,7 +326,7 @@ TEST_F(TimelineTest, aTimelineMovesAndShowsTheObjectsBoundToIt) {
     EXPECT_FALSE(lamp.shown());
     gate.transform().localPosition({0, 1, 0});
     runFrame(0.1);
-    EXPECT_EQ(heightRecorder.height, 1) << "it is free again";
+    EXPECT_EQ(heightRecorder.height, 1) << "the object can be moved again after the end of its clip";
     runFrame(9);
     EXPECT_EQ(gate.transform().localScale(), Vector3(2));
     EXPECT_TRUE(lamp.shown());
@@ -369,7 +369,8 @@ TEST_F(TimelineTest, consecutiveClipsOnFrameBoundariesDontOverlap) {
                     .name = "", .unroundedStart = startFrame / rate, .duration = length / rate, .asset = {}};
                 const TimelineTrack::Clip nextClip{
                     .name = "", .unroundedStart = (startFrame + length) / rate, .duration = 1, .asset = {}};
-                ASSERT_EQ(clip.end(), nextClip.start()) << startFrame << " and " << length << " frames";
+                ASSERT_EQ(clip.end(), nextClip.start())
+                    << startFrame << " frames before the clip, which lasts " << length << " frames";
             }
 }
 
@@ -399,7 +400,7 @@ TEST_F(TimelineTest, soundsOfATimelineCanBeReplacedAndStopDuringItsPause) {
     player->stop();
     runFrame(0.25);
     EXPECT_EQ(level(), 0);
-    EXPECT_FALSE(stage.get<AudioSource>()) << "what it brought along is gone";
+    EXPECT_FALSE(stage.get<AudioSource>()) << "the AudioSource that the timeline added should be gone";
 
     auto& speaker = SceneObject::make("speaker").add<AudioSource>();
     player->bind(timeline.outputs[0].source, speaker.object());
@@ -411,7 +412,7 @@ TEST_F(TimelineTest, soundsOfATimelineCanBeReplacedAndStopDuringItsPause) {
     speaker.play();
     player->stop();
     runFrame(0.25);
-    EXPECT_FLOAT_EQ(level(), 0.125f) << "what others play afterwards goes on";
+    EXPECT_FLOAT_EQ(level(), 0.125f) << "stopping the timeline shouldn't stop a sound that was started later";
 }
 
 TEST_F(TimelineTest, faultyTracksAndClipsInATimelineFileAreSkipped) {

@@ -70,7 +70,7 @@ TEST_F(TweenTest, severalTweensOfOneObjectRunInGameTime) {
     runFrame(0);
     object.transform().localPosition({7, 0, 7});
     runFrame(1);
-    EXPECT_EQ(position(), Vector3(7, 1, 7)) << "moves its y alone";
+    EXPECT_EQ(position(), Vector3(7, 1, 7)) << "moveY() should only change y";
     EXPECT_EQ(object.transform().localScale(), Vector3(1.5f));
     EXPECT_FLOAT_EQ(alpha, 0.25f) << "three quarters are done, since the standard ease starts fast";
     Clock::getInstance().timeScale(0);
@@ -95,7 +95,7 @@ TEST_F(TweenTest, aRunningTweenAcceptsNewValuesAndANewEndCallback) {
     tween->ease = Ease::linear;
     tween->onEnd = [&] { ++secondCallbackCallCount; };
     runFrame(0.5);
-    EXPECT_EQ(position(), Vector3(0, 3, 0)) << "still its y alone";
+    EXPECT_EQ(position(), Vector3(0, 3, 0)) << "a restarted moveY() should still only change y";
     runFrame(0.6);
     EXPECT_EQ(position(), Vector3(0, 4, 0));
     EXPECT_EQ(firstCallbackCallCount, 0);
@@ -119,7 +119,8 @@ TEST_F(TweenTest, aTweenCanStopAtOnceOrJumpToItsEnd) {
     Tween::stopAll(object);
     runFrame(0.25);
     EXPECT_EQ(position(), Vector3(4, 0, 0));
-    EXPECT_EQ(otherObject.transform().localPosition(), Vector3(6, 0, 0)) << "goes on";
+    EXPECT_EQ(otherObject.transform().localPosition(), Vector3(6, 0, 0))
+        << "the tween of the other object should go on";
     EXPECT_EQ(endCount, 0);
 
     startTween(object)->delay = 5;
@@ -172,7 +173,7 @@ TEST_F(TweenTest, aTweenCallbackMayThrowOrStartTweensOrDestroyTheObject) {
     Tween::moveY(object, 9, 1)->onUpdate = [&] { object.destroy(); };
     runFrame(0.1);
     runFrame(2);
-    EXPECT_EQ(endCount, 1) << "a failing function doesn't hold up the end that others wait for";
+    EXPECT_EQ(endCount, 1) << "onEnd should be called even if the tween's function throws";
 }
 
 TEST_F(TweenTest, aTweenCanBeFinishedByItsOwnUpdateCallback) {
@@ -185,7 +186,7 @@ TEST_F(TweenTest, aTweenCanBeFinishedByItsOwnUpdateCallback) {
     tween->onEnd = [&] { ++endCount; };
     runFrame(0.1);
     EXPECT_EQ(position().y, 8);
-    EXPECT_EQ(updateCount, 2) << "the first, and that of the end value";
+    EXPECT_EQ(updateCount, 2) << "one update for the frame and one for the end value";
     EXPECT_EQ(endCount, 1);
 
     const auto restartedTween = Tween::moveY(object, 0, 1);
@@ -234,7 +235,7 @@ TEST_F(TweenTest, aShakeStaysWithinItsStrengthAndEndsWhereItBegan) {
         previousOffsetY = offset.y;
     }
     EXPECT_GT(earlyPeak, 1.5f);
-    EXPECT_LT(latePeak, 1.2f) << "fades out";
+    EXPECT_LT(latePeak, 1.2f) << "the shake should become weaker";
     EXPECT_GT(directionChangeCount, 2);
     runFrame(0.1);
     EXPECT_EQ(position(), startPosition);
@@ -259,7 +260,7 @@ TEST_F(TweenTest, overlappingShakesAddUpAndEndWhereTheFirstBegan) {
         runFrame(0.09);
         greatestDistance = std::max(greatestDistance, std::abs(position().y - startPosition.y));
     }
-    EXPECT_GT(greatestDistance, 2) << "more than one alone can do";
+    EXPECT_GT(greatestDistance, 2) << "two shakes together should move the object further than one";
     for (int i = 0; i < 12; ++i) runFrame(0.1);
     EXPECT_EQ(position(), startPosition);
 }

@@ -53,7 +53,7 @@ TEST_F(ContainerTest, onlyOneToggleOfAGroupIsOn) {
     toggles[1]->group = 0;
     toggles[1]->check = [](bool on) { return on; };
     tap({100, 0});
-    EXPECT_TRUE(toggles[1]->isOn()) << "somebody was against it";
+    EXPECT_TRUE(toggles[1]->isOn()) << "the toggle should stay on because its check refuses the change";
     toggles[1]->check = {};
     // The touch begins and ends within one frame, as on a phone that is busy.
     Input::getInstance().reportTouch(Input::mouseFinger, TouchPhase::began, {500, 300});
@@ -90,7 +90,7 @@ TEST_F(ContainerTest, aSliderFollowsTheTouchEvenOutsideItsArea) {
     touch(TouchPhase::ended, {300, 200});
     EXPECT_EQ(finishedDragCount, 1);
     touch(TouchPhase::moved, {0, 0});
-    EXPECT_EQ(slider.value(), 1) << "nobody holds it";
+    EXPECT_EQ(slider.value(), 1) << "the slider shouldn't follow a touch that has ended";
 
     dynamic_cast<Picture&>(*slider.bar).drawType(PictureWidget::DrawType::filled);
     slider.value(0.3f);
@@ -112,7 +112,8 @@ TEST_F(ContainerTest, aScrollBarShowsWhichPartOfAListIsVisible) {
     EXPECT_NEAR(barCentreY(), 0, 0.01f);
     scroll.barSize(1);
     touch(TouchPhase::moved, {0, 50});
-    EXPECT_NEAR(scroll.value(), 0.5f, 0.01f) << "all is seen";
+    EXPECT_NEAR(scroll.value(), 0.5f, 0.01f)
+        << "the scroll bar shouldn't move while the whole list is visible";
 }
 
 TEST_F(ContainerTest, aListFollowsTheTouchAndSpringsBackAtItsEnd) {
@@ -145,7 +146,8 @@ TEST_F(ContainerTest, aListFollowsTheTouchAndSpringsBackAtItsEnd) {
     touch(TouchPhase::began, {0, 30});
     touch(TouchPhase::moved, {0, 70});
     EXPECT_NEAR(listTop(), 85, 0.01f);
-    EXPECT_NEAR(panel.finalClipRegion().y, -40, 0.01f) << "the region stays where it was";
+    EXPECT_NEAR(panel.finalClipRegion().y, -40, 0.01f)
+        << "the visible region should stay at its place on the screen";
     touch(TouchPhase::ended, {0, 70});
     EXPECT_TRUE(list.wasDragged());
     EXPECT_NEAR(listTopAfterOneSecond(), 85, 0.01f);
@@ -158,7 +160,8 @@ TEST_F(ContainerTest, aListFollowsTheTouchAndSpringsBackAtItsEnd) {
     touch(TouchPhase::ended, {0, 310});
     EXPECT_GT(listTop(), 300);
     Clock::getInstance().timeScale(0);
-    EXPECT_NEAR(listTopAfterOneSecond(), 140, 0.01f) << "its end is seen, also in a pause of the game";
+    EXPECT_NEAR(listTopAfterOneSecond(), 140, 0.01f)
+        << "the list should spring back to its end even while the game is paused";
     list.showBeginning();
     EXPECT_NEAR(listTop(), 50, 0.01f);
     EXPECT_EQ(gapCollider.centre().y, panel.finalClipRegion().y);
@@ -183,7 +186,7 @@ TEST_F(ContainerTest, controlsThatIgnoreDragsPassThemToTheSurroundingList) {
         return scrolledList;
     };
     runFrame();
-    EXPECT_EQ(listScrolledByDrag(), "") << "the slider has it";
+    EXPECT_EQ(listScrolledByDrag(), "") << "the slider should keep the drag for itself";
     slider.enabled(false);
     EXPECT_EQ(listScrolledByDrag(), "inner");
     innerList.enabled(false);
@@ -191,7 +194,7 @@ TEST_F(ContainerTest, controlsThatIgnoreDragsPassThemToTheSurroundingList) {
 
     const auto& toggle = row.add<Toggle>();
     EXPECT_EQ(listScrolledByDrag(), "list");
-    EXPECT_FALSE(toggle.isOn()) << "nobody meant it";
+    EXPECT_FALSE(toggle.isOn()) << "a drag shouldn't switch the toggle";
 }
 
 TEST_F(ContainerTest, aGridPlacesItsEntriesInCellsOfEqualSize) {
@@ -291,7 +294,7 @@ TEST_F(ContainerTest, tapsPlaceTheCaretAndDragsSelectText) {
     EXPECT_TRUE(input.isFocused());
     EXPECT_EQ(input.selectionEnd(), 2);
     tap(positionAfterText("a中👩") + Vector2(1, 0));
-    EXPECT_NE(input.selectionEnd(), 4) << "a family is one character";
+    EXPECT_NE(input.selectionEnd(), 4) << "the caret shouldn't be inside the emoji of a family";
     tap({95, 0});
     EXPECT_EQ(input.selectionEnd(), 11);
 
@@ -313,7 +316,8 @@ TEST_F(ContainerTest, tapsPlaceTheCaretAndDragsSelectText) {
     touch(TouchPhase::moved, {150, 0});
     EXPECT_LT(input.selectionEnd(), 30);
     for (int i = 0; i < 50; ++i) runFrame();
-    EXPECT_EQ(input.selectionEnd(), static_cast<int>(line.size())) << "the line moves along";
+    EXPECT_EQ(input.selectionEnd(), static_cast<int>(line.size()))
+        << "the text should scroll until the selection reaches its end";
     EXPECT_TRUE(line.ends_with(label.text()));
     touch(TouchPhase::ended, {150, 0});
 

@@ -61,7 +61,8 @@ TEST_F(EventTest, depthAndVisibilityDecideWhichWidgetIsPressed) {
     Widget& backButton = makeButton("back", panelObject, 7);
     EXPECT_EQ(pressedObjectName(), "back");
     Widget& laterButton = makeButton("later", panelObject, 7);
-    EXPECT_EQ(pressedObjectName(), "later") << "of two at one depth the one drawn later";
+    EXPECT_EQ(pressedObjectName(), "later")
+        << "of two widgets at the same depth, the one drawn later should be pressed";
     Panel& window = makePanel(root, 1);
     Widget& windowButton = makeButton("in window", window.object(), -10);
     EXPECT_EQ(pressedObjectName(), "in window");
@@ -74,11 +75,11 @@ TEST_F(EventTest, depthAndVisibilityDecideWhichWidgetIsPressed) {
     EXPECT_EQ(pressedObjectName(), "back");
     panel.clipping = Panel::Clipping::soft;
     panel.clipRegion = {200, 0, 100, 100};
-    EXPECT_EQ(pressedObjectName(), "in window") << "the others are clipped away";
+    EXPECT_EQ(pressedObjectName(), "in window") << "the widgets of the other panel are clipped away";
     windowButton.object().shown(false);
     backButton.object().layer(layer::standard);
     EXPECT_EQ(pressedObjectName(), "");
-    EXPECT_EQ(pressedObjectName({600, 300}), "") << "nothing reaches so far";
+    EXPECT_EQ(pressedObjectName({600, 300}), "") << "no widget should reach this point";
 }
 
 TEST_F(EventTest, aColliderWithoutAWidgetLiesDirectlyBehindItsChildWidgets) {
@@ -88,7 +89,7 @@ TEST_F(EventTest, aColliderWithoutAWidgetLiesDirectlyBehindItsChildWidgets) {
     SceneObject& list = makeTouchArea("list", panelObject);
     makePicture(list, red, 5);
     Widget& mask = makeButton("mask", panelObject, -10);
-    EXPECT_EQ(pressedObjectName(), "list") << "above the mask, since its entries are";
+    EXPECT_EQ(pressedObjectName(), "list") << "the list should lie above the mask, because its picture does";
     makeButton("entry", list, 5);
     EXPECT_EQ(pressedObjectName(), "entry");
     list.destroy();
@@ -105,7 +106,7 @@ TEST_F(EventTest, disabledListenersAndCollidersReceiveNoNewPress) {
     button.get<EventListener>()->enabled(false);
     press({400, 300});
     release({400, 300});
-    EXPECT_THAT(recordedEvents, IsEmpty()) << "it still blocks what lies behind";
+    EXPECT_THAT(recordedEvents, IsEmpty()) << "a disabled button should still block the one behind it";
     button.get<EventListener>()->enabled(true);
     press({400, 300});
     button.get<BoxCollider>()->enabled(false);
@@ -130,7 +131,8 @@ TEST_F(EventTest, aButtonHiddenByItsOwnPressStillReceivesTheRelease) {
     press({400, 300});
     release({10, 10});
     EXPECT_THAT(std::exchange(recordedEvents, {}), ElementsAre("hide gained", "down", "up"));
-    EXPECT_EQ(button.transform().localScale().x, 1) << "or it would come back enlarged";
+    EXPECT_EQ(button.transform().localScale().x, 1)
+        << "the button should have its normal size when it is shown again";
     press({10, 10});
     EXPECT_THAT(recordedEvents, ElementsAre("hide lost"));
 }
@@ -177,7 +179,7 @@ TEST_F(EventTest, aTouchThatMovesFarIsADragAndAnyOtherIsAClick) {
 
     press({10, 10});
     release({200, 10});
-    EXPECT_THAT(recordedEvents, IsEmpty()) << "nothing lies there";
+    EXPECT_THAT(recordedEvents, IsEmpty()) << "no object lies at this point";
     globalHooks = {};
 }
 
@@ -191,7 +193,7 @@ TEST_F(EventTest, handlersThatPassTheFocusBackAndForthCauseNoEndlessLoop) {
         };
     focus::give(first);
     focus::give(second);
-    EXPECT_EQ(focus::object(), &first) << "it doesn't let go";
+    EXPECT_EQ(focus::object(), &first) << "the first button should take the focus back";
     EXPECT_THAT(recordedEvents, ElementsAre("first gained", "first lost", "first gained"));
     EXPECT_THAT(loggedLines, IsEmpty());
 
@@ -219,7 +221,7 @@ TEST_F(EventTest, aHandlerMayCloseItsOwnWindow) {
     };
     press({400, 300});
     release({400, 300});
-    EXPECT_EQ(loggedLines.size(), 2) << "a failure ends that call alone";
+    EXPECT_EQ(loggedLines.size(), 2) << "each failing call of the handler should be logged";
 }
 
 class DeveloperWindowDrawer : public Component {
@@ -254,18 +256,18 @@ TEST_F(EventTest, theDeveloperWindowReceivesTouchesBeforeTheGame) {
     Input::getInstance().reportKey(Key('a'));
     runFrame();
     runFrame();
-    EXPECT_EQ(windowDrawer.passCount, 3) << "one for the key, one in each frame";
+    EXPECT_EQ(windowDrawer.passCount, 3) << "one call for the key and one in each frame";
     EXPECT_EQ(remainingHeight, 200 - 24 - 12 - 65);
 
     press({330, 600 - 310});
     release({330, 600 - 310});
     EXPECT_EQ(clicks, 1);
-    EXPECT_THAT(recordedEvents, IsEmpty()) << "the game's button lies behind it";
+    EXPECT_THAT(recordedEvents, IsEmpty()) << "the game's button lies behind the developer window";
     press({330, 600 - 210});
     Input::getInstance().reportTouch(Input::mouseFinger, TouchPhase::moved, {340, 600 - 230});
     runFrame();
     release({340, 600 - 230});
-    EXPECT_EQ(windowArea, (Rect{310, 220, 200, 200})) << "dragged by its title";
+    EXPECT_EQ(windowArea, (Rect{310, 220, 200, 200})) << "the window should follow a drag of its title";
     press({330, 600 - 290});
     Input::getInstance().reportTouch(Input::mouseFinger, TouchPhase::moved, {330, 600 - 260});
     runFrame();
@@ -273,7 +275,7 @@ TEST_F(EventTest, theDeveloperWindowReceivesTouchesBeforeTheGame) {
     Input::getInstance().reportTouch(Input::mouseFinger, TouchPhase::moved, {330, 600 - 340});
     runFrame();
     runFrame();
-    EXPECT_EQ(scrollOffset.y, 0) << "there is nothing above the first line";
+    EXPECT_EQ(scrollOffset.y, 0) << "the list shouldn't scroll above its first line";
     release({330, 600 - 340});
     windowDrawer.object().destroy();
     runFrame();

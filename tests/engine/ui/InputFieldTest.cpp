@@ -38,17 +38,17 @@ TEST_F(InputFieldTest, pressingAnInputFieldFocusesItForTyping) {
     input.defaultColour = {0.5f, 0.5f, 0.5f, 1};
     input.valueColour = {1, 0, 0, 1};
     type("x");
-    EXPECT_EQ(input.value(), "") << "nobody writes here yet";
+    EXPECT_EQ(input.value(), "") << "a field without the focus should ignore typed text";
     EXPECT_EQ(label.text(), "your name");
     EXPECT_EQ(label.colour(), input.defaultColour);
 
     press({400, 300});
     release({400, 300});
     EXPECT_TRUE(input.isFocused());
-    EXPECT_TRUE(Input::getInstance().textInputArea) << "the keyboard comes";
+    EXPECT_TRUE(Input::getInstance().textInputArea) << "the screen keyboard should open";
     type("a中[b]");
     EXPECT_EQ(input.value(), "a中[b]");
-    EXPECT_EQ(label.text(), "a中[b]") << "marks are letters like others";
+    EXPECT_EQ(label.text(), "a中[b]") << "typed tags should be shown like other letters";
     EXPECT_EQ(label.colour(), input.valueColour);
     EXPECT_EQ(changes, 1);
     label.alignment(TextAlignment::right);
@@ -121,13 +121,14 @@ TEST_F(InputFieldTest, textTypedAfterEnterGoesToTheNextField) {
         EXPECT_EQ(firstField->value(), "name");
         EXPECT_EQ(nextField->value(), "word");
         EXPECT_TRUE(nextField->isFocused());
-        EXPECT_TRUE(Input::getInstance().textInputArea) << "the keyboard stays";
+        EXPECT_TRUE(Input::getInstance().textInputArea) << "the screen keyboard should stay open";
 
         EventListener::of(firstField->object()).focus = nullptr;
         Input::getInstance().composition = "zhong";
         firstField->isFocused(true);
         runFrame();
-        EXPECT_EQ(nextField->value(), "wordzhong") << "what one sees in a field stays there";
+        EXPECT_EQ(nextField->value(), "wordzhong")
+            << "text that is still being composed should stay in the field that loses the focus";
         EXPECT_EQ(firstField->value(), "name");
         EXPECT_EQ(Input::getInstance().composition, "");
         EXPECT_TRUE(Input::getInstance().textInputArea);
@@ -170,7 +171,7 @@ TEST_F(InputFieldTest, typedAndAssignedTextsAreValidatedTheSameWay) {
     EXPECT_EQ(input.value(), "bcd") << "the validator takes the place of the check";
     EXPECT_EQ(changes, 1);
     input.value("bcd");
-    EXPECT_EQ(changes, 1) << "an equal value tells nobody";
+    EXPECT_EQ(changes, 1) << "setting an equal value shouldn't call the listener";
     input.removeChangeListener(listener);
     input.value("");
     EXPECT_EQ(changes, 1);
@@ -194,10 +195,10 @@ TEST_F(InputFieldTest, anInputFieldHidesPasswordsAndShowsTheTextAroundTheCaret) 
     Input::getInstance().composition = "zhong";
     runFrame();
     EXPECT_TRUE(label.text().starts_with("zhong0"));
-    EXPECT_EQ(input.value(), line) << "the input method hasn't finished";
+    EXPECT_EQ(input.value(), line) << "the value shouldn't contain text that is still being composed";
     Input::getInstance().composition.clear();
     type(std::string(1'000'000, 'x'));
-    EXPECT_EQ(input.value().size(), 10'000) << "nobody writes so much into one line";
+    EXPECT_EQ(input.value().size(), 10'000) << "the length of the value should be limited";
     EXPECT_LT(label.text().size(), 40);
     input.isFocused(false);
     runFrame();

@@ -35,7 +35,7 @@ TEST_F(PanelTest, neighbouringWidgetsWithTheSameTextureShareADrawCall) {
     Widget& second = makePicture(panelObject, blue, 0, {20, 0});
     Widget& third = makePicture(panelObject, red, 0, {30, 0});
     Widget& front = makePicture(panelObject, blue, 1, {40, 0});
-    EXPECT_FALSE(first.drawCall()) << "before the first drawing";
+    EXPECT_FALSE(first.drawCall()) << "a new widget should have no draw call before the first frame";
     runFrame();
 
     // At depth 0, the red pictures are drawn before the blue one. So all red pictures share one draw call,
@@ -56,7 +56,7 @@ TEST_F(PanelTest, neighbouringWidgetsWithTheSameTextureShareADrawCall) {
     EXPECT_EQ(renderQueueOf(second), 3002);
 
     second.enabled(false);
-    EXPECT_FALSE(second.drawCall()) << "while it is hidden";
+    EXPECT_FALSE(second.drawCall()) << "a disabled widget should have no draw call";
 }
 
 TEST_F(PanelTest, aMovingWidgetRebuildsOnlyItsOwnDrawCall) {
@@ -78,7 +78,7 @@ TEST_F(PanelTest, aMovingWidgetRebuildsOnlyItsOwnDrawCall) {
     panel.transform().localPosition({40, 0, 0});
     runFrame();
     EXPECT_TRUE(isStillCorrupted(stillPicture) && isStillCorrupted(movingPicture))
-        << "also while the whole panel moves";
+        << "moving the whole panel shouldn't rebuild its draw calls";
 
     movingPicture.transform().localPosition({3, 0, 0});
     runFrame();
@@ -89,10 +89,11 @@ TEST_F(PanelTest, aMovingWidgetRebuildsOnlyItsOwnDrawCall) {
     corruptVertex(movingPicture);
     movingPicture.transform().localPosition({3.25f, 7, 0});
     runFrame();
-    EXPECT_TRUE(isStillCorrupted(movingPicture)) << "on its way it keeps its shape";
+    EXPECT_TRUE(isStillCorrupted(movingPicture))
+        << "while a widget moves, only the positions of its vertices should change";
     EXPECT_THAT(lowerLeftCornersIn(*movingPicture.drawCall()), ElementsAre(Vector2(-46.75f, -43)));
     runFrame();
-    EXPECT_FALSE(isStillCorrupted(movingPicture)) << "at rest it fits the pixels";
+    EXPECT_FALSE(isStillCorrupted(movingPicture)) << "a widget at rest should be aligned with the pixels";
     EXPECT_THAT(lowerLeftCornersIn(*movingPicture.drawCall()), ElementsAre(Vector2(-47, -43)));
 }
 
@@ -102,7 +103,8 @@ TEST_F(PanelTest, emptyWidgetsShareTheDrawCallOfTheirNeighbours) {
     widgetWithoutSize.size(0, 0);
     runFrame();
     EXPECT_EQ(renderQueueOf(widgetWithoutTexture), 3000);
-    EXPECT_EQ(widgetWithoutTexture.drawCall(), widgetWithoutSize.drawCall()) << "effects are ordered by them";
+    EXPECT_EQ(widgetWithoutTexture.drawCall(), widgetWithoutSize.drawCall())
+        << "empty widgets need a draw call, because effects are ordered by it";
     EXPECT_TRUE(widgetWithoutSize.drawCall()->mesh.shape().vertices.empty());
 }
 
@@ -117,7 +119,8 @@ TEST_F(PanelTest, panelsAreDrawnAtTheirStartingQueueOrAfterLowerPanels) {
     Widget& topPicture = makePicture(topPanel.object(), red);
     runFrame();
     EXPECT_EQ(renderQueueOf(windowPicture), 500);
-    EXPECT_EQ(renderQueueOf(topPicture), 3002) << "behind all of lower depth";
+    EXPECT_EQ(renderQueueOf(topPicture), 3002)
+        << "the top panel should be drawn after all panels of lower depth";
 
     window.startingQueue = 8500;
     window.sortingOrder = 3;
@@ -177,7 +180,8 @@ TEST_F(PanelTest, panelsWithManyDrawCallsMoveHigherPanelsToLaterQueues) {
     EXPECT_EQ(list.renderQueue(), 512);
     EXPECT_EQ(otherList.renderQueue(), 514);
     EXPECT_EQ(nextWindow.renderQueue(), 604);
-    EXPECT_EQ(childOfNextWindow.renderQueue(), 610) << "there is room again";
+    EXPECT_EQ(childOfNextWindow.renderQueue(), 610)
+        << "this panel should keep its starting queue, because it is free";
     EXPECT_EQ(lastWindow.renderQueue(), 700);
 
     // This panel has a low depth, but a high starting queue.
@@ -210,7 +214,8 @@ TEST_F(PanelTest, nestedPanelsCombineTheOpacityAndClippingOfTheirParents) {
     runFrame();
 
     EXPECT_EQ(innerWidget.drawCall()->alpha, 0.5f);
-    EXPECT_EQ(innerWidget.drawCall()->mesh.shape().vertices.back().colour.a, 128) << "the outer widget's";
+    EXPECT_EQ(innerWidget.drawCall()->mesh.shape().vertices.back().colour.a, 128)
+        << "the colour should contain the opacity of the outer widget";
     EXPECT_EQ(innermostWidget.drawCall()->alpha, 0.125f);
     EXPECT_EQ(innermostWidget.drawCall()->mesh.shape().vertices[0].colour.a, 255);
     EXPECT_FLOAT_EQ(innermostWidget.finalAlpha(), 0.125f);
@@ -240,7 +245,8 @@ TEST_F(PanelTest, opacityIncludesParentWidgetsThatAreAddedLater) {
     groupPanel.alpha(0.5f);
     EXPECT_NEAR(drawnOpacityOf(widget), 0.25f, 0.01f);
     EXPECT_NEAR(drawnOpacityOf(innermostWidget), 0.25f, 0.01f);
-    EXPECT_FLOAT_EQ(groupPicture.finalAlpha(), 0.25f) << "the panel beside it counts, too";
+    EXPECT_FLOAT_EQ(groupPicture.finalAlpha(), 0.25f)
+        << "the opacity of the panel on the same object should count, too";
     group.parent()->add<Picture>().alpha(0.5f);
     EXPECT_NEAR(drawnOpacityOf(widget), 0.125f, 0.01f);
     EXPECT_NEAR(drawnOpacityOf(innermostWidget), 0.125f, 0.01f);
@@ -265,7 +271,8 @@ TEST_F(PanelTest, movedWidgetsJoinThePanelOfTheirNewParent) {
 
     group.parent(panelObject);
     runFrame();
-    EXPECT_EQ(shownWidget.panel(), &panel) << "who left without a word is found";
+    EXPECT_EQ(shownWidget.panel(), &panel)
+        << "the panel should be updated even without a call of tellParentChanged()";
 }
 
 TEST_F(PanelTest, widgetsDestroyedDuringAnUpdateAreNoLongerDrawn) {
@@ -316,7 +323,7 @@ TEST_F(PanelTest, visiblePanelsAndTexturesCanBeDestroyed) {
     runFrame();
     window.destroy();
     runFrame();
-    EXPECT_EQ(picture.panel(), &panel) << "the next one draws what is left";
+    EXPECT_EQ(picture.panel(), &panel) << "the outer panel should draw the widgets of the destroyed one";
     runFrame();
     panel.enabled(false);
     EXPECT_FALSE(picture.drawCall());
@@ -356,13 +363,15 @@ TEST_F(PanelTest, spritesCanBeDrawnSlicedTiledOrFilled) {
     EXPECT_EQ(Vector2(spriteVertices[4 * 4 + 2].position), Vector2(90, 50));
     EXPECT_EQ(spriteVertices[4 * 4].uv, Vector2(0.2f, 0.3f));
     sprite.size(10, 60);
-    EXPECT_EQ(vertices().size(), 6 * 4) << "no room between the borders, which shrink";
+    EXPECT_EQ(vertices().size(), 6 * 4)
+        << "without room between its borders, the sprite should have no middle column";
 
     sprite.size(100, 60);
     sprite.drawType(PictureWidget::DrawType::tiled);
     spriteVertices = vertices();
     ASSERT_EQ(spriteVertices.size(), 4 * 2 * 4);
-    EXPECT_EQ(Vector2(spriteVertices[3 * 4 + 2].position), Vector2(100, 30)) << "the last one is cut";
+    EXPECT_EQ(Vector2(spriteVertices[3 * 4 + 2].position), Vector2(100, 30))
+        << "the last tile should be cut off";
     EXPECT_NEAR(spriteVertices[3 * 4 + 2].uv.x, 0.2f, 1e-6f);
 
     sprite.drawType(PictureWidget::DrawType::filled);
@@ -404,7 +413,8 @@ TEST_F(PanelTest, gridTablesArrangeTheirEntriesInCells) {
     const auto positionOf = [](const SceneObject& entry) {
         return Vector2(entry.transform().localPosition());
     };
-    EXPECT_EQ(positionOf(first), Vector2(5 + 10, -1 - 15)) << "they stand in the upper left corners";
+    EXPECT_EQ(positionOf(first), Vector2(5 + 10, -1 - 15))
+        << "entries should lie in the upper left corners of their cells";
     EXPECT_EQ(positionOf(second), Vector2(30 + 5 + 20, -1 - 5));
     EXPECT_EQ(positionOf(third), Vector2(5 + 5, -32 - 1 - 5));
     second.shown(false);
@@ -413,7 +423,8 @@ TEST_F(PanelTest, gridTablesArrangeTheirEntriesInCells) {
     third.destroy();
     const SceneObject& fourth = addEntry("d", 10, 10);
     runFrame();
-    EXPECT_EQ(positionOf(fourth), Vector2(30 + 5 + 5, -1 - 5)) << "one has gone and another one has come";
+    EXPECT_EQ(positionOf(fourth), Vector2(30 + 5 + 5, -1 - 5))
+        << "the new entry should take the cell of the destroyed one";
 }
 
 TEST_F(PanelTest, aCopiedWindowLooksLikeTheOriginal) {

@@ -48,7 +48,7 @@ TEST(FormattedText, tagsForColoursStylesAndLinksAreReadFromTheText) {
     const Colour red{1, 0, 0, 1}, blue{0, 0, 1, 1};
     EXPECT_EQ(styleAt(1).colour, red);
     EXPECT_EQ(styleAt(2).colour, blue);
-    EXPECT_EQ(styleAt(3).colour, red) << "back to the one before";
+    EXPECT_EQ(styleAt(3).colour, red) << "[-] should restore the previous colour";
     EXPECT_EQ(styleAt(4).colour, std::nullopt);
     EXPECT_TRUE(styleAt(5).isBold && !styleAt(6).isBold);
     EXPECT_EQ(text.links.at(static_cast<std::size_t>(styleAt(6).linkIndex)), "shop/7");
@@ -101,7 +101,7 @@ TEST(TextLayout, lineHeightIsFontSizePlusSpacingAndLinesThatDontFitAreOmitted) {
     EXPECT_EQ(TextLayout("", threeLineSettings).size(), Vector2());
     threeLineSettings.height = 50;
     EXPECT_THAT(linesOf("a\nb\nc", threeLineSettings), ElementsAre("a", "b"))
-        << "the space below the last one isn't needed";
+        << "the last line needs no space below it";
     threeLineSettings.height = 5;
     EXPECT_THAT(linesOf("a\nb\nc", threeLineSettings), ElementsAre("a"));
     threeLineSettings.height = unlimited;
@@ -116,7 +116,7 @@ TEST(TextLayout, lineHeightIsFontSizePlusSpacingAndLinesThatDontFitAreOmitted) {
     EXPECT_EQ(lineDistance(), 24) << "lines without spacing don't touch";
     EXPECT_EQ(TextLayout("a\nb\nc", threeLineSettings).size().y, 3 * 20 + 2 * 4);
     threeLineSettings.height = 62;
-    EXPECT_EQ(lineDistance(), 21) << "unless there is no room";
+    EXPECT_EQ(lineDistance(), 21) << "lines should move closer together if there is little room";
 
     TextSettings spacedSettings = makeTextSettings(20);
     const float width = TextLayout("当前版本", spacedSettings).size().x;
@@ -143,7 +143,7 @@ TEST(TextLayout, shortenedTextsEndInAnEllipsis) {
     }
     lineSettings.width = 5;
     EXPECT_NE(TextLayout("当前", lineSettings).letters().back().glyph, ellipsisGlyph)
-        << "there is no room for them";
+        << "there is no room for the ellipsis";
 }
 
 TEST(TextLayout, textShrinksUntilAllItsWordsFit) {
@@ -154,7 +154,7 @@ TEST(TextLayout, textShrinksUntilAllItsWordsFit) {
     EXPECT_LE(buttonLayout.fontSize(), 30);
     EXPECT_GT(buttonLayout.fontSize(), 15);
     EXPECT_EQ(TextLayout("OK", shrinkingSettings).fontSize(), 30)
-        << "a single line isn't higher than its space, either";
+        << "a single line should shrink to the available height";
     EXPECT_EQ(TextLayout("OK", makeTextSettings(20, 100, 30)).fontSize(), 20);
     shrinkingSettings.width = shrinkingSettings.height = 1;
     EXPECT_EQ(TextLayout("Confirm", shrinkingSettings).fontSize(), 1);
@@ -162,7 +162,7 @@ TEST(TextLayout, textShrinksUntilAllItsWordsFit) {
     TextSettings columnSettings = makeTextSettings(20, 100, 60);
     columnSettings.shrinksToFit = true;
     EXPECT_GE(TextLayout("Donaudampfschifffahrtsgesellschaft", columnSettings).fontSize(), 10)
-        << "nobody can read smaller ones, so the word is torn apart";
+        << "a long word should be broken before its letters become unreadably small";
 }
 
 TEST(TextLayout, textAlignmentAppliesToEachLine) {
@@ -181,7 +181,7 @@ TEST(TextLayout, textAlignmentAppliesToEachLine) {
     EXPECT_NEAR(firstLineEnds(TextAlignment::centre).first, rightAlignedTextStart / 2, 0.01f);
     const auto [justifiedTextStart, justifiedTextEnd] = firstLineEnds(TextAlignment::justified);
     EXPECT_EQ(justifiedTextStart, 0);
-    EXPECT_NEAR(justifiedTextEnd, 100, 0.01f) << "the only blank has grown";
+    EXPECT_NEAR(justifiedTextEnd, 100, 0.01f) << "the blank should grow until the line is full";
 
     // Normal blanks at the end of a line don't count for its width, but wide ones (U+3000) do: scripts use
     // them to make room for icons.
@@ -189,7 +189,7 @@ TEST(TextLayout, textAlignmentAppliesToEachLine) {
     blockSettings.alignment = TextAlignment::right;
     EXPECT_NEAR(TextLayout("当前　\n当　", blockSettings).letters()[3].position.x, 60, 0.01f);
     EXPECT_NEAR(TextLayout("当前版本号　", blockSettings).letters()[0].position.x, 0, 0.01f)
-        << "unless there is none";
+        << "a wide blank that doesn't fit shouldn't move the line";
 }
 
 class LabelTest : public UiTest {
@@ -294,8 +294,9 @@ TEST_F(LabelTest, theBuiltInFontReplacesMissingLettersAndDestroyedFonts) {
     const TextLayout layout(label.text(), label.settings());
     ASSERT_EQ(layout.letters().size(), 2);
     EXPECT_NE(layout.letters()[0].faceIndex, layout.letters()[1].faceIndex)
-        << "the built-in letters help out";
-    EXPECT_EQ(layout.letters()[0].position.y, layout.letters()[1].position.y) << "on the same line";
+        << "the built-in font should draw the letter that the other font lacks";
+    EXPECT_EQ(layout.letters()[0].position.y, layout.letters()[1].position.y)
+        << "letters of both fonts should be on the same line";
     font.file->destroy();
     font.object().destroy();
     runFrame();
@@ -321,7 +322,8 @@ TEST_F(LabelTest, visibleLettersStayCorrectWhenTheGlyphAtlasGrows) {
     longLabel.text(longText);
     runFrame();
     EXPECT_EQ(GlyphAtlas::getInstance().texture()->width(), 2048);
-    EXPECT_EQ(uv(), previousUv / 2.0f) << "in the same frame";
+    EXPECT_EQ(uv(), previousUv / 2.0f)
+        << "the letters should be updated in the frame in which the atlas grows";
 }
 
 TEST_F(LabelTest, unusedGlyphsMakeRoomForNewOnesInTheAtlas) {
@@ -354,7 +356,7 @@ TEST_F(LabelTest, missingLettersAppearWhenTheGlyphAtlasHasRoomAgain) {
     longLabel.destroy();
     runFrame();
     const auto vertexCount = [&] { return label.drawCall()->mesh.shape().vertices.size(); };
-    ASSERT_EQ(vertexCount(), 0) << "the sheet was full";
+    ASSERT_EQ(vertexCount(), 0) << "the letter should be missing while the glyph atlas is full";
     for (int i = 0; i < 600; ++i) runFrame();
     EXPECT_EQ(vertexCount(), 4);
 }
@@ -371,14 +373,16 @@ TEST_F(LabelTest, shadowsAndOutlinesLieBehindTheLetters) {
     ASSERT_EQ(vertices.size(), 2 * 4);
     EXPECT_EQ(vertices[0].colour, PackedColour(Colour{1, 0, 0, 0.5f}));
     EXPECT_EQ(vertices[4].colour, PackedColour(Colour{0, 1, 0, 0.5f}));
-    EXPECT_EQ(vertices[0].position - vertices[4].position, Vector3(1, -2, 0)) << "in whole pixels";
+    EXPECT_EQ(vertices[0].position - vertices[4].position, Vector3(1, -2, 0))
+        << "the distance of the shadow should be rounded to whole pixels";
 
     label.effectDistance({2, 2});
     for (const auto outline : {Label::Effect::outline, Label::Effect::outline8}) {
         label.effect(outline);
         runFrame();
         ASSERT_EQ(vertices.size(), 2 * 4);
-        EXPECT_EQ(vertices[0].position - vertices[4].position, Vector3(-2, -2, 0)) << "wider on all sides";
+        EXPECT_EQ(vertices[0].position - vertices[4].position, Vector3(-2, -2, 0))
+            << "the outline should be wider than the letter on all sides";
         EXPECT_EQ(vertices[2].position - vertices[6].position, Vector3(2, 2, 0));
     }
 }

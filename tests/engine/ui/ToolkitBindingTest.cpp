@@ -51,7 +51,7 @@ TEST_F(ToolkitBindingTest, scriptsCanBuildAWindowOfWidgets) {
     run(R"(
         label = add "Label"
         label.text, label.fontSize, label.overflow = "[ff0000]你好[-]", 20, Label.Overflow.resizeFreely
-        assert(label.width >= 40 and label.printedSize.x == label.width, "its size answers at once")
+        assert(label.width >= 40 and label.printedSize.x == label.width, "the label's size should be updated at once")
         WidgetTools.writeLike(label)
         assert(WidgetTools.textSize("你好").x == label.width)
 
@@ -66,7 +66,7 @@ TEST_F(ToolkitBindingTest, scriptsCanBuildAWindowOfWidgets) {
         sprite.pivot = Widget.Pivot.lowerLeft
         assert(sprite:corners()[2].y == 10 and sprite.area.width == 20)
 
-        assert(sprite.drawCall == nil, "it hasn't been drawn yet")
+        assert(sprite.drawCall == nil, "a sprite should have no draw call before it is drawn")
         sprite:drawAtOnce()
         assert(sprite.drawCall.queue >= 3000 and sprite.drawCall.material == sprite.material)
         sprite.panel.alpha = 0.5
@@ -118,7 +118,7 @@ TEST_F(ToolkitBindingTest, scriptsCanUseTogglesScrollBarsAndWidgetTweens) {
 
         object = bar.object
         PositionTween.begin(object, 0.1, {x = 10, y = 0, z = 0}).onFinished = function() isThere = true end
-        assert(not pcall(WidthTween.begin, object, 1, 5), "it has no widget")
+        assert(not pcall(WidthTween.begin, object, 1, 5), "WidthTween should refuse an object without a widget")
     )");
     runFrame(0.2);
     run("assert(isThere and object.transform.localPosition.x == 10)");

@@ -109,7 +109,7 @@ TEST_F(UiRenderingTest, panelsFadeOutTowardsTheirEdges) {
     draw();
     EXPECT_NEAR(colourAt(0, 0).r, 1, colourTolerance);
     EXPECT_NEAR(colourAt(0, 28).r, 1, colourTolerance);
-    EXPECT_EQ(colourAt(0, 32).r, 0) << "a hard edge above";
+    EXPECT_EQ(colourAt(0, 32).r, 0) << "the upper edge should be hard";
     EXPECT_EQ(colourAt(52, 0).r, 0);
     for (int x = 30; x < 49; ++x) EXPECT_GT(colourAt(x, 0).r, colourAt(x + 1, 0).r) << x;
     EXPECT_NEAR(colourAt(40, 0).r, 0.5f, 0.1f);
@@ -131,7 +131,7 @@ TEST_F(UiRenderingTest, radialFillsAndMeshesHaveSmoothEdges) {
         surface.isFillInverted(isInverted);
         surface.fillAmount(0.2f);
         const int count = countPartlyLitPixels();
-        EXPECT_GT(count, 40) << "one for each pixel of the edge";
+        EXPECT_GT(count, 40) << "each pixel of the edge should be smoothed";
         EXPECT_LT(count, 120);
         surface.fillAmount(1);
         EXPECT_EQ(countPartlyLitPixels(), 0);
@@ -167,7 +167,7 @@ TEST_F(UiRenderingTest, lettersAreSharpAndHaveTheLabelsColour) {
             }
         }
         EXPECT_GE(fullyLitPixels, 2);
-        EXPECT_LE(partlyLitPixels, 1) << "its edges lie on pixels";
+        EXPECT_LE(partlyLitPixels, 1) << "the edges of the letter should be aligned with the pixels";
     }
 }
 
@@ -212,7 +212,7 @@ TEST_F(UiRenderingTest, nameTagsInTheWorldAreHiddenBehindWalls) {
     wall.get<MeshRenderer>()->material()->colour({1, 0, 0, 1});
     draw();
     EXPECT_GT(highestBrightnessBetween(-170, -40), 0.8f);
-    EXPECT_EQ(highestBrightnessBetween(40, 170), 0) << "it stands behind the wall";
+    EXPECT_EQ(highestBrightnessBetween(40, 170), 0) << "the wall should hide the distant name tag";
 }
 
 TEST_F(UiRenderingTest, nameTagsUseGlyphsNoLargerThanTheirSizeOnTheScreen) {
@@ -240,7 +240,8 @@ TEST_F(UiRenderingTest, nameTagsUseGlyphsNoLargerThanTheirSizeOnTheScreen) {
     EXPECT_LT(glyphHeightOf("behind the eye"), 26);
     worldCamera.layers = 0;
     EXPECT_LT(glyphHeightOf("hidden with all its layer"), 26);
-    EXPECT_FALSE(atlas.texture->hasMipmaps) << "nobody has seen it small";
+    EXPECT_FALSE(atlas.texture->hasMipmaps)
+        << "no camera has drawn the icon small, so its atlas needs no mipmaps";
 
     worldCamera.layers = -1;
     worldCamera.isOrthographic = true;

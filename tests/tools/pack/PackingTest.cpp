@@ -33,7 +33,8 @@ TEST(Packing, theClientCanOpenAPackedBundle) {
     const std::string packagePath = folder + "/new/game.apk";
     writePackage(folder, packagePath);
     writePackage(folder, packagePath);
-    EXPECT_EQ(engine::ZipArchive::fromFile(packagePath).members().size(), 3u) << "not the package itself";
+    EXPECT_EQ(engine::ZipArchive::fromFile(packagePath).members().size(), 3u)
+        << "the package shouldn't contain itself";
     EXPECT_EQ(engine::ZipArchive::fromFile(packagePath).read("inner/lamp.template.json"),
               R"({"name": "lamp"})");
     EXPECT_EQ(makeFileList(folder + "/inner"),

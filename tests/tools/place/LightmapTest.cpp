@@ -23,7 +23,7 @@ struct PlaceWithLightmap {
         const auto matchingPolygon = std::ranges::find_if(place.polygons, [&](const Polygon& polygon) {
             return std::ranges::count(polygon.corners, corner) > 0;
         });
-        if (matchingPolygon == place.polygons.end()) throw engine::Error("nothing has a corner there");
+        if (matchingPolygon == place.polygons.end()) throw engine::Error("no polygon has this corner");
         const auto& lightmapCorners =
             lightmap.uv[static_cast<std::size_t>(matchingPolygon - place.polygons.begin())];
         engine::Vector2 middle(0);
@@ -44,7 +44,7 @@ TEST(Lightmap, aLightmapIsDarkWhereObjectsBlockTheSun) {
         "sun FF8000 0.8 90 0 1\nshape yard\n mat white 0 0 0 1 1\n mat white 4 0 0 1 1\n"
         " box white 4 1 0 3 0.2 3\n");
     EXPECT_NEAR(yard.lightOfPolygonWithCorner({0.5f, 0, 0.5f}).r, 0.4f, 0.02f)
-        << "half of it, so that there is room for more";
+        << "the lightmap should store half the brightness, to leave room for brighter light";
     EXPECT_NEAR(yard.lightOfPolygonWithCorner({0.5f, 0, 0.5f}).g, 0.2f, 0.02f);
     EXPECT_LT(yard.lightOfPolygonWithCorner({4.5f, 0, 0.5f}).r, 0.03f);
 }
@@ -68,7 +68,7 @@ TEST(Lightmap, eachModelHasItsOwnLightmapWithTheShadowsOfOthers) {
         "shape yard\n put step 0 0 0\n model roof 4 0 0\n model step 4 0 0 90 0.5\n mat white 4 0 4 1 1\n");
     EXPECT_NEAR(yard.lightOfPolygonWithCorner({0.5f, 1, 0.5f}).r, 0.4f, 0.02f);
     EXPECT_LT(yard.lightOfPolygonWithCorner({4.25f, 0.5f, 0.25f}).r, 0.03f)
-        << "another model keeps the sun off";
+        << "another model should cast its shadow here";
     EXPECT_NEAR(yard.lightOfPolygonWithCorner({4.5f, 0, 4.5f}).r, 0.4f, 0.02f);
     ASSERT_EQ(yard.place.models.size(), 3u);
     EXPECT_EQ(yard.place.models[2].name, "step");
@@ -79,7 +79,7 @@ TEST(Lightmap, eachModelHasItsOwnLightmapWithTheShadowsOfOthers) {
 TEST(Lightmap, hiddenSurfacesAreLeftOutOfTheLightmap) {
     const PlaceWithLightmap yard(
         "sun FFFFFF 1 90 0 1\nshape yard\n box white 0 0 0 2 2 2\n box white 0 0.5 0 1 1 1\n");
-    EXPECT_EQ(yard.place.polygons.size(), 6u) << "the inner box is gone";
+    EXPECT_EQ(yard.place.polygons.size(), 6u) << "the polygons of the inner box should be removed";
     EXPECT_EQ(yard.lightmap.uv.size(), 6u);
 }
 

@@ -29,11 +29,11 @@ TEST(Score, notesArePlayedAtTheTimesInTheSheetMusic) {
         renderSheetMusic("tempo 120\nroom 0\nloudness -20\npipe 1 -1 1 1  A4 - . | a4", instruments);
     EXPECT_EQ(peakLevel(samples, 0.4, 0), 0);
     EXPECT_GT(peakLevel(samples, 0.6, 0), 0.1f);
-    EXPECT_GT(peakLevel(samples, 1.3, 0), 0.1f) << "held for two steps";
+    EXPECT_GT(peakLevel(samples, 1.3, 0), 0.1f) << "the note should last two steps";
     EXPECT_LT(peakLevel(samples, 1.7, 0), 0.001f);
     EXPECT_NEAR(peakLevel(samples, 2.1, 0) / peakLevel(samples, 0.6, 0), 0.5f, 0.02f)
-        << "a small letter is soft";
-    EXPECT_LT(peakLevel(samples, 0.6, 1), 0.001f) << "all of it is on the left";
+        << "a note with a small letter should be softer";
+    EXPECT_LT(peakLevel(samples, 0.6, 1), 0.001f) << "the right channel should be silent";
 }
 
 TEST(Score, notesThatLastLongerThanTheLoopContinueAtItsStart) {

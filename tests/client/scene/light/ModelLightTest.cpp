@@ -93,7 +93,7 @@ TEST_F(ModelLightTest, scriptsCanChangeTheLightsOfModels) {
         lights:lightEnable(true, false)
         assert(lights.PlanarShadowEnable)
     )");
-    EXPECT_EQ(Light::all().size(), 2u) << "each is there once, and one is off";
+    EXPECT_EQ(Light::all().size(), 2u) << "each of the three lights must exist once, and one is switched off";
     const Light& leftLight = modelLight("leftAtmoshpereLight");
     EXPECT_EQ(leftLight.range, 5);
     EXPECT_EQ(leftLight.innerSpotAngle, 10);
@@ -126,7 +126,7 @@ TEST_F(ModelLightTest, theMainHallHasItsOwnSunAndFightsHavePlanarShadows) {
     EXPECT_FALSE(modelLight("UIModelLight").object().shown());
     EXPECT_FALSE(HighQualityShadowPass::HighQualityShadow);
     EXPECT_TRUE(features.features[0].isActive && features.features[1].isActive);
-    EXPECT_FALSE(features.features[2].isActive) << "that is the mirror";
+    EXPECT_FALSE(features.features[2].isActive) << "the reflecting floor must be switched off";
     EXPECT_NEAR(features.features[0].overrideMaterial->number("_GroundHeight"), 3.02, 1e-5);
     EXPECT_EQ(sceneLight("Directional Light").shadows, engine::ShadowQuality::none);
     for (const bool areShadowsOn : {false, true}) {
@@ -149,7 +149,8 @@ TEST_F(ModelLightTest, someClothesChangeTheLightOfTheHerosRoom) {
     };
     openScene(1);
     EXPECT_EQ(lampIntensity(UIRoomDefine::UIROOM_MAIN_HALL, 100101), 1);
-    EXPECT_EQ(lampIntensity(UIRoomDefine::UIROOM_MAIN_ZHAOHUAN, 100101), 1) << "that light doesn't exist";
+    EXPECT_EQ(lampIntensity(UIRoomDefine::UIROOM_MAIN_ZHAOHUAN, 100101), 1)
+        << "the room's settings name a light that doesn't exist";
     EXPECT_EQ(lampIntensity(UIRoomDefine::UIROOM_MAIN_JUESE, 100101), 7);
     EXPECT_EQ(sceneLight("room/lamp").colour, (engine::Colour{0, 0.2f, 0, 1}));
     EXPECT_EQ(lampIntensity(UIRoomDefine::UIROOM_MAIN_JUESE, 100201), 2);

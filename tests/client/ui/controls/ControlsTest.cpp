@@ -128,7 +128,8 @@ TEST_F(ControlsTest, aControlFromThePoolKeepsNoOldProperties) {
     usedLabel->alpha(0.5f);
     usedLabel->effectStyle(2);
     usedLabel->gradientTop("4278190335");
-    usedLabel->addClickFuntion([](const auto&) { FAIL() << "a stranger's listener"; });
+    usedLabel->addClickFuntion(
+        [](const auto&) { FAIL() << "a listener from the label's previous use was called"; });
     ASSERT_TRUE(PoolManager::returnPoolObject(usedLabel));
     EXPECT_FALSE(usedLabel->mainContent()->isLive());
 
@@ -138,7 +139,7 @@ TEST_F(ControlsTest, aControlFromThePoolKeepsNoOldProperties) {
     const auto& reusedWidget = dynamic_cast<const engine::Label&>(*reusedLabel->widget);
     EXPECT_TRUE(reusedLabel->mainContent()->isLive());
     EXPECT_EQ(reusedLabel->mainContent()->parent(), &window);
-    EXPECT_EQ(reusedLabel->parent(), &window) << "where a script may put another one beside it";
+    EXPECT_EQ(reusedLabel->parent(), &window) << "parent() of the reused label isn't its new window";
     EXPECT_EQ(reusedWidget.text(), "new");
     EXPECT_EQ(reusedWidget.colour(), newWidget.colour());
     EXPECT_EQ(reusedWidget.alpha(), 1);
@@ -175,11 +176,12 @@ TEST_F(ControlsTest, buttonsAndCheckBoxesFromThePoolAreReset) {
     button->mainContent()->add<engine::BoxCollider>();
     ASSERT_TRUE(PoolManager::returnPoolObject(button));
     ASSERT_EQ(UICreate::createButton(window, "new", 0, 0, 120, 40), button);
-    EXPECT_FALSE(button->mainContent()->get<engine::BoxCollider>()) << "a script had given it a touch area";
+    EXPECT_FALSE(button->mainContent()->get<engine::BoxCollider>())
+        << "the reused button still has the collider that a script had added";
     EXPECT_EQ(styleOf(*button->txt()), originalButtonStyle);
     button->setGray(true);
     button->setGray(false);
-    EXPECT_EQ(button->color(), engine::Colour()) << "it was red in its last life";
+    EXPECT_EQ(button->color(), engine::Colour()) << "the reused button still has its old colour";
 
     const auto box = UICreate::createCheckBox(window, "old", 0, 100, 120, 40);
     box->boxSprite()->pivot(engine::Pivot::left);
@@ -195,7 +197,7 @@ TEST_F(ControlsTest, buttonsAndCheckBoxesFromThePoolAreReset) {
     box->addBoxChange([&](bool ticked) { isTicked = ticked; });
     runFrame();
     press({420, 300});
-    EXPECT_TRUE(isTicked) << "it was switched off in its last life";
+    EXPECT_TRUE(isTicked) << "the reused check box is still disabled";
 }
 
 TEST_F(ControlsTest, aControlReturnedToThePoolLosesAddedObjectsAndTweens) {
@@ -209,16 +211,18 @@ TEST_F(ControlsTest, aControlReturnedToThePoolLosesAddedObjectsAndTweens) {
     addListener();
     label->mainContent()->add<engine::BoxCollider>();
     ASSERT_TRUE(PoolManager::returnPoolObject(label));
-    EXPECT_TRUE(PoolManager::returnPoolObject(label)) << "closing twice";
+    EXPECT_TRUE(PoolManager::returnPoolObject(label)) << "a label that was already in the pool was refused";
 
     ASSERT_EQ(makeLabel("new"), label);
     EXPECT_NE(makeLabel("another"), label);
     EXPECT_TRUE(addedObject.isDestroyed());
     EXPECT_EQ(&label->widget->panel()->object(), &window);
-    EXPECT_FALSE(label->mainContent()->get<engine::BoxCollider>()) << "it takes presses again";
+    EXPECT_FALSE(label->mainContent()->get<engine::BoxCollider>())
+        << "the reused label still has its touch area";
     label->setBoxClliderSize(5, 5, 0);
     addListener();
-    EXPECT_GT(label->mainContent()->get<engine::BoxCollider>()->size().x, 5) << "nobody listened to it yet";
+    EXPECT_GT(label->mainContent()->get<engine::BoxCollider>()->size().x, 5)
+        << "setBoxClliderSize() had an effect before the label had a listener";
     for (int i = 0; i < 5; ++i) {
         runFrame(0.1f);
         FrameTimerManager::getInstance().frameHandle(true);

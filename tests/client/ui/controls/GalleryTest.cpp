@@ -139,11 +139,11 @@ TEST_F(GalleryTest, controlsRespondToTapsWhereTheyAreVisible) {
     tap(340, 535);
     EXPECT_EQ(shownMessage(), "pressed: Set out");
     tap(494, 535);
-    EXPECT_EQ(shownMessage(), "pressed: Set out") << "the next one isn't enabled";
+    EXPECT_EQ(shownMessage(), "pressed: Set out") << "a disabled button reacted to a tap";
     tap(860, 543);
-    EXPECT_EQ(shownMessage(), "ticked: false") << "its label counts as well";
+    EXPECT_EQ(shownMessage(), "ticked: false") << "a tap on the label of the check box didn't change it";
     tap(760, 490);
-    EXPECT_EQ(shownMessage(), "ticked: false") << "the next one begins further to the right";
+    EXPECT_EQ(shownMessage(), "ticked: false") << "a tap beside the next check box changed it";
 }
 
 }  // namespace

@@ -61,7 +61,7 @@ TEST_F(ImageTest, theDefaultPictureReplacesADamagedOne) {
     image->setRoundSize(1, 0.5f, 0.5f, 0.5f);
     waitForTexture(shownPicture);
     EXPECT_EQ(image->url(), "/small.png");
-    EXPECT_TRUE(shownPicture.ownMaterial()) << "a round portrait stays round";
+    EXPECT_TRUE(shownPicture.ownMaterial()) << "the default picture isn't round";
 }
 
 TEST_F(ImageTest, damagedAndHugePicturesOfOtherPlayersAreRefused) {
@@ -139,7 +139,7 @@ TEST_F(ImageTest, theResultOfAPictureCheckIsReportedByEvent) {
     const std::string missingPath = folder / "missing.png";
     for (int i = 0; i < 2; ++i) ImageManager::getInstance().checkImgNew(missingPath);
     waitUntil([this] { return notifications.size() > 3; });
-    EXPECT_EQ(notifications.size(), 5u) << "neither question waits for the next try";
+    EXPECT_EQ(notifications.size(), 5u) << "checkImgNew() must report both failures at once";
     MsgUtil::callFunc(EventsDefine::CONNECT_SUCCESS);  // the loader tries failed files again
     loader.LoadImg("/small.png", successCallback("later"));
     waitUntil([this] { return notifications.size() == 6; });

@@ -91,7 +91,8 @@ TEST_F(ListsTest, onlyVisibleListEntriesHaveACell) {
     EXPECT_LE(ClickRecordingCell::createdCellCount, 12);
     const int cellsMadeBeforeDragging = ClickRecordingCell::createdCellCount;
     for (int i = 0; i < 50; ++i) drag({400, 200}, {400, 500});
-    EXPECT_EQ(ClickRecordingCell::createdCellCount, cellsMadeBeforeDragging) << "cells come back";
+    EXPECT_EQ(ClickRecordingCell::createdCellCount, cellsMadeBeforeDragging)
+        << "dragging created new cells instead of reusing the old ones";
 
     fillList(3);
     EXPECT_THAT(visibleCellNames(), ElementsAre());  // the 3 cells are above the visible part
@@ -172,7 +173,7 @@ TEST_F(ListsTest, pressingATabSelectsIt) {
     const std::weak_ptr<ButtonList> weakTabs = tabs;
     std::exchange(tabs, nullptr)->dispose();
     runFrame();
-    EXPECT_TRUE(weakTabs.expired()) << "its tabs hold it";
+    EXPECT_TRUE(weakTabs.expired()) << "the disposed tab list is still in memory";
 }
 
 /// Disposes its list when it is clicked, like an entry that closes its window.
@@ -196,7 +197,7 @@ TEST_F(ListsTest, aClickedCellMayDisposeItsList) {
     release({400, 300});
     EXPECT_EQ(ListDisposingCell::owner, nullptr);
     play(2);
-    EXPECT_TRUE(weakList.expired()) << "a timer or a listener holds it";
+    EXPECT_TRUE(weakList.expired()) << "the disposed list is still in memory";
     EXPECT_EQ(window.childCount(), 0);
 }
 
@@ -243,7 +244,8 @@ TEST_F(ListsTest, aControlInThePoolForgetsThatItWasPressed) {
     });
     runFrame();
     press({400, 500});
-    EXPECT_EQ(label->mainContent()->transform().localScale(), engine::Vector3(1)) << "it hears no end";
+    EXPECT_EQ(label->mainContent()->transform().localScale(), engine::Vector3(1))
+        << "the label is still enlarged after its listener has disabled it";
     EXPECT_TRUE(isPressed);
     release({400, 500});
 
@@ -254,7 +256,9 @@ TEST_F(ListsTest, aControlInThePoolForgetsThatItWasPressed) {
     ASSERT_TRUE(PoolManager::returnPoolObject(label));
     play(50);
     ASSERT_EQ(UICreate::createLabel(window, "new", 0, 200, 200, 40, 20), label);
-    label->addMouseUpFuntion([](const auto&) { FAIL() << "the finger came down on another control"; });
+    label->addMouseUpFuntion([](const auto&) {
+        FAIL() << "the reused label reported the end of a press that began before its reuse";
+    });
     release({400, 500});
 }
 

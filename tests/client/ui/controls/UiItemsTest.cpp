@@ -68,7 +68,7 @@ TEST_F(UiItemsTest, iconsAppearAtTheirPositionsInTheText) {
     showWithIcons("A  b 丨30103丨 and 丨7丨");
     EXPECT_EQ(label->text(), "A  b    and   ");
     const auto letters = engine::textMeasure::characterPositions(label->text());
-    ASSERT_EQ(describeIcons().size(), 2u) << "blanks of the player have none";
+    ASSERT_EQ(describeIcons().size(), 2u) << "ordinary spaces in the text must not get icons";
     const auto iconAreaLeft = letters[4].right.x, iconAreaRight = letters[7].left.x;
     const float iconX = label->mainContent()->child(0)->transform().localPosition().x;
     EXPECT_GT(iconX, iconAreaLeft);
@@ -76,7 +76,7 @@ TEST_F(UiItemsTest, iconsAppearAtTheirPositionsInTheText) {
     EXPECT_EQ(label->mainContent()->child(1)->name(), "7");
 
     showWithIcons("now 丨30103丨");
-    EXPECT_EQ(describeIcons().size(), 1u) << "the earlier ones are gone";
+    EXPECT_EQ(describeIcons().size(), 1u) << "the icons of the previous text are still there";
 
     label->SetDimensions(50, 90);
     showWithIcons("now丨7丨丨7丨丨7丨丨7丨丨7丨丨7丨");
@@ -84,17 +84,20 @@ TEST_F(UiItemsTest, iconsAppearAtTheirPositionsInTheText) {
         EXPECT_LE(letter.right.x, 50);
     label->SetDimensions(50, 20);
     showWithIcons("now丨7丨丨7丨丨7丨");
-    EXPECT_EQ(label->text(), "now      ") << "there is no other line";
+    EXPECT_EQ(label->text(), "now      ")
+        << "a line break was added, but the label has room for only one line";
     showWithIcons("now it is longer than that丨7丨");
-    EXPECT_THAT(describeIcons(), ElementsAre()) << "the text ends before it";
+    EXPECT_THAT(describeIcons(), ElementsAre()) << "an icon is shown for text that was cut off";
 
     label->overflowMethod(engine::Label::Overflow::shrink);
     showWithIcons("now丨7丨丨7丨丨7丨");
-    EXPECT_EQ(label->text(), "now      ") << "the letters would be half as large in two lines";
+    EXPECT_EQ(label->text(), "now      ")
+        << "a line break was added, which would halve the size of the letters";
     label->overflowMethod(engine::Label::Overflow::clamp);
     label->SetDimensions(48, 40);
     showWithIcons("当前丨7丨版本");
-    EXPECT_EQ(label->text(), "当前  版本") << "the last letter would have no room";
+    EXPECT_EQ(label->text(), "当前  版本")
+        << "a line break was added, which leaves no room for the last letter";
 }
 
 TEST_F(UiItemsTest, scrollingAListDoesntMoveItsClippedArea) {

@@ -88,9 +88,9 @@ TEST_F(UIModelsTest, anEffectIsDrawnBetweenTheWidgetsOfItsWindow) {
     effect->setLoop(false);
     waitForModel(effect);
     EXPECT_FALSE(effect->model()->find("sparks")->get<engine::ParticleSystem>()->isLooping)
-        << "what it was told while the model was on its way";
+        << "the setting made while the model was loading was lost";
     EXPECT_THAT(renderQueuesOf(*effect), ElementsAre(3100, 3000, 3000))
-        << "bound to nothing, it keeps its own";
+        << "the render queues have changed before the model was bound to a widget";
 
     engine::DrawCall windowDrawCall(window);
     windowDrawCall.queue = 3500;
@@ -105,7 +105,8 @@ TEST_F(UIModelsTest, anEffectIsDrawnBetweenTheWidgetsOfItsWindow) {
     EXPECT_THAT(renderQueuesOf(*effect), ElementsAre(firstQueue, firstQueue, firstQueue));
 
     runFrames(2);
-    EXPECT_EQ(effect->model()->find("arm")->transform().localPosition().y, 3) << "the action from before";
+    EXPECT_EQ(effect->model()->find("arm")->transform().localPosition().y, 3)
+        << "the model doesn't play the action that was set while it was loading";
     effect->updateGamePause(true);
     EXPECT_EQ(effect->model()->get<engine::Animator>()->speed, 0);
 
@@ -125,7 +126,8 @@ TEST_F(UIModelsTest, aModelLoadedInAHiddenWindowAppearsWithTheWindow) {
     EXPECT_FALSE(sparks->get<engine::ParticleSystem>()->isLooping);
     window.shown(true);
     runFrames(2);
-    EXPECT_EQ(effect->model()->find("arm")->transform().localPosition().y, 3) << "in its pose";
+    EXPECT_EQ(effect->model()->find("arm")->transform().localPosition().y, 3)
+        << "the model doesn't play the action that was set while it was loading";
 }
 
 TEST_F(UIModelsTest, aModelCanRestartItsActionWhenItsWindowIsShownAgain) {
@@ -204,7 +206,7 @@ TEST_F(UIModelsTest, a2DFigurePlaysTheRequestedAnimation) {
     effect->updateGamePause(true);
     EXPECT_EQ(wingHeight(), 1);
     effect->setSinewAnimationName("owl_wave");
-    EXPECT_EQ(wingHeight(), 5) << "no pause of the effect reaches it";
+    EXPECT_EQ(wingHeight(), 5) << "a pause of the effect has stopped the 2D figure";
 }
 
 TEST_F(UIModelsTest, aHeroTurnsWhileThePlayerDragsHim) {
@@ -230,10 +232,12 @@ TEST_F(UIModelsTest, aHeroTurnsWhileThePlayerDragsHim) {
     ASSERT_TRUE(listener);
     listener->press(*touchArea, true);
     moveFinger(590);
-    EXPECT_NEAR(texture->root()->transform().localEuler().y, 270, 0.01f) << "a degree for each pixel";
+    EXPECT_NEAR(texture->root()->transform().localEuler().y, 270, 0.01f)
+        << "the model must turn by one degree for each pixel";
     texture->setRotEnable(false, 0, 0, 0, 0, 0);
     moveFinger(700);
-    EXPECT_NEAR(texture->root()->transform().localEuler().y, 270, 0.01f) << "and none after the end";
+    EXPECT_NEAR(texture->root()->transform().localEuler().y, 270, 0.01f)
+        << "the model still turned after setRotEnable(false)";
 
     const std::size_t previousChildCount = window.childCount();
     texture->dispose();
@@ -260,7 +264,7 @@ TEST_F(UIModelsTest, eachModelCameraShowsOnlyItsOwnModel) {
         textures[i]->init({250.0f * static_cast<float>(i), 0}, {1e9f, 300}, 3, {0, 180, 0}, {0, 0}, 0);
     }
     EXPECT_EQ(textures[0]->root()->transform().position(), window.transform().pointToWorld({0, 0, 5000}))
-        << "the first one stands in the window";
+        << "the first model isn't at its place in the window";
     const auto cameras = window.collect<engine::Camera>();
     int index = 0;
     for (engine::Camera& camera : cameras) {
@@ -298,10 +302,11 @@ TEST_F(UIModelsTest, aNewModelDoesntContinueTheActionsOfThePreviousOne) {
         return effect->model()->find("arm")->transform().localPosition().y;
     };
     effect->setTrigger("hit");
-    EXPECT_EQ(armHeightAfterLoading(), 3) << "it waited for the model";
+    EXPECT_EQ(armHeightAfterLoading(), 3) << "the trigger set while the model was loading was lost";
     effect->setTrigger("hit");
     effect->setUrl("/models/hit", "hit");
-    EXPECT_EQ(armHeightAfterLoading(), 0) << "and is no wish of the next one";
+    EXPECT_EQ(armHeightAfterLoading(), 0)
+        << "the trigger for the previous model also started an action of the next one";
 
     // A script has disabled the animator of a model that is kept for reuse.
     effect->setAction(7);
@@ -323,7 +328,7 @@ TEST_F(UIModelsTest, eachModelCameraHasItsOwnIndex) {
     first->dispose();
     first->dispose();
     const auto third = engine::make<UIModelDraw>(window);
-    EXPECT_EQ(third->camIndex(), 1) << "the lowest free one";
+    EXPECT_EQ(third->camIndex(), 1) << "the new camera must get the lowest free index";
     EXPECT_EQ(UIModelDrawCamUtil::instance().curShowCamCount(), 2);
     second->dispose();
     third->dispose();
@@ -354,7 +359,7 @@ TEST_F(UIModelsTest, aChartIsClippedByItsPanel) {
     runFrames(1);
     EXPECT_EQ(renderer->material()->vector("_showRect"),
               engine::Material::make("UI/Free mesh").vector("_showRect"))
-        << "no longer cut off";
+        << "the chart is still clipped although its panel no longer clips";
     graph->refreshDraw();
     EXPECT_TRUE(graph->vertices.empty());
     graph->dispose();
@@ -377,7 +382,8 @@ TEST_F(UIModelsTest, theOriginalShadersReturnAfterSeveralChanges) {
     for (const char* shader : {"Model/Glow", "UI/Mask"})
         EffectUitl::setShader(body, replacedShaders, engine::Shader::named(shader), countMaterial);
     EXPECT_EQ(renderers[0]->material()->shader()->name(), "UI/Mask");
-    EXPECT_EQ(renderers[11]->material()->shader()->name(), "Model/Unlit") << "never changes";
+    EXPECT_EQ(renderers[11]->material()->shader()->name(), "Model/Unlit")
+        << "a renderer with NeverChangeShader has got another shader";
     EXPECT_EQ(changedMaterialCount, 22);
     EffectUitl::setShader(body, replacedShaders, nullptr);
     for (int i = 0; i < 12; ++i)
@@ -400,7 +406,7 @@ TEST_F(UIModelsTest, effectsHaveFewerParticlesOnWeakDevices) {
         effect.shown(i == 0);  // the effect is hidden in the second pass, as in a window that isn't visible
         particleLod.SetLevel(2);
         effect.shown(true);
-        EXPECT_EQ(sparks.maxParticleCount, 50) << "and all of them again";
+        EXPECT_EQ(sparks.maxParticleCount, 50) << "the effect didn't get all its particles back";
         EXPECT_TRUE(highDetailObject.shown());
     }
 }

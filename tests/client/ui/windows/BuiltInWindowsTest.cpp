@@ -80,7 +80,8 @@ TEST_F(BuiltInWindowsTest, theMessageBoxCallsTheCallbackOfThePressedButton) {
                               .subName = "Go",
                               .cancelName = "Stay"};
     question.open();
-    EXPECT_FALSE(PromptWindow::pressButton(Button::confirm)) << "nobody can press what isn't there yet";
+    EXPECT_FALSE(PromptWindow::pressButton(Button::confirm))
+        << "a button could be pressed before the message box was built";
     runFrame(0);
     EXPECT_THAT(visibleTexts("TipsWindow"), ElementsAre(LangDefine::getValue(21), "Leave?", "Go", "Stay"));
     EXPECT_TRUE(PromptWindow::pressButton(Button::cancel));
@@ -134,11 +135,12 @@ TEST_F(BuiltInWindowsTest, aMessageBoxStaysVisibleAboveLaterWindows) {
             ->sortingOrder;
     };
     EXPECT_GT(sortingOrderOf("OperateAlertWindow"), sortingOrderOf("TipsWindow"))
-        << "toasts lie above everything";
+        << "the toasts are below the message box";
     LoadingScreenData::hide();
     EXPECT_TRUE(windows.getShowWindow("TipsWindow")->visible());
     openWindow("Lua_ShiLingTipsWindow", 2);
-    EXPECT_EQ(topWindowName, "Lua_ShiLingTipsWindow") << "its link leads there";
+    EXPECT_EQ(topWindowName, "Lua_ShiLingTipsWindow")
+        << "a window that a link in the message box opens must be above it";
 }
 
 TEST_F(BuiltInWindowsTest, oneMessageBoxOffersToRetryAllFailedLoads) {
@@ -198,7 +200,7 @@ TEST_F(BuiltInWindowsTest, theTutorialIsHiddenWhileAMessageBoxIsOpen) {
     openWindow("ReconnectingWindow", 0);
     EXPECT_FALSE(isTutorialVisible());
     openWindow("ReconnectWindow");
-    EXPECT_FALSE(isTutorialVisible()) << "it takes the other's place";
+    EXPECT_FALSE(isTutorialVisible()) << "the tutorial appeared when one reconnect window replaced the other";
     closeWindow("ReconnectWindow");
     EXPECT_TRUE(isTutorialVisible());
 
@@ -208,7 +210,7 @@ TEST_F(BuiltInWindowsTest, theTutorialIsHiddenWhileAMessageBoxIsOpen) {
     question.open();
     runFramesFor(0.1);
     EXPECT_TRUE(PromptWindow::pressButton(Button::confirm));
-    EXPECT_FALSE(isTutorialVisible()) << "another window covers it";
+    EXPECT_FALSE(isTutorialVisible()) << "the tutorial appeared although another window covers it";
 }
 
 TEST_F(BuiltInWindowsTest, toastsComeOneAfterAnotherAndPushEachOtherUp) {
@@ -216,19 +218,20 @@ TEST_F(BuiltInWindowsTest, toastsComeOneAfterAnotherAndPushEachOtherUp) {
     for (int i = 0; i < 12; ++i) OperateAlert::show(std::to_string(i));
     const auto toasts = [] { return visibleTexts("OperateAlertWindow"); };
     runFramesFor(0.25);
-    EXPECT_THAT(toasts(), ElementsAre("2", "a")) << "ten wait at most";
+    EXPECT_THAT(toasts(), ElementsAre("2", "a")) << "only the latest ten toasts may wait";
     runFramesFor(0.9);
     EXPECT_THAT(toasts(), ElementsAre("2", "a", "3", "4"));
     runFramesFor(0.5);
-    EXPECT_THAT(toasts(), testing::UnorderedElementsAre("3", "4", "5")) << "a line is used again";
+    EXPECT_THAT(toasts(), testing::UnorderedElementsAre("3", "4", "5"))
+        << "the new toast must replace one that has ended";
     runFramesFor(6);
     EXPECT_THAT(toasts(), ElementsAre());
-    EXPECT_EQ(topWindowName, "") << "it is never the window at the top";
+    EXPECT_EQ(topWindowName, "") << "the window of the toasts was reported as the top window";
 
     clock.timeScale(0);
     OperateAlert::show("held up");
     runFramesFor(0.25);
-    EXPECT_THAT(toasts(), ElementsAre("held up")) << "so is a fight";
+    EXPECT_THAT(toasts(), ElementsAre("held up")) << "toasts must also appear while the game is paused";
     runFramesFor(2);
     EXPECT_THAT(toasts(), ElementsAre());
     clock.timeScale(1);
@@ -239,7 +242,8 @@ TEST_F(BuiltInWindowsTest, theLoadingScreenShowsItsProgress) {
     runFrame(0);
     const engine::Handle<Label> progressLabel =
         ContainerUtil::getConainer("uiContainer")->find("LoadingScreenWindow")->collect<Label>()[0];
-    EXPECT_LT(progressLabel->finalAlpha(), 0.01f) << "it waits a moment for its picture";
+    EXPECT_LT(progressLabel->finalAlpha(), 0.01f)
+        << "the text was visible before the picture had time to load";
     EXPECT_THAT(visibleTexts("LoadingScreenWindow"), ElementsAre("33% of it"));
     LoadingScreenData::show(0, 0, "{1}%", LoadingScreenData::LOADING_HOTFIX);
     EXPECT_THAT(visibleTexts("LoadingScreenWindow"), ElementsAre("1%"));
@@ -253,7 +257,8 @@ TEST_F(BuiltInWindowsTest, theLoadingScreenShowsItsProgress) {
     clock.timeScale(0);
     runFramesFor(0.55);
     EXPECT_THAT(visibleTexts("LoadingScreenWindow"), ElementsAre(HasSubstr(LangDefine::getValue(30))));
-    EXPECT_EQ(progressLabel->finalAlpha(), 1) << "which never comes; nor does the end of a pause";
+    EXPECT_EQ(progressLabel->finalAlpha(), 1)
+        << "the text must also appear if the picture is missing and the game is paused";
     LoadingScreenData::hide();
     EXPECT_FALSE(windows.isWindowShowing("LoadingScreenWindow"));
 }

@@ -103,7 +103,8 @@ TEST_F(WindowManangerTest, windowsAreSortedByLayerAndThenByOpeningTime) {
     for (const char* name : {"Help", "Town", "Bag"}) openWindow(name);
     runFramesFor(0.1);
     EXPECT_EQ(windowState("Help"), "6500 at -6500");
-    EXPECT_EQ(windowState("Town"), "500 at 0 hidden") << "it isn't even built";
+    EXPECT_EQ(windowState("Town"), "500 at 0 hidden")
+        << "the covered window was built although nobody can see it";
     EXPECT_EQ(windowState("Bag"), "600 at -1200");
     EXPECT_EQ(topWindowName, "Help");
 
@@ -119,11 +120,12 @@ TEST_F(WindowManangerTest, windowsAreSortedByLayerAndThenByOpeningTime) {
     OperateAlert::show("Saved.");
     for (const char* name : {"Help", "Mail"}) openWindow(name);
     runFramesFor(0.1);
-    EXPECT_EQ(windowState("Mail"), "600 at -1700") << "the toasts change nothing";
+    EXPECT_EQ(windowState("Mail"), "600 at -1700") << "the toasts have changed the position of a window";
     EXPECT_THAT(windows.shownWindowNames(), ElementsAre("Bag", "OperateAlertWindow", "Help", "Mail"));
     OperateAlert::show("Saved again.");
     runFramesFor(0.1);
-    EXPECT_EQ(windowState("Mail"), "600 at -1200") << "below the notice, but seen";
+    EXPECT_EQ(windowState("Mail"), "600 at -1200")
+        << "the new toast has hidden the window below, or moved it wrongly";
 }
 
 TEST_F(WindowManangerTest, onlyWindowsThatRequestABlackMaskHaveOne) {
@@ -199,7 +201,8 @@ TEST_F(WindowManangerTest, theWindowsFitEveryScreen) {
     engine::Clock::getInstance().timeScale(0);
     engine::Screen::getInstance().resize(1280, 720);
     runFramesFor(0.1);
-    EXPECT_EQ(MainWinDefine::V_height, 720) << "a fight may be held up";
+    EXPECT_EQ(MainWinDefine::V_height, 720)
+        << "the new screen size must also be used while the game is paused";
     engine::Clock::getInstance().timeScale(1);
 }
 
@@ -238,16 +241,17 @@ TEST_F(WindowManangerTest, aWindowHidesOlderOnesEvenIfAnotherOpensAboveIt) {
     openWindow("Tips");
     runFramesFor(0.1);
     openWindow("Lua_Hint");
-    EXPECT_EQ(runScript("return win.Lua_Hint.mask"), "True") << "it lies above the other's mask now";
+    EXPECT_EQ(runScript("return win.Lua_Hint.mask"), "True") << "the reopened window has no black mask";
     windows.hideOtherWindow({"Bag"});
-    EXPECT_EQ(windowState("Bag"), "500 at -200") << "nothing covers it any more";
+    EXPECT_EQ(windowState("Bag"), "500 at -200") << "the window is still hidden although nothing covers it";
 
     runScript("settings.Lua_Slow, settings.Lua_Patient = {delayVisible = 0.3}, {delayOtherVisible = true}");
     for (const char* name : {"Lua_Slow", "Lua_Patient", "Lua_Hint"}) {
         openWindow(name);
         runFramesFor(0.1);
     }
-    EXPECT_TRUE(windows.getShowWindow("Lua_Slow")->visible()) << "it may stay for a moment";
+    EXPECT_TRUE(windows.getShowWindow("Lua_Slow")->visible())
+        << "the covered window was hidden before its delay ended";
     runFramesFor(0.3);
     EXPECT_FALSE(windows.getShowWindow("Lua_Slow")->visible());
 }
@@ -292,7 +296,8 @@ TEST_F(WindowManangerTest, closingTheTopWindowShowsTheNextOne) {
         runFramesFor(0.1);
     }
     closeWindow("Lua_Notice");
-    EXPECT_EQ(windowState("Help"), "6500 at -6500") << "it lies above the bag, which came later";
+    EXPECT_EQ(windowState("Help"), "6500 at -6500")
+        << "the window on the higher layer must be above the one opened later";
 }
 
 TEST_F(WindowManangerTest, aWindowThatIsShownAgainIsNotifiedOnce) {
@@ -332,7 +337,8 @@ TEST_F(WindowManangerTest, aWindowMayOpenAnotherWhenItIsHidden) {
     closeWindow("Bag");
     clock.timeScale(0);
     openWindow("Bag");
-    EXPECT_THAT(windows.shownWindowNames(), ElementsAre("Lua_Menu", "Bag", "Lua_Hint")) << "all at once";
+    EXPECT_THAT(windows.shownWindowNames(), ElementsAre("Lua_Menu", "Bag", "Lua_Hint"))
+        << "the window that a callback opens must be open at once";
     clock.timeScale(1);
 }
 
@@ -388,7 +394,8 @@ TEST_F(WindowManangerTest, aWindowWaitsForItsFilesButNotForThoseThatFail) {
     EXPECT_THAT(loggedText, HasSubstr("type 99"));
     closeWindow("Lua_Shop2");
     openWindow("Lua_Shop");
-    EXPECT_TRUE(windows.getShowWindow("Lua_Shop")) << "what failed is no reason to wait again";
+    EXPECT_TRUE(windows.getShowWindow("Lua_Shop"))
+        << "the window waited again for files that have failed before";
 }
 
 TEST_F(WindowManangerTest, windowsThatWaitForTheSameFileOpenInOrder) {
@@ -459,7 +466,8 @@ TEST_F(WindowManangerTest, theBackKeyClosesTheTopWindow) {
     openWindow("Bag");
     openWindow("OperateAlertWindow");
     runFramesFor(0.1);
-    EXPECT_EQ(runScript("return WindowMananger.getInstance():closeTopWindow()"), "False") << "too early";
+    EXPECT_EQ(runScript("return WindowMananger.getInstance():closeTopWindow()"), "False")
+        << "the window was closed before the first tables were loaded";
     ConfigManager::getInstance().firstConfigLoaded = 1;
     EXPECT_FALSE(windows.inMainMenu({"Lua_MainMenuWindow", "OperateAlertWindow"}));
     EXPECT_EQ(runScript("return WindowMananger.getInstance():closeTopWindow()"), "True");

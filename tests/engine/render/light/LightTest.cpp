@@ -202,7 +202,7 @@ TEST_F(LightTest, shadowMapCanBeLimitedToAChosenArea) {
     const std::pair bothShadows(true, true), onlyFirstShadow(true, false);
 
     ShadowPass::HighQualityShadow = true;
-    EXPECT_EQ(drawAndFindShadows(), bothShadows) << "nobody has fitted it yet";
+    EXPECT_EQ(drawAndFindShadows(), bothShadows) << "until an area is chosen, both squares must cast shadows";
     ShadowPass::viewMatrix = inverse(composeMatrix(firstPosition, sun.transform().rotation(), {1, 1, 1}));
     for (int column = 0; column < 4; ++column) ShadowPass::viewMatrix[column][2] *= -1;
     const auto makeProjection = [](float halfWidth) {
@@ -213,7 +213,7 @@ TEST_F(LightTest, shadowMapCanBeLimitedToAChosenArea) {
     Quality::getInstance().shadowCascades = 4;
     EXPECT_EQ(drawAndFindShadows(), onlyFirstShadow);
     ShadowPass::projMatrix = makeProjection(0);
-    EXPECT_EQ(drawAndFindShadows(), bothShadows) << "the caster has no extent";
+    EXPECT_EQ(drawAndFindShadows(), bothShadows) << "an area of size 0 must be ignored";
     ShadowPass::projMatrix = makeProjection(1.2f);
     ShadowPass::HighQualityShadow = false;
     EXPECT_EQ(drawAndFindShadows(), bothShadows);

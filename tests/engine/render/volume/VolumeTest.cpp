@@ -100,7 +100,7 @@ TEST_F(VolumeTest, vignetteCanFadeTheWorldButNotTheUserInterface) {
         EXPECT_TRUE(isUserInterfaceSharp());
     }
     fade.set("colour", Colour{1, 1, 1, 1});
-    EXPECT_EQ(draw().data(), originalPicture.data()) << "white changes nothing";
+    EXPECT_EQ(draw().data(), originalPicture.data()) << "a white vignette must not change the picture";
     fade.set("colour", Colour{0, 0, 0, 1});
     EXPECT_NE(draw().data(), originalPicture.data());
     fade.isActive = false;
@@ -123,13 +123,14 @@ TEST_F(VolumeTest, blurEffectChangesTheWorldButNotTheUserInterface) {
     blur.set("GrabWidth", 2);
     blur.set("GrabHeight", 4);
     draw();
-    EXPECT_EQ(brightnessAt(-21, 0), 0) << "it has a switch of its own";
+    EXPECT_EQ(brightnessAt(-21, 0), 0) << "there must be no blur before enableEffect is set";
     blur.set("enableEffect", true);
     draw();
     EXPECT_TRUE(isUserInterfaceSharp());
     EXPECT_GT(brightnessAt(0, 0), 0.99f);
     EXPECT_NEAR(brightnessAt(-20, 0), 0.5f, 0.15f);
-    EXPECT_GT(brightnessAt(0, 25), brightnessAt(25, 0) + 0.02f) << "its picture is less high than wide";
+    EXPECT_GT(brightnessAt(0, 25), brightnessAt(25, 0) + 0.02f)
+        << "the blur must reach farther up than to the side";
     EXPECT_EQ(brightnessAt(-60, 0), 0);
     // Values that scripts may set by mistake.
     for (const float invalidValue : {0.0f, -5.0f, 1e9f, std::nanf("")})
@@ -185,12 +186,14 @@ TEST_F(VolumeTest, newerVolumesOverrideTheSettingsOfOlderOnes) {
     olderVignette.set("intensity", 1);
     newer.profile->add(Kind::vignette).set("colour", Colour{0.5f, 0.5f, 0.5f, 1});
     draw();
-    EXPECT_NEAR(brightnessAt(0, 0), 0.5f, 0.01f) << "what the younger one doesn't set stays";
+    EXPECT_NEAR(brightnessAt(0, 0), 0.5f, 0.01f)
+        << "settings that the newer volume lacks must come from the older one";
     olderVignette.set("colour", Colour{0, 0, 0, 1});
     older.enabled(false);
     older.enabled(true);
     draw();
-    EXPECT_NEAR(brightnessAt(0, 0), 0.5f, 0.01f) << "switching one off and on makes it no younger";
+    EXPECT_NEAR(brightnessAt(0, 0), 0.5f, 0.01f)
+        << "switching a volume off and on must not make it the newest one";
     newer.profile->destroy();
     draw();
     EXPECT_EQ(brightnessAt(0, 0), 0);
@@ -208,7 +211,7 @@ TEST_F(VolumeTest, renderScaleChangesTheWorldButNotTheUserInterface) {
     EXPECT_TRUE(isUserInterfaceSharp());
     EXPECT_EQ(brightnessAt(0, 0), 1);
     EXPECT_EQ(brightnessAt(-22, 0), 0);
-    EXPECT_NE(brightnessAt(50, 0), 1) << "half a pixel";
+    EXPECT_NE(brightnessAt(50, 0), 1) << "at half the render scale, a line of one pixel must look blurred";
     for (const float invalidScale : {0.0f, -1.0f, 1e9f, std::nanf("")}) {
         Quality::getInstance().renderScale = invalidScale;
         draw();
