@@ -15,7 +15,7 @@ public:
     enum class RenderType : std::int32_t { FRONT, BACK };
     enum class SortType : std::int32_t {
         JustOne,    ///< all materials get the same render queue
-        NormalSort  ///< materials keep their order; if `offset` is negative, each onFixedStep() reverses it
+        NormalSort  ///< materials keep their order and the distances between their render queues
     };
 
     engine::Handle<engine::Widget> m_target;

@@ -115,6 +115,27 @@ TEST_F(UIModelsTest, anEffectIsDrawnBetweenTheWidgetsOfItsWindow) {
     EXPECT_FALSE(effect->mainContent());
 }
 
+TEST_F(UIModelsTest, aModelBehindAWidgetKeepsTheOrderOfItsParts) {
+    SceneObject& model = SceneObject::make("model");
+    for (const int queue : {3000, 3002, 3005}) {
+        auto& renderer = SceneObject::make("part", model).add<engine::MeshRenderer>();
+        renderer.material(engine::Material::make("Model/Unlit"));
+        renderer.material()->queue(queue);
+    }
+    auto& modifier = model.add<RenderQueueModifier>();
+    modifier.m_target = button->widget;
+    modifier.offset = -1;
+    for (int step = 1; step <= 2; ++step) {
+        button->widget->drawCall()->queue = 3000;
+        engine::Clock::getInstance().advance(0.02);  // one fixed step
+        engine::Frame::getInstance().run();
+        std::vector<int> renderQueues;
+        for (engine::Renderer& renderer : model.collect<engine::Renderer>())
+            renderQueues.push_back(renderer.material()->queue());
+        EXPECT_THAT(renderQueues, ElementsAre(2994, 2996, 2999)) << "step " << step;
+    }
+}
+
 TEST_F(UIModelsTest, aModelLoadedInAHiddenWindowAppearsWithTheWindow) {
     window.shown(false);
     const auto effect = UICreate::createUIEffect(window, "/models/hero", "hero", 0, 0);
