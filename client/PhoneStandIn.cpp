@@ -57,8 +57,8 @@ void PhoneStandIn::connect() {
     for (const char* method : {"LoginOut", "loginout"})
         registerAnswer(method, [this](const std::string&) { logOut(); });
     registerAnswer("GetScreenHight", [this](const std::string&) {
-        isNotchHeightRequested = true;
-        setNotchHeight(notchHeight);
+        isNotchWidthRequested = true;
+        setNotchWidth(notchWidth);
     });
     registerAnswer("Pay", [this](const std::string& order) { pay(order); });
     registerAnswer("Exit", [](const std::string&) { engine::log::info("phone: leave the game?"); });
@@ -74,9 +74,9 @@ void PhoneStandIn::logOut() {
     notifyGame(4);
 }
 
-void PhoneStandIn::setNotchHeight(int pixels) {
-    notchHeight = pixels;
-    if (isNotchHeightRequested) notifyGame("ScreenHight", std::to_string(pixels));
+void PhoneStandIn::setNotchWidth(int pixels) {
+    notchWidth = pixels;
+    if (isNotchWidthRequested) notifyGame("ScreenHight", std::to_string(pixels));
 }
 
 void PhoneStandIn::setBatteryPercent(int percent) {

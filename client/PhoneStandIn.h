@@ -22,7 +22,7 @@ public:
     void chooseAccount(const std::string& accountName);
     void logOut();
 
-    void setNotchHeight(int pixels);
+    void setNotchWidth(int pixels);
     void setBatteryPercent(int percent);
 
     /// Lists the game's calls to the SDK and to the crash-report service, one per line with its arguments:
@@ -37,8 +37,8 @@ private:
 
     std::string account = "player";
     bool isLoggedIn = false;
-    int notchHeight = 0;
-    bool isNotchHeightRequested = false;
+    int notchWidth = 0;
+    bool isNotchWidthRequested = false;
 };
 
 }  // namespace client

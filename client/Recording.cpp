@@ -164,7 +164,7 @@ constexpr Action actions[] = {
     {"sound", [](LineReader& reader) { return reader.recordSound(); }},
     {"login", [](LineReader& reader) { return reader.chooseAccount(); }},
     {"logout", [](LineReader&) -> StepAction { return [] { PhoneStandIn::getInstance().logOut(); }; }},
-    {"notch", [](LineReader& reader) { return reader.changePhone(&PhoneStandIn::setNotchHeight); }},
+    {"notch", [](LineReader& reader) { return reader.changePhone(&PhoneStandIn::setNotchWidth); }},
     {"battery", [](LineReader& reader) { return reader.changePhone(&PhoneStandIn::setBatteryPercent); }},
     {"calls", [](LineReader& reader) { return reader.writeFile(&PhoneStandIn::callsAsText); }},
     {"confirm", &pressPromptButton<PromptWindow::Button::confirm>},

@@ -254,7 +254,7 @@ void GameWorld::onMainSceneLoaded(const engine::Value& /*argument*/) {
         "false");
 }
 
-/// If the size of the phone's notch isn't known yet, reads it from a table with entries like "MODEL|PIXELS".
+/// If the width of the phone's notch isn't known yet, reads it from a table with entries like "MODEL|PIXELS".
 void GameWorld::checkLiuHai(const engine::Value& /*argument*/) {
     const std::string& model = SDKInfo::PhoneModel;
     if (GlobalVar::screenOffset != 0 || model.empty()) return;

@@ -25,7 +25,7 @@ public:
     /// Reads the data that the platform SDK has about this phone, a JSON object. Any other text changes
     /// nothing. This also starts the crash reports.
     static void SetPhoneInfo(const std::string& phoneInfo);
-    /// Sets the size of the display's notch, which the windows leave free. An impossible size is ignored.
+    /// Sets the width of the display's notch, which the windows leave free. An impossible width is ignored.
     static void setNotchWidth(std::int32_t pixels);
 
     static inline std::string& NetState = SceneData::netState;

@@ -130,7 +130,7 @@ public:
     // The Java side calls these functions by their names. Its texts may arrive late, twice or damaged.
 
     void OnMessage(const std::string& msg);
-    /// Receives the height of the display's notch in pixels.
+    /// Receives the width of the display's notch in pixels. The SDK calls it a height.
     void ScreenHight(const std::string& notchHigh);
     /// Receives a record of the device, and sends it on to the centre server.
     void SendPhoneData(const std::string& param);

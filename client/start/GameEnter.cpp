@@ -214,7 +214,7 @@ engine::Routine GameEnter::loadUpdateControlFile() {
 }
 
 void GameEnter::onUpdateEnd(const engine::Value& /*eventData*/) {
-    engine::runGuarded("the height of the notch", &SDKInterface::GetDeviceNotchHigh);
+    engine::runGuarded("the width of the notch", &SDKInterface::GetDeviceNotchHigh);
     if (bEnterUpdateEnd) return openStartWindow();
     bEnterUpdateEnd = true;
     if (!GlobalVar::useLoginScene) openWindow(WindowDefine::LoginBgWindow);

@@ -60,8 +60,8 @@ TEST_F(SDKMessageTest, invalidSdkMessagesChangeNothing) {
     const std::string previousState = describeState();
     for (const auto& [message, isKnown] : messages) EXPECT_EQ(handleMessage(message), isKnown) << message;
     SDKInterface& sdkInterface = *SDKInterface::Instance();
-    for (const char* notchHeight : {"", "high", "-5", "1.5", "1280", "2147483647", "99999999999"})
-        sdkInterface.ScreenHight(notchHeight);
+    for (const char* notchWidth : {"", "high", "-5", "1.5", "1280", "2147483647", "99999999999"})
+        sdkInterface.ScreenHight(notchWidth);
     sdkInterface.OnMessage("");
     sdkInterface.acceptADVID("");
     engine::Scenes::callComponentFunction("SDKInterface", "noSuchFunction", "x");
