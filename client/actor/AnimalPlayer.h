@@ -60,7 +60,8 @@ public:
     // Fights, see AnimalFight.cpp.
     /// Applies an event of a fight and shows it. The types are FightConst::FIGHT_ACTION_TYPE_...
     void fightUpdate(std::int32_t actionType, std::int64_t value, std::int32_t flag, std::int64_t changeHp);
-    /// Applies a hit and shows it. Returns the delay in seconds until the damage number appears.
+    /// Applies a hit and shows it. Returns the delay in seconds until the damage number appears. If the hit
+    /// breaks a shield, there are two numbers, and the result is the sum of their delays.
     float fightUpdate(const FightHurtVo& hurtVo);
     float onlyShowHurtFlyNum(std::int64_t changeValue, std::int32_t flyType, bool ignoreShield = false,
                              std::int64_t changeHp = -1) override;

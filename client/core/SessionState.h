@@ -10,14 +10,14 @@ namespace client {
 /// interrupted. client/net/README.md has a diagram.
 ///
 /// If markEnteringGame() or another step returns false, this step isn't possible from the player's current
-/// place. That is logged, nothing has changed, and the caller must not go on. Main thread only.
+/// phase. That is logged, nothing has changed, and the caller must not go on. Main thread only.
 class SessionState {
 public:
     enum class Phase {
         login,         ///< the player chooses an account and a server
         enteringGame,  ///< the address of the game server is known; role and world are loading
         inGame,
-        // These interrupt the player in one of the three places above:
+        // These interrupt the player in one of the three phases above:
         reconnecting,    ///< the connection has broken, and the client tries to reconnect
         loggingInAgain,  ///< connected again, but the server hasn't answered the login yet
         askingToRetry,   ///< all attempts have failed, and the player is asked whether to try again
@@ -40,7 +40,8 @@ public:
     // Steps after the connection has broken.
     static bool markReconnecting();
     static bool markReconnectFailed();  ///< called when all attempts to reconnect have failed
-    /// If place() is reconnecting, loggingInAgain or asked, it becomes login, entering or game again.
+    /// If phase() is reconnecting, loggingInAgain or askingToRetry, it becomes login, enteringGame or inGame
+    /// again.
     static void endConnectionInterruption();
     static bool markConnectionLost();
 
@@ -72,7 +73,7 @@ private:
                               Phase newPhase);
     static void changePhase(Phase newPhase);
 
-    static inline Phase reachedPhase = Phase::login;  ///< login, entering or game
+    static inline Phase reachedPhase = Phase::login;  ///< login, enteringGame or inGame
     /// why the game is interrupted, from `reconnecting` to `loggingOut`; otherwise empty
     static inline std::optional<Phase> interruption;
     static inline bool isReconnectDisabled = false;

@@ -50,7 +50,8 @@ public:
     static inline std::int32_t GameId = -1;
     static inline std::int32_t reduce = 0;  ///< width of the display's notch in pixels
     static inline bool isIPv4 = true;       ///< true if the chosen game server is reached over IPv4
-    static inline float time = -999999;     ///< real time in seconds of the latest PHONE_INFO report
+    /// Real time in seconds of the latest PHONE_INFO report. Such reports aren't sent yet.
+    static inline float time = -999999;
 };
 
 }  // namespace client

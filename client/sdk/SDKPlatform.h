@@ -9,7 +9,7 @@ namespace client {
 
 /// The distribution channel for which a package is built. The settings in "sdkConfig.txt" use the same names.
 enum SDKPlatformType : std::int32_t {
-    nosdk = 0,  ///< no SDK at all: nothing of the Java side is called
+    nosdk = 0,  ///< no SDK at all, so none of its methods is called
     channel01,
     channel02,
     channel03,

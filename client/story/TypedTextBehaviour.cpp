@@ -86,7 +86,7 @@ void TypedTextBehaviour::setLabelText(const std::string& text) {
 }
 
 void TypedTextBehaviour::onStopped(const engine::ClipTime& clip) {
-    // gameMode must be reset even if the window has been destroyed, so this doesn't check isOpen().
+    // gameMode must be reset even if the window has been destroyed, so this doesn't check hasLabel().
     if (m_FirstFrameHappened) TimeLineUtil::getInstance().gameMode = 1;
     // This function is also called when the story pauses in the middle of the clip.
     constexpr double tolerance = 0.001;

@@ -47,7 +47,7 @@ public:
     /// Whether addSamplesTo() would change the mix.
     bool isAudible(const VoiceSettings& voiceSettings) const;
 
-    /// The number of the latest list of voices that contained this one, see Mix::snapshots.
+    /// The number of the latest list of voices that contained this one, see Mix::snapshotCount.
     std::uint64_t snapshot = 0;
     // Only the main thread uses these two.
     bool isLoadingRequested = false;

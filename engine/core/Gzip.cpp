@@ -34,7 +34,7 @@ public:
     bool unpack(std::string& result, std::size_t maxNewBytes) {
         const std::size_t targetSize = result.size() + maxNewBytes;
         while (result.size() < targetSize) {
-            // The result grows step by step, since `limit` may be far larger than the unpacked data.
+            // The result grows step by step, since `maxNewBytes` may be far larger than the unpacked data.
             const std::size_t previousSize = result.size();
             const std::size_t growth =
                 std::min(targetSize - previousSize, std::max<std::size_t>(previousSize, 64 << 10));

@@ -100,9 +100,9 @@ public:
 
     Gyroscope gyroscope;
 
-    /// The window, recordings of input and tests call reportTouch() and reportTextInput(). The input takes
-    /// effect in the next frame. If a finger comes down and is lifted between two frames, the lifting takes
-    /// effect one frame later. `mouseFinger` is the finger number of the mouse.
+    /// The window, recordings of input and tests call reportTouch(), reportKey() and reportTextInput(). The
+    /// input takes effect in the next frame. If a finger comes down and is lifted between two frames, the
+    /// lifting takes effect one frame later. `mouseFinger` is the finger number of the mouse.
     static constexpr std::int64_t mouseFinger = -1;
     void reportTouch(std::int64_t finger, TouchPhase phase, Vector2 position);
     enum class KeyChange { wentDown, repeated };

@@ -128,7 +128,8 @@ void DrawList::sort() {
 
 void DrawList::add(const Renderer& renderer, const Mesh& mesh, const Bounds& bounds, const Matrix& toWorld,
                    std::vector<Matrix> bones) {
-    // A renderer that was destroyed in this frame is still in Renderer::live, but its bones are gone.
+    // A renderer that was destroyed in this frame is still in Renderer::liveRenderers, but its bones are
+    // gone.
     if (renderer.isDestroyed()) return;
     const Matrix toClipSpace = worldToClip * toWorld;
     if (mesh.isEmpty() || !isVisible(bounds, litView ? cullingMatrix * toWorld : toClipSpace)) return;

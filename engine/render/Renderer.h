@@ -69,7 +69,7 @@ private:
     static std::vector<Renderer*> liveRenderers;
     std::size_t liveIndex = 0;           ///< index in `liveRenderers`
     std::uint64_t activationNumber = 0;  ///< higher for renderers that became live later
-    /// Number of the latest frame that showed this renderer, see GlDevice::pictures.
+    /// Number of the latest frame that showed this renderer, see GlDevice::frameNumber.
     mutable std::uint64_t lastShownFrame = 0;
     std::vector<OwnCopy<Material>> materialSlots;
     /// Copies of materials that were removed from `materialSlots`, the oldest first.

@@ -112,7 +112,7 @@ public:
     template <std::derived_from<Component> T>
     Handle<T> getFromSelfOrParents() const;
 
-    /// add() and get() for a class that was found by its name, with Class::named(). add() throws
+    /// add() and get() for a class that was found by its name, with Class::findByName(). add() throws
     /// ArgumentError if the class is no component.
     Component& add(const Class& componentClass);
     Handle<Component> get(const Class& componentClass) const;

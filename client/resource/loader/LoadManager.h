@@ -272,7 +272,7 @@ private:
         }
     };
     using Cache = std::unordered_map<std::string, CacheEntry>;
-    /// The cache entry that has this request as its `request`. Null if the request was cancelled.
+    /// The cache entry that has this request as its `finishedRequest`. Null if the request was cancelled.
     CacheEntry* cacheEntryOf(const Request& request);
     std::shared_ptr<LoadParam> removeFromCache(Cache::iterator cacheEntry);
     /// Removes a file from the cache, so that the next request loads it again. Callers that use it keep it.

@@ -10,7 +10,8 @@
 
 namespace client {
 
-/// One tab of a ButtonList: a background that can be pressed, a caption, and a red dot that marks news.
+/// One tab of a ButtonList: a background that can be pressed, a caption, and a marker for news. The marker
+/// shows the same sprite as the background.
 class TabItem final : public DisplayObject {
 public:
     using ClickFunction = SimpleComponent::ClickFunction;

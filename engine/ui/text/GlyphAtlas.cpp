@@ -105,8 +105,8 @@ Vector2 GlyphAtlas::whiteUv() {
 GlyphAtlas::DrawnLetter GlyphAtlas::findOrDrawLetter(const FontFace& face, std::uint32_t glyph,
                                                      const LetterStyle& style) {
     texture();
-    LetterStyle roundedStyle =
-        style;  // `look` with rounded values, so that similar texts can use the same letters
+    // `style` with rounded values, so that similar texts can use the same letters
+    LetterStyle roundedStyle = style;
     std::uint64_t packedStyle = 0;
     const auto roundAndAddToKey = [&packedStyle](float& value, float stepsPerUnit, int bits) {
         const float maxSteps = static_cast<float>((1 << bits) - 1);

@@ -28,7 +28,7 @@ TEST(MathUtil, theIntersectionOfALineAndAPlaneIsFound) {
     engine::Vector3 point(9, 9, 9);
     EXPECT_TRUE(MathUtil::getLineCrossPlane({1, 4, 1}, {0, -2, 0}, {0, 1, 0}, {0, 0, 0}, point, false));
     EXPECT_EQ(point, engine::Vector3(1, 0, 1));
-    // A point behind the start of the line is only found if the last argument, dirCheck, is true.
+    // A point behind the start of the line is only found if the last argument, isBehindStartAllowed, is true.
     EXPECT_FALSE(MathUtil::getLineCrossPlane({1, 4, 1}, {0, 2, 0}, {0, 1, 0}, {0, 2, 0}, point, false));
     EXPECT_EQ(point, engine::Vector3(1, 0, 1));
     EXPECT_TRUE(MathUtil::getLineCrossPlane({1, 4, 1}, {0, 2, 0}, {0, 1, 0}, {0, 2, 0}, point, true));
