@@ -20,7 +20,7 @@ constexpr const char* usage =
     "  --headless        runs without a screen\n"
     "  --play FILE       a recording that plays the game in place of a person\n"
     "  --gallery FILE    shows the engine's widgets instead of the game, with the pictures of this bundle\n"
-    "README.md explains them under \"Starting the client\".";
+    "docs/running.md explains them.";
 
 engine::Platform readPlatform(const std::string& name) {
     if (const auto platform = engine::platformFromName(name)) return *platform;

@@ -7,7 +7,7 @@
 
 namespace client {
 
-/// The options on the client's command line. README.md explains them under "Starting the client".
+/// The options on the client's command line. docs/running.md explains them.
 struct CommandLine {
     engine::Platform platform = engine::Platform::windowsPlayer;
     std::string settingsFile;

@@ -8,7 +8,8 @@
 
 namespace client {
 
-/// Plays the game in place of a person. The recording is a text of timed lines, which the README explains.
+/// Plays the game in place of a person. The recording is a text of timed lines, which docs/running.md
+/// explains.
 class Recording {
 public:
     /// Throws a FormatError that names the line if a line makes no sense.

@@ -10,7 +10,7 @@ Deployment& Deployment::getInstance() {
 }
 
 std::span<const engine::Setting> Deployment::allSettings() {
-    // The README shows this table, and a test compares the two.
+    // docs/release.md shows this table, and a test compares the two.
     static const engine::Setting settings[] = {
         {"centerServer", &centerServer, "Host of the centre server: accounts, server list, notices"},
         {"contentServer", &contentServer, "Host of the content server: resources and updates"},

@@ -1,4 +1,4 @@
--- Functions that developers call in recordings for `./run --play`, see README.md.
+-- Functions that developers call in recordings for `./run --play`, see docs/running.md.
 
 --- Prints the value of a Lua expression. For example, `call run LuaUtil.setValue(129)` prints the name of the
 --- object under the pointer.

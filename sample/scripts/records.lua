@@ -1,5 +1,5 @@
 -- Prints what the C++ code reads from the tables for some actors and a building. To see it in the log, write
--- a line like `9 call printRecords` into a recording for `./run --play`, see README.md.
+-- a line like `9 call printRecords` into a recording for `./run --play`, see docs/running.md.
 
 local buffs = require "tables.tb_buff"
 local clothes = require "tables.tb_hero_clothes"

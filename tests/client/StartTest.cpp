@@ -140,16 +140,16 @@ TEST(Recording, theErrorMessageQuotesTheInvalidLineOfARecording) {
         }
 }
 
-TEST(Settings, theSampleSettingsAreCompleteAndTheReadmeExplainsThem) {
+TEST(Settings, theSampleSettingsAreCompleteAndTheDocumentationExplainsThem) {
     std::string log;
     engine::log::listen([&](const engine::LogLine& line) { log += line.text; });
     engine::readSettings(engine::files::read("sample/settings.json"),
                          Deployment::getInstance().allSettings());
     EXPECT_EQ(log, "");
 
-    const std::string readme = engine::files::read("README.md");
+    const std::string page = engine::files::read("docs/release.md");
     for (const engine::Setting& setting : Deployment::getInstance().allSettings())
-        EXPECT_THAT(readme, HasSubstr(fmt::format("| `{}` | {} |\n", setting.key, setting.description)));
+        EXPECT_THAT(page, HasSubstr(fmt::format("| `{}` | {} |\n", setting.key, setting.description)));
 }
 
 TEST(Client, onAndroidPackagedFilesAreReadFromTheApk) {
