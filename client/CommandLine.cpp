@@ -19,7 +19,7 @@ constexpr const char* usage =
     "  --size 1280x720   the size of the window, in pixels\n"
     "  --headless        runs without a screen\n"
     "  --play FILE       a recording that plays the game in place of a person\n"
-    "  --gallery FILE    shows the engine's widgets instead of the game, with the pictures of this bundle\n"
+    "  --toolkit FILE    shows the engine's widgets instead of the game, with the pictures of this bundle\n"
     "docs/running.md explains them.";
 
 engine::Platform readPlatform(const std::string& name) {
@@ -57,8 +57,8 @@ CommandLine CommandLine::read(std::span<const char* const> arguments) {
             options.dataFolder = value;
         else if (name == "--play")
             options.recordingFile = value;
-        else if (name == "--gallery")
-            options.galleryBundle = value;
+        else if (name == "--toolkit")
+            options.toolkitBundle = value;
         else
             throw ArgumentError("there is no option {}\n{}", name, usage);
         if (value.empty()) throw ArgumentError("{} needs a value", name);

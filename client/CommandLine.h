@@ -17,7 +17,7 @@ struct CommandLine {
     int height = 720;
     bool isHeadless = false;
     std::string recordingFile;
-    std::string galleryBundle;  ///< file with pictures; if set, fillWidgetGallery() runs instead of the game
+    std::string toolkitBundle;  ///< file with pictures; if set, fillWidgetGallery() runs instead of the game
 
     /// `arguments` doesn't include the program's name. Throws an ArgumentError that explains what is wrong.
     static CommandLine read(std::span<const char* const> arguments);

@@ -449,7 +449,7 @@ SceneObject& addWindow(Board board) {
 
 void fillWidgetGallery(const std::string& bundlePath) {
     const Handle<Bundle> bundle = Bundle::openFile(bundlePath);
-    if (!bundle) throw Error("--gallery {}: this file isn't a bundle with pictures", bundlePath);
+    if (!bundle) throw Error("--toolkit {}: this file isn't a bundle with pictures", bundlePath);
     Quality::getInstance().samplesPerPixel = 4;  // smooth edges for the 3D model
 
     SceneObject& root = SceneObject::make("gallery");

@@ -101,10 +101,10 @@ bool run(const CommandLine& commandLine) {
     const engine::Graphics graphics(window, engine::Graphics::ShaderCompilation::delaysModels);
     if (!commandLine.isHeadless) engine::AudioOutput::getInstance().open();
     PhoneStandIn::getInstance().connect();
-    if (commandLine.galleryBundle.empty())
+    if (commandLine.toolkitBundle.empty())
         fillFirstScene();
     else
-        fillWidgetGallery(commandLine.galleryBundle);
+        fillWidgetGallery(commandLine.toolkitBundle);
 
     FrameRateLimiter frameRateLimiter;
     while (!Application::getInstance().isQuitting()) {
