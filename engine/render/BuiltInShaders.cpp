@@ -14,63 +14,64 @@ const Handle<Texture> noTexture;
 // The shader for sprites, pictures and text.
 constexpr const char* spriteShaderSource = R"(
 #ifdef SET_Hue
-#define ADJUSTS
+#define ADJUSTS_COLOUR
 #endif
 #ifdef SET_Saturation
-#define ADJUSTS
+#define ADJUSTS_COLOUR
 #endif
 #ifdef SET_Bright
-#define ADJUSTS
+#define ADJUSTS_COLOUR
 #endif
 
 // Turns the hue about the grey axis of the colour space, then changes saturation and brightness.
-vec3 adjusted(vec3 colour) {
+vec3 adjustedColour(vec3 colour) {
     float angle = radians(_Hue);
-    vec3 grey = vec3(0.57735);
-    colour = colour * cos(angle) + cross(grey, colour) * sin(angle) + grey * dot(grey, colour) * (1.0 - cos(angle));
-    float light = dot(colour, vec3(0.299, 0.587, 0.114));
-    return clamp(mix(vec3(light), colour, _Saturation) * _Bright, 0.0, 1.0);
+    vec3 greyAxis = vec3(0.57735);
+    colour = colour * cos(angle) + cross(greyAxis, colour) * sin(angle) +
+             greyAxis * dot(greyAxis, colour) * (1.0 - cos(angle));
+    float luminance = dot(colour, vec3(0.299, 0.587, 0.114));
+    return clamp(mix(vec3(luminance), colour, _Saturation) * _Bright, 0.0, 1.0);
 }
 
 // _showRadius cuts the picture to a circle or to a rectangle with round corners. This returns how much of this pixel
 // lies inside, from 0 to 1. The unit of length is the height of the picture.
-float roundness() {
-    vec2 pixel = vec2(length(vec2(dFdx(uv.x), dFdy(uv.x))), length(vec2(dFdx(uv.y), dFdy(uv.y))));
-    vec2 size = vec2(pixel.y / max(pixel.x, 1e-6), 1.0);
-    vec2 place = (uv - _showCenter.xy) * size;
-    float outside = _showRadius.x == 1.0
-        ? length(max(abs(place) - size * 0.5 + _showRadius.z, 0.0)) - _showRadius.z
-        : length(place) - _showRadius.z;
-    return clamp(0.5 - outside / max(pixel.y, 1e-6), 0.0, 1.0);
+float shapeCoverage() {
+    vec2 pixelSize = vec2(length(vec2(dFdx(uv.x), dFdy(uv.x))), length(vec2(dFdx(uv.y), dFdy(uv.y))));
+    vec2 pictureSize = vec2(pixelSize.y / max(pixelSize.x, 1e-6), 1.0);
+    vec2 offsetFromCentre = (uv - _showCenter.xy) * pictureSize;
+    float distanceOutside = _showRadius.x == 1.0
+        ? length(max(abs(offsetFromCentre) - pictureSize * 0.5 + _showRadius.z, 0.0)) - _showRadius.z
+        : length(offsetFromCentre) - _showRadius.z;
+    return clamp(0.5 - distanceOutside / max(pixelSize.y, 1e-6), 0.0, 1.0);
 }
 
-vec4 weighed(vec2 offset, float weight) {
+vec4 weightedSample(vec2 offset, float weight) {
     vec4 colour = sampled(_MainTex, uv + offset * _Distance);
     return vec4(colour.rgb * colour.a, colour.a) * weight;
 }
 
 // Averages the pixel and two rings around it. To blur a picture more, it is drawn several times.
-vec4 blurred() {
-    vec4 sum = weighed(vec2(0.0), 2.0);
+vec4 blurredSample() {
+    vec4 sum = weightedSample(vec2(0.0), 2.0);
     for (int i = 0; i < 8; ++i) {
         float angle = radians(45.0 * float(i));
         vec2 direction = vec2(cos(angle), sin(angle));
-        sum += weighed(direction * 1.8, 1.0) + weighed(direction * 0.9, 1.0);
+        sum += weightedSample(direction * 1.8, 1.0) + weightedSample(direction * 0.9, 1.0);
     }
     return vec4(sum.rgb / max(sum.a, 1e-6), sum.a / 18.0);
 }
 
 vec4 shade() {
 #ifdef SET_Distance
-    vec4 colour = blurred();
+    vec4 colour = blurredSample();
 #else
     vec4 colour = sampled(_MainTex, uv);
 #endif
-#ifdef ADJUSTS
-    colour.rgb = adjusted(colour.rgb);
+#ifdef ADJUSTS_COLOUR
+    colour.rgb = adjustedColour(colour.rgb);
 #endif
 #ifdef SET_showRadius
-    colour.a *= roundness();
+    colour.a *= shapeCoverage();
 #endif
     return colour * tint * _Color;
 }
@@ -109,35 +110,38 @@ vec4 shade() {
 // From straight above, a mirror shows more of its own colour than from the side.
 constexpr const char* mirrorShaderSource = R"(
 vec4 shade() {
-    vec4 place = _ReflectionMatrix * vec4(worldPosition, 1.0);
-    vec3 reflected = sampled(_ReflectionTex, place.xy / place.w * 0.5 + 0.5).rgb;
+    vec4 reflectionPosition = _ReflectionMatrix * vec4(worldPosition, 1.0);
+    vec3 reflectedColour = sampled(_ReflectionTex, reflectionPosition.xy / reflectionPosition.w * 0.5 + 0.5).rgb;
     vec3 normal = surfaceNormal();
-    vec3 own = sampled(_MainTex, uv).rgb * tint.rgb * _Color.rgb * lightOn(normal);
-    float share = _Reflection + (1.0 - _Reflection) * pow(1.0 - max(dot(normal, towardsEye()), 0.0), 3.0);
-    return vec4(fogged(mix(own, reflected, share)), 1.0);
+    vec3 surfaceColour = sampled(_MainTex, uv).rgb * tint.rgb * _Color.rgb * lightOn(normal);
+    float reflectedFraction = _Reflection + (1.0 - _Reflection) * pow(1.0 - max(dot(normal, towardsEye()), 0.0), 3.0);
+    return vec4(fogged(mix(surfaceColour, reflectedColour, reflectedFraction)), 1.0);
 }
 )";
 
 // A panorama, or a gradient from the colour of the sky to those of the horizon and the ground.
 constexpr const char* skyShaderSource = R"(
 vec4 shade() {
-    vec3 way = -towardsEye();
-    float turn = radians(_EnableRotation == 1.0 ? _Rotation : 0.0);
-    float around = fract(atan(way.x, way.z) / 6.2831853 + 0.5 - turn / 6.2831853);
+    vec3 viewDirection = -towardsEye();
+    float skyRotation = radians(_EnableRotation == 1.0 ? _Rotation : 0.0);
+    float panoramaU = fract(atan(viewDirection.x, viewDirection.z) / 6.2831853 + 0.5 - skyRotation / 6.2831853);
     // At the panorama's seam, this coordinate jumps from 1 to 0, so the GPU would use the smallest mip level. The
     // pixels at the seam therefore use a second coordinate, which jumps elsewhere.
-    float other = fract(around + 0.5) - 0.5;
-    around = fwidth(around) < fwidth(other) + 0.001 ? around : other;
-    vec3 colour = mix(_HorizonColor.rgb, way.y > 0.0 ? _SkyColor.rgb : _GroundColor.rgb, pow(abs(way.y), 0.6));
-    return vec4(sampled(_MainTex, vec2(around, asin(clamp(way.y, -1.0, 1.0)) / 3.1415927 + 0.5)).rgb * colour, 1.0);
+    float shiftedPanoramaU = fract(panoramaU + 0.5) - 0.5;
+    panoramaU = fwidth(panoramaU) < fwidth(shiftedPanoramaU) + 0.001 ? panoramaU : shiftedPanoramaU;
+    vec3 colour = mix(_HorizonColor.rgb, viewDirection.y > 0.0 ? _SkyColor.rgb : _GroundColor.rgb,
+                      pow(abs(viewDirection.y), 0.6));
+    return vec4(sampled(_MainTex, vec2(panoramaU, asin(clamp(viewDirection.y, -1.0, 1.0)) / 3.1415927 + 0.5)).rgb *
+                    colour, 1.0);
 }
 )";
 
 // The shader for meshes of any shape in the user interface, like the filled polygon of a chart.
 constexpr const char* uiMeshShaderSource = R"(
 vec4 shade() {
-    vec2 place = worldPosition.xy - _UIRoot.xy;
-    if (place.x < _showRect.x || place.y < _showRect.y || place.x > _showRect.z || place.y > _showRect.w) discard;
+    vec2 uiPosition = worldPosition.xy - _UIRoot.xy;
+    if (uiPosition.x < _showRect.x || uiPosition.y < _showRect.y ||
+        uiPosition.x > _showRect.z || uiPosition.y > _showRect.w) discard;
     return sampled(_MainTex, uv) * tint * _Color;
 }
 )";

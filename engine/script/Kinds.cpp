@@ -7,18 +7,18 @@ namespace {
 // In Lua, vectors, colours, rectangles and rotations are plain tables. Scripts make them and calculate with
 // them without calling C++ functions.
 constexpr char mathTypesScript[] = R"lua(
-local kinds = ...
+local metatables = ...
 
 -- Defines a type: a global function that makes its values, and a metatable with operators for each field.
-local function define(name, fields, default)
-    local kind = {}
-    kinds[name] = kind
+local function defineType(name, fields, default)
+    local metatable = {}
+    metatables[name] = metatable
 
-    local parameters, values, left, sum, difference, scaled, product, negative, equal, text =
+    local parameters, initialisers, left, sum, difference, scaled, product, negative, equal, text =
         {}, {}, {}, {}, {}, {}, {}, {}, {}, {}
     for i, field in ipairs(fields) do
         parameters[i] = field
-        values[i] = field .. " = " .. field .. " or " .. default
+        initialisers[i] = field .. " = " .. field .. " or " .. default
         sum[i] = ("%s = a.%s + b.%s"):format(field, field, field)
         difference[i] = ("%s = a.%s - b.%s"):format(field, field, field)
         scaled[i] = ("%s = a.%s * b"):format(field, field)
@@ -27,22 +27,22 @@ local function define(name, fields, default)
         equal[i] = ("a.%s == b.%s"):format(field, field)
         text[i] = "a." .. field
     end
-    local body = ([[
-        local kind, setmetatable, type = ...
-        return function(PARAMETERS) return setmetatable({VALUES}, kind) end,
-            function(a, b) return setmetatable({SUM}, kind) end,
-            function(a, b) return setmetatable({DIFFERENCE}, kind) end,
+    local source = ([[
+        local metatable, setmetatable, type = ...
+        return function(PARAMETERS) return setmetatable({INITIALISERS}, metatable) end,
+            function(a, b) return setmetatable({SUM}, metatable) end,
+            function(a, b) return setmetatable({DIFFERENCE}, metatable) end,
             function(a, b)
                 if type(a) == "number" then a, b = b, a end
-                if type(b) == "number" then return setmetatable({SCALED}, kind) end
-                return setmetatable({PRODUCT}, kind)
+                if type(b) == "number" then return setmetatable({SCALED}, metatable) end
+                return setmetatable({PRODUCT}, metatable)
             end,
-            function(a) return setmetatable({NEGATIVE}, kind) end,
+            function(a) return setmetatable({NEGATIVE}, metatable) end,
             function(a, b) return EQUAL end,
             function(a) return "(" .. TEXT .. ")" end
     ]]):gsub("%u%u+", {
         PARAMETERS = table.concat(parameters, ", "),
-        VALUES = table.concat(values, ", "),
+        INITIALISERS = table.concat(initialisers, ", "),
         SUM = table.concat(sum, ", "),
         DIFFERENCE = table.concat(difference, ", "),
         SCALED = table.concat(scaled, ", "),
@@ -51,22 +51,22 @@ local function define(name, fields, default)
         EQUAL = table.concat(equal, " and "),
         TEXT = table.concat(text, ' .. ", " .. '),
     })
-    local make
-    make, kind.__add, kind.__sub, kind.__mul, kind.__unm, kind.__eq, kind.__tostring =
-        assert(loadstring(body, "=" .. name))(kind, setmetatable, type)
-    _G[name] = make
-    return kind, make
+    local constructor
+    constructor, metatable.__add, metatable.__sub, metatable.__mul, metatable.__unm, metatable.__eq,
+        metatable.__tostring = assert(loadstring(source, "=" .. name))(metatable, setmetatable, type)
+    _G[name] = constructor
+    return metatable, constructor
 end
 
-define("Vector2", {"x", "y"}, "0")
-local _, vector3 = define("Vector3", {"x", "y", "z"}, "0")
-define("Vector4", {"x", "y", "z", "w"}, "0")
-define("Colour", {"r", "g", "b", "a"}, "1")
-define("Rect", {"x", "y", "width", "height"}, "0")
+defineType("Vector2", {"x", "y"}, "0")
+local _, makeVector3 = defineType("Vector3", {"x", "y", "z"}, "0")
+defineType("Vector4", {"x", "y", "z", "w"}, "0")
+defineType("Colour", {"r", "g", "b", "a"}, "1")
+defineType("Rect", {"x", "y", "width", "height"}, "0")
 
 -- a * b is the rotation b followed by the rotation a. If b is a vector, the result is the rotated vector.
-local turn = define("Rotation", {"x", "y", "z", "w"}, "0")
-function turn.__mul(a, b)
+local rotationMetatable = defineType("Rotation", {"x", "y", "z", "w"}, "0")
+function rotationMetatable.__mul(a, b)
     local length = math.sqrt(a.x * a.x + a.y * a.y + a.z * a.z + a.w * a.w)
     local x, y, z, w = 0, 0, 0, 1
     if length > 0 then x, y, z, w = a.x / length, a.y / length, a.z / length, a.w / length end
@@ -75,21 +75,21 @@ function turn.__mul(a, b)
             x = w * b.x + x * b.w + y * b.z - z * b.y,
             y = w * b.y + y * b.w + z * b.x - x * b.z,
             z = w * b.z + z * b.w + x * b.y - y * b.x,
-            w = w * b.w - x * b.x - y * b.y - z * b.z}, turn)
+            w = w * b.w - x * b.x - y * b.y - z * b.z}, rotationMetatable)
     end
     local cx, cy, cz = 2 * (y * b.z - z * b.y), 2 * (z * b.x - x * b.z), 2 * (x * b.y - y * b.x)
-    return vector3(b.x + w * cx + y * cz - z * cy, b.y + w * cy + z * cx - x * cz, b.z + w * cz + x * cy - y * cx)
+    return makeVector3(b.x + w * cx + y * cz - z * cy, b.y + w * cy + z * cx - x * cz, b.z + w * cz + x * cy - y * cx)
 end
-turn.__add, turn.__sub, turn.__unm = nil, nil, nil
+rotationMetatable.__add, rotationMetatable.__sub, rotationMetatable.__unm = nil, nil, nil
 function Rotation(x, y, z, w)
-    return setmetatable({x = x or 0, y = y or 0, z = z or 0, w = w or (x and 0 or 1)}, turn)
+    return setmetatable({x = x or 0, y = y or 0, z = z or 0, w = w or (x and 0 or 1)}, rotationMetatable)
 end
 
-local box = {}
-kinds.Bounds = box
-function box.__eq(a, b) return a.center == b.center and a.size == b.size end
+local boundsMetatable = {}
+metatables.Bounds = boundsMetatable
+function boundsMetatable.__eq(a, b) return a.center == b.center and a.size == b.size end
 function Bounds(center, size)
-    return setmetatable({center = center or vector3(), size = size or vector3()}, box)
+    return setmetatable({center = center or makeVector3(), size = size or makeVector3()}, boundsMetatable)
 end
 )lua";
 

@@ -156,14 +156,14 @@ void disableJitCompiler(lua_State* L) {
 /// finaliser, so this replaces newproxy().
 void installFinaliserQueue(lua_State* L) {
     constexpr char source[] = R"lua(
-        local finaliser = ...
-        local make = newproxy
-        local watch = {__newindex = function(metatable, key, value)
-            rawset(metatable, key, key == "__gc" and value and finaliser(value) or value)
+        local makeQueuedFinaliser = ...
+        local originalNewproxy = newproxy
+        local finaliserInterceptor = {__newindex = function(metatable, key, value)
+            rawset(metatable, key, key == "__gc" and value and makeQueuedFinaliser(value) or value)
         end}
-        function newproxy(like)
-            local proxy = make(like)
-            if like == true then setmetatable(getmetatable(proxy), watch) end
+        function newproxy(metatableSource)
+            local proxy = originalNewproxy(metatableSource)
+            if metatableSource == true then setmetatable(getmetatable(proxy), finaliserInterceptor) end
             return proxy
         end
     )lua";

@@ -23,15 +23,15 @@ constexpr double maxSoundOffset = 0.1;
 Handle<Shader> videoShader() {
     static Handle<Shader> shader;
     if (!shader)
-        shader = Asset::giveToEngine(std::make_unique<Shader>(
-            Shader::Source{.name = "Video",
-                           .blend = Shader::Blend::alpha,
-                           .properties = {{"_MainTex", Handle<Texture>()}, {"_Size", Vector4(1, 1, 0, 0)}},
-                           .fragmentSource = R"(
+        shader = Asset::giveToEngine(std::make_unique<Shader>(Shader::Source{
+            .name = "Video",
+            .blend = Shader::Blend::alpha,
+            .properties = {{"_MainTex", Handle<Texture>()}, {"_PictureSize", Vector4(1, 1, 0, 0)}},
+            .fragmentSource = R"(
 vec4 shade() {
-    vec2 place = (uv - 0.5) / _Size.xy + 0.5;
-    vec2 outside = abs(place - 0.5);
-    return max(outside.x, outside.y) > 0.5 ? vec4(0.0) : sampled(_MainTex, place);
+    vec2 picturePosition = (uv - 0.5) / _PictureSize.xy + 0.5;
+    vec2 offsetFromCentre = abs(picturePosition - 0.5);
+    return max(offsetFromCentre.x, offsetFromCentre.y) > 0.5 ? vec4(0.0) : sampled(_MainTex, picturePosition);
 }
 )"}));
     return shader;
@@ -194,8 +194,8 @@ void VideoPlayer::draw() {
     if (!pictureMaterial || !pictureMaterial->shader())
         pictureMaterial = std::make_unique<Material>(videoShader());
     pictureMaterial->repeatsTextures = false;
-    pictureMaterial->set("_Size", fillsWidth ? Vector4(1, targetAspectRatio / aspectRatio, 0, 0)
-                                             : Vector4(aspectRatio / targetAspectRatio, 1, 0, 0));
+    pictureMaterial->set("_PictureSize", fillsWidth ? Vector4(1, targetAspectRatio / aspectRatio, 0, 0)
+                                                    : Vector4(aspectRatio / targetAspectRatio, 1, 0, 0));
     ownTarget->fill(*pictureTexture, *pictureMaterial);
 }
 

@@ -50,9 +50,9 @@ constexpr std::string_view registryTemplate = R"({includes}#include "client/prot
 
 namespace client {{
 
-static constexpr const ProtoClass* everyClass[] = {{
+static constexpr const ProtoClass* allProtoClasses[] = {{
 {rows}}};
-const std::span<const ProtoClass* const> ProtoFactory::classes = everyClass;
+const std::span<const ProtoClass* const> ProtoFactory::classes = allProtoClasses;
 
 }}  // namespace client
 )";

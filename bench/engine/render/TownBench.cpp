@@ -192,8 +192,8 @@ class SimpleRenderer {
 public:
     SimpleRenderer(const Town& town, bool isLit) : isLit(isLit), drawList(town.camera), lighting(drawList) {
         const std::string lightDefines = isLit ? "#define LIT\n#define SHADOWED\n#define LEVEL 600\n" : "";
-        modelPrograms = {linkProgram(lightDefines), linkProgram(lightDefines + "#define BENT\n")};
-        shadowPrograms = {linkProgram(""), linkProgram("#define BENT\n")};
+        modelPrograms = {linkProgram(lightDefines), linkProgram(lightDefines + "#define SKINNED\n")};
+        shadowPrograms = {linkProgram(""), linkProgram("#define SKINNED\n")};
         for (const Handle<Material>& material : town.materials) {
             textures.push_back(uploadTexture(material->mainTexture()->image()));
             for (const DrawList::Item* item : drawList.items())
@@ -252,14 +252,14 @@ private:
     static constexpr GLsizeiptr boneBlockSize = 3 * 256 * sizeof(Vector4);
     struct Program {
         GLuint id;
-        GLint toViewLocation, toWorldLocation, lightingLocation, furtherLightsLocation;
+        GLint toClipSpaceLocation, toWorldLocation, lightingLocation, furtherLightsLocation;
     };
     struct Thing {
         GLuint texture;
         GLuint vertexArray;
         GLsizei indexCount;
         GLintptr boneOffset;
-        Matrix toView, toWorld;
+        Matrix toClipSpace, toWorld;
         Lighting::ModelLights lights;
     };
 
@@ -275,7 +275,7 @@ private:
                 glUseProgram(program.id);
             if (thing.boneOffset >= 0)
                 glBindBufferRange(GL_UNIFORM_BUFFER, 0, boneBuffer, thing.boneOffset, boneBlockSize);
-            glUniformMatrix4fv(program.toViewLocation, 1, GL_FALSE, glm::value_ptr(thing.toView));
+            glUniformMatrix4fv(program.toClipSpaceLocation, 1, GL_FALSE, glm::value_ptr(thing.toClipSpace));
             if (program.toWorldLocation >= 0) {
                 glUniformMatrix4fv(program.toWorldLocation, 1, GL_FALSE, glm::value_ptr(thing.toWorld));
                 glUniform4i(program.lightingLocation, thing.lights.sunIndex, thing.lights.receivesShadows, 0,
@@ -297,7 +297,7 @@ private:
         for (const auto& [kind, text] : {std::pair(GL_VERTEX_SHADER, std::string(R"(
                 layout(location = 0) in vec3 position;
                 layout(location = 1) in vec2 vertexUv;
-                uniform mat4 toView;
+                uniform mat4 toClipSpace;
                 out vec2 uv;
                 #ifdef LIT
                 uniform mat4 toWorld;
@@ -305,24 +305,27 @@ private:
                 out vec3 worldNormal;
                 out vec2 lightmapUv;
                 #endif
-                #ifdef BENT
+                #ifdef SKINNED
                 layout(location = 3) in uvec4 bones;
-                layout(location = 4) in vec4 shares;
-                layout(std140) uniform Bones { vec4 rows[3 * 256]; };
-                vec4 row(uint number) {
-                    return rows[bones.x * 3u + number] * shares.x + rows[bones.y * 3u + number] * shares.y +
-                           rows[bones.z * 3u + number] * shares.z + rows[bones.w * 3u + number] * shares.w;
+                layout(location = 4) in vec4 boneWeights;
+                layout(std140) uniform Bones { vec4 boneRows[3 * 256]; };
+                vec4 blendedBoneRow(uint rowIndex) {
+                    return boneRows[bones.x * 3u + rowIndex] * boneWeights.x +
+                           boneRows[bones.y * 3u + rowIndex] * boneWeights.y +
+                           boneRows[bones.z * 3u + rowIndex] * boneWeights.z +
+                           boneRows[bones.w * 3u + rowIndex] * boneWeights.w;
                 }
                 #endif
                 void main() {
-                    vec4 place = vec4(position, 1.0);
-                    #ifdef BENT
-                    place = vec4(dot(row(0u), place), dot(row(1u), place), dot(row(2u), place), 1.0);
+                    vec4 localPosition = vec4(position, 1.0);
+                    #ifdef SKINNED
+                    localPosition = vec4(dot(blendedBoneRow(0u), localPosition), dot(blendedBoneRow(1u), localPosition),
+                                         dot(blendedBoneRow(2u), localPosition), 1.0);
                     #endif
                     uv = vertexUv;
-                    gl_Position = toView * place;
+                    gl_Position = toClipSpace * localPosition;
                     #ifdef LIT
-                    worldPosition = (toWorld * place).xyz;
+                    worldPosition = (toWorld * localPosition).xyz;
                     worldNormal = vec3(0.0);
                     lightmapUv = uv;
                     #endif
@@ -354,8 +357,8 @@ private:
         const auto uniformLocation = [programId](const char* name) {
             return glGetUniformLocation(programId, name);
         };
-        return {programId, uniformLocation("toView"), uniformLocation("toWorld"), uniformLocation("lighting"),
-                uniformLocation("furtherLights")};
+        return {programId, uniformLocation("toClipSpace"), uniformLocation("toWorld"),
+                uniformLocation("lighting"), uniformLocation("furtherLights")};
     }
 
     static GLuint uploadTexture(const Image& image) {
@@ -402,7 +405,7 @@ private:
                     .vertexArray = vertexArrayOf(*item.mesh),
                     .indexCount = static_cast<GLsizei>(item.mesh->shape().triangles.size()),
                     .boneOffset = -1,
-                    .toView = item.toClipSpace,
+                    .toClipSpace = item.toClipSpace,
                     .toWorld = item.toWorld,
                     .lights = lighting.lightsFor(item)};
         if (item.poseIndex >= 0) {

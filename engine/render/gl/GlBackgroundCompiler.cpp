@@ -46,7 +46,7 @@ public:
         glUseProgram(program);
         GlShader::connectSharedUniforms(program);
         const std::array<float, 16> identity{1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1};
-        glUniformMatrix4fv(glGetUniformLocation(program, "toView"), 1, GL_FALSE, identity.data());
+        glUniformMatrix4fv(glGetUniformLocation(program, "toClipSpace"), 1, GL_FALSE, identity.data());
         makeTarget(request.pipelineKey);
         for (GLuint unit = 0; const std::string& name : request.textureNames) {
             const GLint location = glGetUniformLocation(program, name.c_str());

@@ -25,7 +25,7 @@ constexpr std::string_view vertexShaderSource = R"(
 layout(location = 0) in vec3 vertexPosition;
 layout(location = 1) in vec2 vertexUv;
 layout(location = 2) in vec4 vertexTint;
-uniform mat4 toView;
+uniform mat4 toClipSpace;
 uniform mat4 toWorld;
 out vec2 uv;
 out vec4 tint;
@@ -33,55 +33,61 @@ out vec3 worldPosition;
 
 #ifdef CLIPPED
 uniform vec4 clipRows[8];
-out vec4 clipPlaces[2];
+out vec4 clipCoordinates[2];
 #endif
 
-#ifdef BENT
+#ifdef SKINNED
 layout(location = 3) in uvec4 vertexBones;
-layout(location = 4) in vec4 vertexShares;
+layout(location = 4) in vec4 vertexBoneWeights;
 layout(std140) uniform Bones { vec4 boneRows[3 * 256]; };
 
-vec4 row(uint number) {
-    return boneRows[vertexBones.x * 3u + number] * vertexShares.x + boneRows[vertexBones.y * 3u + number] * vertexShares.y +
-           boneRows[vertexBones.z * 3u + number] * vertexShares.z + boneRows[vertexBones.w * 3u + number] * vertexShares.w;
+vec4 blendedBoneRow(uint rowIndex) {
+    return boneRows[vertexBones.x * 3u + rowIndex] * vertexBoneWeights.x +
+           boneRows[vertexBones.y * 3u + rowIndex] * vertexBoneWeights.y +
+           boneRows[vertexBones.z * 3u + rowIndex] * vertexBoneWeights.z +
+           boneRows[vertexBones.w * 3u + rowIndex] * vertexBoneWeights.w;
 }
 #endif
 
 #ifdef LIT
 layout(location = 5) in vec3 vertexNormal;
 layout(location = 6) in vec2 vertexLightmapUv;
-uniform vec4 lightmapPlace;
+uniform vec4 lightmapRegion;
 out vec3 worldNormal;
 out vec2 lightmapUv;
 
-void light() {
+void setLightingOutputs() {
     vec3 normal = vertexNormal;
-#ifdef BENT
-    normal = vec3(dot(row(0u).xyz, normal), dot(row(1u).xyz, normal), dot(row(2u).xyz, normal));
+#ifdef SKINNED
+    normal = vec3(dot(blendedBoneRow(0u).xyz, normal), dot(blendedBoneRow(1u).xyz, normal),
+                  dot(blendedBoneRow(2u).xyz, normal));
 #endif
     // The cross products keep the normal perpendicular to the surface, even if x, y and z have different scales.
-    vec3 x = toWorld[0].xyz, y = toWorld[1].xyz, z = toWorld[2].xyz;
-    normal = cross(y, z) * normal.x + cross(z, x) * normal.y + cross(x, y) * normal.z;
+    vec3 xAxis = toWorld[0].xyz, yAxis = toWorld[1].xyz, zAxis = toWorld[2].xyz;
+    normal = cross(yAxis, zAxis) * normal.x + cross(zAxis, xAxis) * normal.y + cross(xAxis, yAxis) * normal.z;
     worldNormal = normal / max(length(normal), 1e-20);
-    lightmapUv = vertexLightmapUv * lightmapPlace.xy + lightmapPlace.zw;
+    lightmapUv = vertexLightmapUv * lightmapRegion.xy + lightmapRegion.zw;
 }
 #endif
 
 void main() {
-    vec4 place = vec4(vertexPosition, 1.0);
-#ifdef BENT
-    place = vec4(dot(row(0u), place), dot(row(1u), place), dot(row(2u), place), 1.0);
+    vec4 localPosition = vec4(vertexPosition, 1.0);
+#ifdef SKINNED
+    localPosition = vec4(dot(blendedBoneRow(0u), localPosition), dot(blendedBoneRow(1u), localPosition),
+                         dot(blendedBoneRow(2u), localPosition), 1.0);
 #endif
 #ifdef CLIPPED
-    clipPlaces[0] = vec4(dot(clipRows[0], place), dot(clipRows[1], place), dot(clipRows[2], place), dot(clipRows[3], place));
-    clipPlaces[1] = vec4(dot(clipRows[4], place), dot(clipRows[5], place), dot(clipRows[6], place), dot(clipRows[7], place));
+    clipCoordinates[0] = vec4(dot(clipRows[0], localPosition), dot(clipRows[1], localPosition),
+                              dot(clipRows[2], localPosition), dot(clipRows[3], localPosition));
+    clipCoordinates[1] = vec4(dot(clipRows[4], localPosition), dot(clipRows[5], localPosition),
+                              dot(clipRows[6], localPosition), dot(clipRows[7], localPosition));
 #endif
     uv = vertexUv;
     tint = vertexTint;
-    worldPosition = (toWorld * place).xyz;
-    gl_Position = toView * place;
+    worldPosition = (toWorld * localPosition).xyz;
+    gl_Position = toClipSpace * localPosition;
 #ifdef LIT
-    light();
+    setLightingOutputs();
 #endif
 }
 )";
@@ -93,34 +99,34 @@ in vec3 worldPosition;
 out vec4 pixel;
 uniform float opacity;
 
-vec4 sampled(sampler2D data, vec2 place) {
-    return texture(data, place);
+vec4 sampled(sampler2D sampledTexture, vec2 position) {
+    return texture(sampledTexture, position);
 }
 )";
 
 // For shaders that blend: when they call sampled() with their main texture, its colours are divided by their
 // opacity again, see isPremultiplied(). The bias of -0.5 makes the device choose sharper mip levels.
 constexpr std::string_view premultipliedTextureShaderSource = R"(
-uniform sampler2D multipliedPicture;
-struct Picture { bool isMultiplied; };
-const Picture _MainTex = Picture(true);
+uniform sampler2D premultipliedMainTexture;
+struct MainTexture { bool isPremultiplied; };
+const MainTexture _MainTex = MainTexture(true);
 
-vec4 sampled(Picture picture, vec2 place) {
-    vec4 colour = texture(multipliedPicture, place, -0.5);
+vec4 sampled(MainTexture mainTexture, vec2 position) {
+    vec4 colour = texture(premultipliedMainTexture, position, -0.5);
     return vec4(colour.rgb / max(colour.a, 0.0001), colour.a);
 }
 )";
 
 constexpr std::string_view fragmentShaderEnd = R"(
 #ifdef CLIPPED
-in vec4 clipPlaces[2];
+in vec4 clipCoordinates[2];
 uniform vec2 clipSharpness[4];
 
-float clipping() {
-    vec4 first = clamp((1.0 - abs(clipPlaces[0])) * vec4(clipSharpness[0], clipSharpness[1]), 0.0, 1.0);
-    vec4 second = clamp((1.0 - abs(clipPlaces[1])) * vec4(clipSharpness[2], clipSharpness[3]), 0.0, 1.0);
-    vec4 both = first * second;
-    return both.x * both.y * both.z * both.w;
+float clipOpacity() {
+    vec4 firstTwoRegions = clamp((1.0 - abs(clipCoordinates[0])) * vec4(clipSharpness[0], clipSharpness[1]), 0.0, 1.0);
+    vec4 lastTwoRegions = clamp((1.0 - abs(clipCoordinates[1])) * vec4(clipSharpness[2], clipSharpness[3]), 0.0, 1.0);
+    vec4 allRegions = firstTwoRegions * lastTwoRegions;
+    return allRegions.x * allRegions.y * allRegions.z * allRegions.w;
 }
 #endif
 
@@ -128,7 +134,7 @@ void main() {
     vec4 colour = shade();
     colour.a = clamp(colour.a, 0.0, 1.0) * opacity;
 #ifdef CLIPPED
-    colour.a *= clipping();
+    colour.a *= clipOpacity();
 #endif
 )";
 
@@ -251,7 +257,7 @@ GlShader::ProgramSource GlShader::sourceFor(std::uint64_t variant) const {
         if (on) defines += "#define " + name + "\n";
     };
     define(variant & clipped, "CLIPPED");
-    define(variant & skinned, "BENT");
+    define(variant & skinned, "SKINNED");
     define(isLit, "LIT");
     define(variant & shadowed, "SHADOWED");
     define(variant & foggy, "FOGGY");
@@ -311,12 +317,12 @@ void GlShader::connectSharedUniforms(GLuint program) {
     }
     for (const auto& [name, unit] :
          {std::pair("shadowMap", shadowMapTextureUnit), std::pair("lightmapColour", lightmapTextureUnit),
-          std::pair("lightmapMask", shadowMaskTextureUnit)})
+          std::pair("shadowMask", shadowMaskTextureUnit)})
         glUniform1i(glGetUniformLocation(program, name), unit);
 }
 
 std::string GlShader::uniformName(const ShaderValues::Entry& property) const {
-    return isPremultiplied(source, property) ? "multipliedPicture" : property.name.text();
+    return isPremultiplied(source, property) ? "premultipliedMainTexture" : property.name.text();
 }
 
 GlShader::Program GlShader::compile(std::uint64_t variant) const {
@@ -327,7 +333,7 @@ GlShader::Program GlShader::compile(std::uint64_t variant) const {
     glUseProgram(program.id);
     connectSharedUniforms(program.id);
     const auto uniformLocation = [&](const char* name) { return glGetUniformLocation(program.id, name); };
-    program.toClipSpace = uniformLocation("toView");
+    program.toClipSpace = uniformLocation("toClipSpace");
     program.toWorld = uniformLocation("toWorld");
     program.opacity = uniformLocation("opacity");
     program.clipRows = uniformLocation("clipRows");
@@ -335,7 +341,7 @@ GlShader::Program GlShader::compile(std::uint64_t variant) const {
     if (isLit) {
         program.lighting = uniformLocation("lighting");
         program.furtherLights = uniformLocation("furtherLights");
-        program.lightmapRegion = uniformLocation("lightmapPlace");
+        program.lightmapRegion = uniformLocation("lightmapRegion");
     }
     GLint unit = 0;
     for (const ShaderValues::Entry& property : source.properties) {

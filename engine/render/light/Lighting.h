@@ -40,7 +40,7 @@ public:
             lightDirections;  ///< direction; w: where the edge of a spot light begins
     } uniformBlock{};
 
-    /// The lights that shine on one model, as indices in UniformBlock::places. -1 means none.
+    /// The lights that shine on one model, as indices in UniformBlock::lightPositions. -1 means none.
     struct ModelLights {
         int sunIndex = -1;
         std::array<int, maxSpotAndPointLights> furtherLights{-1, -1, -1, -1};
@@ -64,7 +64,7 @@ private:
     void setAmbientLightAndFog(bool isOrthographic);
     void addCascades(const DrawList& drawList);
 
-    std::vector<const Light*> lights;  ///< in the order of UniformBlock::places
+    std::vector<const Light*> lights;  ///< in the order of UniformBlock::lightPositions
 };
 
 }  // namespace engine

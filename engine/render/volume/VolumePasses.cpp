@@ -13,12 +13,12 @@ namespace {
 
 /// The names of the values that the shaders below read.
 namespace input {
-const ShaderInputName picture("_MainTex"), sampleStep("_Step"), sampleCounts("_Taps"),
-    minBrightness("_Least");
-const ShaderInputName blurredPicture("_Soft"), glowPicture("_Glow"), glowIntensity("_Glowing");
-const ShaderInputName depth("_Depth"), projection("_Projection"), softness("_Softness");
+const ShaderInputName picture("_MainTex"), sampleStep("_SampleStep"), sampleCounts("_SampleCounts"),
+    minBrightness("_MinBrightness");
+const ShaderInputName blurredPicture("_BlurredTex"), glowPicture("_GlowTex"), glowIntensity("_GlowIntensity");
+const ShaderInputName depth("_DepthTex"), projection("_Projection"), blurRange("_BlurRange");
 const ShaderInputName vignette("_Vignette"), vignetteColour("_VignetteColour");
-const ShaderInputName blurKeyword("_HAS_SOFT"), glowKeyword("_HAS_GLOW"), depthKeyword("_HAS_DEPTH"),
+const ShaderInputName blurKeyword("_HAS_BLUR"), glowKeyword("_HAS_GLOW"), depthKeyword("_HAS_DEPTH"),
     vignetteKeyword("_HAS_VIGNETTE");
 }  // namespace input
 
@@ -26,12 +26,12 @@ const ShaderInputName blurKeyword("_HAS_SOFT"), glowKeyword("_HAS_GLOW"), depthK
 constexpr const char* downscaleShaderSource = R"(
 vec4 shade() {
     vec3 sum = vec3(0.0);
-    for (float y = 0.5; y < _Taps.y; ++y)
-        for (float x = 0.5; x < _Taps.x; ++x)
-            sum += sampled(_MainTex, uv + (vec2(x, y) - _Taps.xy * 0.5) * _Step.xy).rgb;
-    vec3 colour = sum / (_Taps.x * _Taps.y);
+    for (float y = 0.5; y < _SampleCounts.y; ++y)
+        for (float x = 0.5; x < _SampleCounts.x; ++x)
+            sum += sampled(_MainTex, uv + (vec2(x, y) - _SampleCounts.xy * 0.5) * _SampleStep.xy).rgb;
+    vec3 colour = sum / (_SampleCounts.x * _SampleCounts.y);
     float brightness = max(max(colour.r, colour.g), colour.b);
-    return vec4(colour * smoothstep(_Least - 0.2, _Least, brightness), 1.0);
+    return vec4(colour * smoothstep(_MinBrightness - 0.2, _MinBrightness, brightness), 1.0);
 }
 )";
 
@@ -39,31 +39,33 @@ vec4 shade() {
 constexpr const char* blurShaderSource = R"(
 vec4 shade() {
     vec3 sum = sampled(_MainTex, uv).rgb * 0.22703;
-    sum += (sampled(_MainTex, uv + _Step.xy * 1.38462).rgb + sampled(_MainTex, uv - _Step.xy * 1.38462).rgb) * 0.31622;
-    sum += (sampled(_MainTex, uv + _Step.xy * 3.23077).rgb + sampled(_MainTex, uv - _Step.xy * 3.23077).rgb) * 0.07027;
+    sum += (sampled(_MainTex, uv + _SampleStep.xy * 1.38462).rgb +
+            sampled(_MainTex, uv - _SampleStep.xy * 1.38462).rgb) * 0.31622;
+    sum += (sampled(_MainTex, uv + _SampleStep.xy * 3.23077).rgb +
+            sampled(_MainTex, uv - _SampleStep.xy * 3.23077).rgb) * 0.07027;
     return vec4(sum, 1.0);
 }
 )";
 
 constexpr const char* effectsShaderSource = R"(
 vec4 shade() {
-#ifdef _HAS_SOFT
-    vec3 colour = sampled(_Soft, uv).rgb;
+#ifdef _HAS_BLUR
+    vec3 colour = sampled(_BlurredTex, uv).rgb;
 #else
     vec3 colour = sampled(_MainTex, uv).rgb;
 #endif
 #ifdef _HAS_DEPTH
-    float place = sampled(_Depth, uv).r * 2.0 - 1.0;
-    float distance = (place * _Projection.w - _Projection.y) / (place * _Projection.z - _Projection.x);
-    colour = mix(sampled(_MainTex, uv).rgb, colour, clamp((distance - _Softness.x) * _Softness.y, 0.0, 1.0));
+    float clipDepth = sampled(_DepthTex, uv).r * 2.0 - 1.0;
+    float viewDistance = (clipDepth * _Projection.w - _Projection.y) / (clipDepth * _Projection.z - _Projection.x);
+    colour = mix(sampled(_MainTex, uv).rgb, colour, clamp((viewDistance - _BlurRange.x) * _BlurRange.y, 0.0, 1.0));
 #endif
 #ifdef _HAS_GLOW
-    colour += sampled(_Glow, uv).rgb * _Glowing * (1.0 - colour);
+    colour += sampled(_GlowTex, uv).rgb * _GlowIntensity * (1.0 - colour);
 #endif
 #ifdef _HAS_VIGNETTE
     vec2 offset = (uv - _Vignette.xy) * _Vignette.z;
-    float clearness = pow(clamp(1.0 - dot(offset, offset), 0.0, 1.0), _Vignette.w);
-    colour *= mix(_VignetteColour.rgb, vec3(1.0), clearness);
+    float vignetteTransparency = pow(clamp(1.0 - dot(offset, offset), 0.0, 1.0), _Vignette.w);
+    colour *= mix(_VignetteColour.rgb, vec3(1.0), vignetteTransparency);
 #endif
     return vec4(colour, 1.0);
 }
@@ -93,10 +95,10 @@ VolumePasses::VolumePasses()
                                     {input::glowIntensity, 0.0f},
                                     {input::depth, Handle<Texture>()},
                                     {input::projection, Vector4(0)},
-                                    {input::softness, Vector4(0)},
+                                    {input::blurRange, Vector4(0)},
                                     {input::vignette, Vector4(0)},
                                     {input::vignetteColour, Vector4(1)}},
-                     .keywords = {"_HAS_SOFT", "_HAS_GLOW", "_HAS_DEPTH", "_HAS_VIGNETTE"},
+                     .keywords = {"_HAS_BLUR", "_HAS_GLOW", "_HAS_DEPTH", "_HAS_VIGNETTE"},
                      .fragmentSource = effectsShaderSource}),
       downscaleMaterial(Handle<Shader>(downscaleShader)),
       blurMaterial(Handle<Shader>(blurShader)),
@@ -190,7 +192,7 @@ void VolumePasses::prepareEffects(GlDevice& device, const RenderTexture& picture
         blurredPicture = blurredCopy(device, picture, Vector2(4));
         const float start = depthOfField->number("start");
         effectsMaterial.set(
-            input::softness,
+            input::blurRange,
             Vector4(start, 1 / nanSafeClamp(0.001f, depthOfField->number("end") - start, 1e9f), 0, 0));
         effectsMaterial.set(input::projection,
                             Vector4(projection[2][2], projection[3][2], projection[2][3], projection[3][3]));

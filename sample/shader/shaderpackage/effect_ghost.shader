@@ -4,7 +4,7 @@
     "fragment": [
         "// A bright copy of an actor, at a position where he was a moment ago. It is brightest along its outline.",
         "vec4 shade() {",
-        "    float edge = 1.0 - abs(dot(surfaceNormal(), towardsEye()));",
-        "    return vec4(_Color.rgb, _Color.a * _Opacity * mix(0.35, 1.0, edge * edge));",
+        "    float outlineStrength = 1.0 - abs(dot(surfaceNormal(), towardsEye()));",
+        "    return vec4(_Color.rgb, _Color.a * _Opacity * mix(0.35, 1.0, outlineStrength * outlineStrength));",
         "}"]
 }

@@ -3,7 +3,7 @@
     "fragment": [
         "// A glow in the air. Neither the ground nor an actor covers a part of it.",
         "vec4 shade() {",
-        "    float near = max(1.0 - length(uv - 0.5) * 2.0, 0.0);",
-        "    return vec4(tint.rgb, tint.a * near * near);",
+        "    float radialFalloff = max(1.0 - length(uv - 0.5) * 2.0, 0.0);",
+        "    return vec4(tint.rgb, tint.a * radialFalloff * radialFalloff);",
         "}"]
 }

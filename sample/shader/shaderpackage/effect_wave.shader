@@ -4,10 +4,11 @@
     "fragment": [
         "// A ring with a sharp outer edge, which becomes thinner while it fades. _Fill is the opacity of its middle.",
         "vec4 shade() {",
-        "    float far = length(uv - 0.5) * 2.0;",
-        "    float inner = 0.95 - _Width * (0.35 + 0.65 * tint.a);",
-        "    float whole = 1.0 - smoothstep(0.95, 1.0, far);",
-        "    float ring = smoothstep(inner, 0.95, far) * whole;",
-        "    return vec4(mix(tint.rgb, vec3(1.0), 0.35 * ring * ring * ring), tint.a * max(ring, _Fill * whole));",
+        "    float radius = length(uv - 0.5) * 2.0;",
+        "    float innerRadius = 0.95 - _Width * (0.35 + 0.65 * tint.a);",
+        "    float discOpacity = 1.0 - smoothstep(0.95, 1.0, radius);",
+        "    float ringOpacity = smoothstep(innerRadius, 0.95, radius) * discOpacity;",
+        "    return vec4(mix(tint.rgb, vec3(1.0), 0.35 * ringOpacity * ringOpacity * ringOpacity),",
+        "        tint.a * max(ringOpacity, _Fill * discOpacity));",
         "}"]
 }
