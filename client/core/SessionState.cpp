@@ -12,8 +12,9 @@ namespace {
 using enum SessionState::Phase;
 
 const char* phaseName(SessionState::Phase phase) {
-    constexpr std::array names{"login",          "entering", "game", "comingBack",
-                               "loggingInAgain", "asked",    "lost", "leaving"};
+    constexpr std::array names{"login",           "entering the game", "in the game",
+                               "reconnecting",    "logging in again",  "asking to retry",
+                               "connection lost", "logging out"};
     return names.at(static_cast<std::size_t>(phase));
 }
 
