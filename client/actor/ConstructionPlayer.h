@@ -52,7 +52,7 @@ private:
     void setShowIsLockInTransform(const engine::SceneObject& part, bool isLock);
 
     bool _isLock = false;
-    using ColoursByProperty = std::map<std::string, engine::Vector4>;  // a material's colours, by property
+    using ColoursByProperty = std::map<std::string, engine::Vector4>;
     /// The colours that the grey materials of a locked building had before.
     std::unordered_map<engine::Handle<engine::Material>, ColoursByProperty> coloursBeforeLock;
 };

@@ -114,7 +114,6 @@ private:
     void ApplyParticlesToTransforms();
 
     bool isAnyBoneDestroyed() const;
-    /// The parent bone of a point.
     const engine::Transform& parentBone(const Particle& particle) const {
         return *m_Particles[particle.m_ParentIndex].m_Transform;
     }

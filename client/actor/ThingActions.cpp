@@ -61,7 +61,8 @@ void ThingPlayer::actionEnd() {
 
 void ThingPlayer::enterActionCallBack(const engine::script::Table& table,
                                       const engine::script::Function& fun) {
-    // Calls the previous function now, even if the action DEBUT hasn't ended yet, because `fun` replaces it.
+    // Calls the previous function now, even if the action DEBUT hasn't ended yet, because `function` replaces
+    // it.
     const auto previousTable = std::exchange(entranceCallbackTable, table);
     if (const auto previousFunction = std::exchange(enterFun, fun))
         engine::runGuarded("the end of an entrance",

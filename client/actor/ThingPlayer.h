@@ -154,8 +154,8 @@ public:
     virtual void setAniSpeed(float speed);
     using ActionEndCallback = engine::Callback<void(std::int32_t action)>;
     ActionEndCallback actionEndCBFun;
-    /// Calls `fun` once, when the action DEBUT has ended or was interrupted. An actor plays it when he enters
-    /// a fight.
+    /// Calls `function` once, when the action DEBUT has ended or was interrupted. An actor plays it when he
+    /// enters a fight.
     void enterActionCallBack(const engine::script::Table& table, const engine::script::Function& fun);
     // Called by events in the clips of the model, see AnimationListener.
     virtual void OnAttack() {}
@@ -193,7 +193,7 @@ public:
     // Only some kinds of things need these functions. Their classes override them.
     virtual void revive() { refreshName(); }
     virtual void PlayDeadEffect(bool /*showRelive*/) {}
-    virtual void showHideBuffEffects(bool /*isShow*/) {}
+    virtual void showHideBuffEffects(bool /*isShown*/) {}
     virtual void PlayInjurySound() {}
     virtual void showInjuryAction(bool /*isAtt*/ = false) {}
     virtual float onlyShowHurtFlyNum(std::int64_t /*changeValue*/, std::int32_t /*flyType*/,
@@ -304,7 +304,7 @@ private:
     std::int32_t _endAction = 0;
     std::string _endActName;
     engine::script::Table entranceCallbackTable;
-    engine::script::Function enterFun;  ///< called with entranceCallbackTable after the action DEBUT
+    engine::script::Function enterFun;  ///< called with enterFunTable after the action DEBUT
 
     std::uint8_t hideReasons = 0;
     bool _selected = false;

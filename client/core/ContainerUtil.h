@@ -31,7 +31,7 @@ public:
                                                                const std::string& bone,
                                                                const std::string& ignoreStr = "");
 
-    /// The path of the object `object`, like "body/arm/hand". It begins below the ancestor with the name
+    /// The path of `object`, like "body/arm/hand". It begins below the ancestor with the name
     /// `stopName`, or with the topmost ancestor if none has this name.
     static std::string genName(const engine::SceneObject& object, const std::string& stopName);
 

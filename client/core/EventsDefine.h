@@ -91,7 +91,7 @@ namespace client {
     EVENT(PLOTWINDOW_BG_LOADED) \
     EVENT(UPDATE_RECONNECT_TIMES) /* number of the attempt to reconnect */
 
-#define CLIENT_EVENTS_BESIDE(EVENT) \
+#define CLIENT_UNBOUND_EVENTS(EVENT) \
     EVENT(AnimationCalculusManager_AnimationCalculusUIEvent) \
     EVENT(AnimationCalculusManager_onAnimationEnd) \
     EVENT(AnnouncementInfoUpdate) /* the announcement */ \
@@ -184,12 +184,12 @@ struct EventsDefine : engine::Permanent {
 
 /// More events that MsgUtil distributes. Scripts have no constants for them, and write their names as texts.
 struct EventNames {
-    CLIENT_EVENTS_BESIDE(CLIENT_EVENT_CONSTANT)
+    CLIENT_UNBOUND_EVENTS(CLIENT_EVENT_CONSTANT)
 };
 
 #undef CLIENT_EVENT_NAME
 #undef CLIENT_EVENT_CONSTANT
-#undef CLIENT_EVENTS_BESIDE
+#undef CLIENT_UNBOUND_EVENTS
 #undef CLIENT_EVENTS
 
 }  // namespace client

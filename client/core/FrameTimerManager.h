@@ -78,7 +78,7 @@ private:
         std::unordered_map<OnTick0, std::uint64_t>
             liveTimers;  // `serialNumber` of each timer that hasn't ended
         std::uint64_t nextSerialNumber = 0;
-        bool containsEndedTimers = false;  // true if removeEndedTimers() has timers to remove
+        bool containsEndedTimers = false;
 
         /// The index of the callback's timer, or -1 if it has none. Ended timers don't count.
         std::int32_t indexOf(const OnTick0& callback) const;

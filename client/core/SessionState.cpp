@@ -62,7 +62,7 @@ bool SessionState::markConnected() {
     const Phase nextPhase = phase() == reconnecting ? loggingInAgain
                             : phase() == login      ? enteringGame
                                                     : phase();
-    if (!tryTransition("a line to the server", {login, enteringGame, inGame, reconnecting, loggingInAgain},
+    if (!tryTransition("a connection", {login, enteringGame, inGame, reconnecting, loggingInAgain},
                        nextPhase))
         return false;
     connectCount = 0;
@@ -79,7 +79,8 @@ bool SessionState::markWorldLoaded() {
 }
 
 bool SessionState::markReconnecting() {
-    if (!tryTransition("a broken line", {enteringGame, inGame, askingToRetry}, reconnecting)) return false;
+    if (!tryTransition("a broken connection", {enteringGame, inGame, askingToRetry}, reconnecting))
+        return false;
     fromReConnect = true;
     return true;
 }
@@ -97,13 +98,13 @@ void SessionState::endConnectionInterruption() {
 
 bool SessionState::markConnectionLost() {
     return tryTransition(
-        "a lost line",
+        "a lost connection",
         {login, enteringGame, inGame, reconnecting, loggingInAgain, askingToRetry, connectionLost},
         connectionLost);
 }
 
 bool SessionState::markLoggingOut() {
-    // A player at the login stays in the state `login`, so that he can request the logout again if the SDK
+    // A player at the login stays in the phase `login`, so that he can request the logout again if the SDK
     // doesn't answer.
     if (!tryTransition(
             "a logout",

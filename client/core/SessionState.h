@@ -33,9 +33,9 @@ public:
     // Steps from the login into the game.
     static bool markServerChosen();
     static bool markEnteringGame();  ///< called when the address of the game server is known
-    static bool markConnected();     ///< called when the client is connected to the game server
+    static bool markConnected();
     static bool markRoleChosen();
-    static bool markWorldLoaded();  ///< called when the game world is loaded
+    static bool markWorldLoaded();
 
     // Steps after the connection has broken.
     static bool markReconnecting();

@@ -57,12 +57,12 @@ public:
     // Unix times as dates of the local time zone. For the patterns see engine::Date.
 
     std::string transSeconds8(std::uint64_t unixTime, const std::string& pattern) const;
-    /// If `format` is empty, the pattern comes from the language table.
+    /// If `pattern` is empty, it comes from the language table.
     std::string transSeconds13(std::int64_t unixTime, const std::string& format = "") const;
     /// The year is left out if it is the current one.
     static std::string getFormatNormalTime(const std::string& timeStamp);
     static std::string getFormatNormalTime2(const std::string& timeStamp);
-    /// The date `unixTime` seconds from now, always with the time 23:59.
+    /// The date `sec` seconds from now, always with the time 23:59.
     std::string abortSeconds(std::int32_t sec) const;
 
     /// The current time, in seconds since 1970.

@@ -10,8 +10,8 @@
 namespace client {
 
 /// The record of an actor whose appearance has several parts, like wings or a fairy that accompanies him.
-/// Each part has an id, and an object of the type Look, which is created when it is first needed. While the
-/// actor swims, no parts are shown, and while he is transformed, only some.
+/// Each part has an id, and an object of the type IPlayerEqu, which is created when it is first needed. While
+/// the actor swims, no parts are shown, and while he is transformed, only some.
 class MpData : public AnData {
 public:
     static constexpr std::int32_t PUT_ON_NUM = 7;
@@ -82,7 +82,6 @@ protected:
         std::int32_t id = 0;
         AppearancePart part;
     };
-    /// Returns the object for a part of the appearance. The first call creates it.
     const AppearancePart& getOrCreatePart(Slot& slot, std::int64_t shape, std::int32_t putOnType) const;
 
 private:

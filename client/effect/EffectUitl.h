@@ -22,7 +22,7 @@ struct CountData : engine::Shared {
 /// The shaders that the materials of a model had before EffectUitl::setShader() replaced them.
 struct ReplacedShaders : engine::Shared {
     struct SwappedShader {
-        engine::Handle<engine::Shader> original;     ///< the original shader
+        engine::Handle<engine::Shader> original;
         engine::Handle<engine::Shader> replacement;  ///< the shader that setShader() has set last
     };
     /// For each renderer, one entry per material.

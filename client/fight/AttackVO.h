@@ -101,7 +101,7 @@ public:
     static void exitCurrentUltraCam();
 
 protected:
-    /// The hits of the step that is shown next; null if that step has none.
+    /// The hits of the current step; null if it has none.
     virtual std::shared_ptr<FightHurtListVo::HurtList> nextHits() const;
     virtual bool isPause() const { return _isPause; }
 

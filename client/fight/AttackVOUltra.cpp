@@ -37,7 +37,7 @@ std::weak_ptr<AttackVO> skillOnStage;
 /// skill may already be gone.
 std::weak_ptr<AttackVO> skillWithUltraCam;
 
-/// The position of the object that contains all fighters; null if there is no such object.
+/// The transform of the object that contains all fighters; null if there is no such object.
 const engine::Transform* fightersTransform() {
     const auto container = ContainerUtil::getConainer("Thing");
     return container ? &container->transform() : nullptr;

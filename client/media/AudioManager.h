@@ -29,13 +29,13 @@ public:
     /// Does nothing for an empty id, or if too many sounds are playing already.
     static void play(const std::string& id);
     static void stop(const std::string& id, bool isDispose = false);
-    /// Stops all sounds of the group `soundGroup`, an AudioDefine::..._PLAYER, or only the sound whose id is
-    /// `name`.
+    /// Stops all sounds of the group `soundGroup`, an AudioDefine::..._PLAYER, or only the sound with
+    /// this id.
     static void stop(std::int32_t soundGroup, const std::string& name = "", bool isDispose = false);
     static void stopLogin(const std::string& id);
     static bool isPlaying(std::int32_t soundGroup, const std::string& name);
 
-    /// Plays a voice message, and mutes all other sounds meanwhile. The message ends after `delaytimes` + 1
+    /// Plays a voice message, and mutes all other sounds meanwhile. The message ends after `voiceSeconds` + 1
     /// seconds, or at the end of the clip if that is earlier. Then the clip is destroyed.
     static void play(const engine::Handle<engine::AudioClip>& clip, std::int32_t delaytimes);
     /// Ends the voice message.

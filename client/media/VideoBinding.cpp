@@ -23,7 +23,7 @@ void preLoadVideos(const std::vector<std::string>& paths) {
             continue;
         }
         const std::string url = UrlManager::fixFileSuffix(path);
-        // If the video is already loaded, Held marks it as used, so that LoadManager keeps it longer.
+        // If the video is already loaded, HeldFile marks it as used, so that LoadManager keeps it longer.
         if (!HeldFile<VideoLoadParam>(url, "Video"))
             loader.LoadVideo(url, {}, {.keepTime = videoKeepSeconds});
     }

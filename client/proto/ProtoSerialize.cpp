@@ -79,8 +79,8 @@ inline char* writeInt32Members(char* position, std::uint64_t fieldNumber, const 
     return position;
 }
 
-/// Encodes a message into a writer. Each function can rely on `maxNumberFieldSize` free bytes after the
-/// position `position`, and makes sure that as many are free after the position that it returns.
+/// Encodes a message into a writer. Each function can rely on `maxNumberFieldSize` free bytes after
+/// `position`, and makes sure that as many are free after the position that it returns.
 class Encoder {
 public:
     explicit Encoder(ProtoWriterStream& writer) : writer(writer) {}

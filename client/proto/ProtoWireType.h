@@ -9,7 +9,7 @@ namespace client {
 enum class ProtoWireType : std::uint8_t {
     varint = 0,  ///< Seven bits per byte, lowest first. All bytes except the last have the top bit set.
     fixed64 = 1,
-    lengthDelimited = 2,  ///< Length-delimited: a varint with the number of bytes, then the bytes.
+    lengthDelimited = 2,  ///< A varint with the number of bytes, then the bytes.
     fixed32 = 5,
 };
 

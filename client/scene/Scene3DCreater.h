@@ -21,7 +21,7 @@ class SceneLoading;
 
 namespace client {
 
-/// The callback of code that has opened a scene. It is called when the scene is visible or couldn't be
+/// Code that has opened a scene. It is called back when the scene is visible or couldn't be
 /// loaded.
 struct SceneOpenerCallback {
     engine::Callback<void(std::int32_t sceneId, std::int32_t errorId)> onReady;
@@ -103,8 +103,7 @@ private:
         visible
     };
 
-    void addOpener(
-        const SceneOpenerCallback& opener);  ///< adds `opener` to the openers that wait for the scene
+    void addOpener(const SceneOpenerCallback& opener);
     void startShowing();
     engine::Routine loadAndShow();  ///< loads and shows the scene, then calls back the openers
     engine::Routine loadBundles();
@@ -134,8 +133,7 @@ private:
     engine::Routine loadAndShowRoutine;
     std::vector<SceneOpenerCallback> openers;
     SceneOpenerCallback lastScriptOpenerCallback;
-    std::vector<std::shared_ptr<engine::SceneLoading>>
-        unloadingScenes;  ///< other scenes that are being unloaded
+    std::vector<std::shared_ptr<engine::SceneLoading>> unloadingScenes;
 
     std::vector<HeldFile<SceneABLoadParam>> dependencies;
     HeldFile<SceneABLoadParam> sceneRes;

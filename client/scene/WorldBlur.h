@@ -15,7 +15,7 @@ public:
     void init();
     void setValue(float grabWidth, float grabHeight, float size) const;
     /// Called by windows of the user interface to switch the blur on or off. Until the profile is loaded,
-    /// calls without `force` are ignored.
+    /// calls without `isKeptUntilLoaded` are ignored.
     void show(bool on, bool force);
     /// Blurs the world even if no window has requested it, until this function is called with `false`.
     void force(bool on);

@@ -16,9 +16,9 @@ namespace client {
 /// A small JSON file, on a server or in the package, that the client needs to decide how to start. This
 /// object must outlive fetch(), so make it a constant.
 struct StartFile {
-    std::string (*address)();                   ///< called again for each try
-    int maxTries;                               ///< after 6 s without success, there is only one more try
-    std::vector<std::string> requiredIntegers;  ///< names of the integers that the file must have
+    std::string (*address)();  ///< called again for each try
+    int maxTries;              ///< after 6 s without success, there is only one more try
+    std::vector<std::string> requiredIntegers;
     std::optional<std::int64_t> defaultForMissingNumbers = {};
 
     /// Loads the file into `content`, which stays null if all tries fail. An answer without these integers

@@ -10,7 +10,7 @@ namespace client {
 namespace {
 
 constexpr float portraitMoveSeconds = 0.3f;
-constexpr engine::Colour silentHeroColour{0.5f, 0.5f, 0.5f, 1};  // grey, for the heroes who aren't speaking
+constexpr engine::Colour silentHeroColour{0.5f, 0.5f, 0.5f, 1};
 
 }  // namespace
 

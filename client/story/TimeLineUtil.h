@@ -110,7 +110,8 @@ public:
     static std::string getHeroNameByID(std::int32_t heroId);
     static std::string getHeroIconByID(std::int32_t heroId);
     static std::string getHeroIllusPathByID(std::int32_t heroId);
-    /// Splits a text into the pieces that are typed one by one: single characters and whole tags.
+    /// Splits a text into the pieces that are typed one by one: single characters and whole marks like
+    /// "[ff8800]".
     static std::vector<std::string> genRichTxtStr(const std::string& str);
 
 private:

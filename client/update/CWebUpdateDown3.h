@@ -24,8 +24,7 @@ public:
     CWebUpdateDown3(engine::VoidCallback onComplete, engine::VoidCallback onError);
     ~CWebUpdateDown3() override;
 
-    /// `md5` is the version of the package. If an earlier run has left a part of another version, that part
-    /// is deleted.
+    /// If an earlier run has left a part of another version, that part is deleted.
     void AsyDownLoad(const std::string& serverUrl, const std::string& localUrl, const std::string& md5);
 
     /// Bytes that have arrived, and bytes of the whole package. total() is only valid if isTotalInit() is

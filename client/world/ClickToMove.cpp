@@ -130,7 +130,7 @@ void ClickToMove::setPosPoint(float px, float pz) {
                       hit->object->name());
 }
 
-/// Plays an animation of the model, and turns the model by `turnDegrees` degrees, because its animations face
+/// Plays an animation of the model, and turns the model by `turnDegrees`, because its animations face
 /// different directions. Does nothing while the model is still loading.
 void ClickToMove::act(int action, float turnDegrees) {
     if (!animator) animator = object().collect<Animator>(engine::SearchScope::liveAndHidden)[0];
@@ -139,7 +139,7 @@ void ClickToMove::act(int action, float turnDegrees) {
     animator->integerParameter("action", action);
 }
 
-/// Turns the character in the direction `direction`, by whole degrees.
+/// Turns the character to face `direction`, by whole degrees.
 void ClickToMove::turnTo(const Vector2& direction) {
     transform().euler({0, 90 - std::trunc(glm::degrees(std::atan2(direction.y, direction.x))), 0});
 }

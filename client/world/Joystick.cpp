@@ -23,8 +23,7 @@ using engine::Vector3;
 
 namespace {
 
-constexpr float maxKnobDistance =
-    80;  ///< how far the joystick's knob can move, in units of the user interface
+constexpr float maxKnobDistance = 80;  ///< in units of the user interface
 
 /// A white disc.
 engine::Texture& makeDiscTexture() {

@@ -34,7 +34,7 @@ private:
             return !component->isLive();
         });
         const float seconds = Clock::getInstance().frameTime();
-        // Components that are added in these loops start in the next frame.
+        // Players that are added in these loops start in the next frame.
         const std::size_t count = players.size();
         for (std::size_t i = 0; i < count; ++i)
             callIfLive(i, [seconds](AnimationPlayer& component) { component.updatePose(seconds); });

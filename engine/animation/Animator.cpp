@@ -163,8 +163,8 @@ void Animator::play(std::string_view state, std::int32_t layer, float time) {
         const float playedRounds = std::clamp(time, 0.0f, enteredState.loops ? 1e6f : 1.0f);
         Layer& currentLayer = layers[i];
         currentLayer.unusedChanges.assign(currentLayer.unusedChanges.size(), false);
-        // A `time` of 2 means two rounds of the clip: a loop is then at the end of its second round, not at
-        // the start of its third.
+        // A `normalizedTime` of 2 means two rounds of the clip: a loop is then at the end of its second
+        // round, not at the start of its third.
         currentLayer.finishedLoops = std::max(static_cast<std::int32_t>(std::ceil(playedRounds)) - 1, 0);
         currentLayer.time =
             (playedRounds - static_cast<float>(currentLayer.finishedLoops)) * lengthOf(enteredState);

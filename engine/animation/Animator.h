@@ -71,7 +71,7 @@ private:
         std::size_t stateIndex = 0;
         std::uint32_t stateEntryNumber = 0;  ///< a new, higher number for each change of state
         float time = 0;                      ///< position in the clip, in seconds
-        std::int32_t finishedLoops = 0;      ///< finished rounds of a looping clip
+        std::int32_t finishedLoops = 0;
         /// For each parameter: whether its latest change can still start a transition.
         std::vector<bool> unusedChanges{};
         bool clipHasEnded = false;
@@ -79,8 +79,8 @@ private:
 
         ClipTargets::Pose blendStartPose{};  ///< the pose from which a blend starts; empty without a blend
         ClipTargets::ObjectIndices blendedObjects{};  ///< objects that this state or the previous one moves
-        float blendSeconds = 0;                       ///< duration of the blend in seconds
-        float elapsedBlendSeconds = 0;                ///< seconds of the blend that are over
+        float blendSeconds = 0;
+        float elapsedBlendSeconds = 0;
     };
     struct PendingEvent {
         std::size_t layer;
@@ -112,7 +112,7 @@ private:
     ClipTargets clipTargets;
     std::vector<std::vector<ClipTargets::ObjectIndices>>
         objectsByLayerAndState;  ///< the objects of each clip, by layer and state
-    ClipTargets::Pose lastPose;  ///< the pose that was written last
+    ClipTargets::Pose lastPose;
     /// `stateEntryCount` when `lastPose` was last written; 0 if it wasn't written since the last reset
     std::uint32_t stateChangesAtLastPose = 0;
 };

@@ -34,15 +34,14 @@ public:
         };
         std::vector<Condition> conditions;
         std::optional<std::size_t> trigger;
-        bool waitsForClipEnd = false;  ///< if true, the transition waits for the end of the clip
-        float blendSeconds = 0;        ///< duration of the blend in seconds
+        bool waitsForClipEnd = false;
+        float blendSeconds = 0;
     };
     struct Layer {
         std::string name;
-        std::size_t defaultState = 0;  ///< index of the default state
-        std::vector<State> states;     ///< at least one
-        std::vector<Transition>
-            transitions;  ///< the transitions; if several can start, the first one is used
+        std::size_t defaultState = 0;         ///< index in `states`
+        std::vector<State> states;            ///< at least one
+        std::vector<Transition> transitions;  ///< if several can start, the first one is used
 
         std::optional<std::size_t> findState(std::string_view state) const;
     };

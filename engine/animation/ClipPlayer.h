@@ -41,7 +41,7 @@ private:
     Handle<AnimationClip> boundClip;  ///< the clip that `clipTargets` and `objectIndices` belong to
     ClipTargets clipTargets;
     ClipTargets::ObjectIndices objectIndices;
-    ClipTargets::Pose lastPose;  ///< the pose that was written last
+    ClipTargets::Pose lastPose;
     std::vector<std::string>
         pendingFunctions;  ///< functions of clip events that are still to be called, the oldest first
 };

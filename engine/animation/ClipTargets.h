@@ -24,7 +24,7 @@ struct ObjectPose {
 class ClipTargets {
 public:
     using Pose = std::vector<ObjectPose>;
-    /// For each part of a clip, the index of the object that it moves.
+    /// For each AnimatedObject of a clip, the index of the object that it moves.
     using ObjectIndices = std::vector<std::uint32_t>;
 
     /// Adds the objects that this clip moves. Objects that don't exist yet are skipped until
@@ -40,7 +40,7 @@ public:
     /// last.
     std::vector<MovedObject> listMovedObjects(const Pose& lastPose) const;
     /// Removes all clips. The objects stay in their current pose. Clips that are added later may move the
-    /// same objects again, and need their rest pose. `earlier` is the result of listMovedObjects() and
+    /// same objects again, and need their rest pose. `earlierObjects` is the result of listMovedObjects() and
     /// contains it. If other code has moved an object after the last clip, its new pose becomes the rest
     /// pose.
     void clear(std::vector<MovedObject> earlier);
@@ -49,8 +49,8 @@ public:
 
     const Pose& poseWithoutClips() const { return restPose; }
     static void sample(const AnimationClip& clip, const ObjectIndices& objectIndices, float time, Pose& pose);
-    /// Blends both poses, and stores the result in `to`. A share of 0 makes `to` equal to `from`, and a share
-    /// of 1 leaves it unchanged.
+    /// Blends both poses, and stores the result in `to`. A weight of 0 makes `to` equal to `from`, and a
+    /// weight of 1 leaves it unchanged.
     static void blend(const ObjectPose& from, float weight, ObjectPose& to);
 
     /// Gives the objects this pose. Showing or hiding an object may call code that destroys this instance, so
@@ -63,7 +63,7 @@ private:
         std::string path;
         Handle<Transform> transform;
         Handle<Camera> camera;
-        std::uint8_t changedValues = 0;  ///< the values that clips change, as bits of Kind
+        std::uint8_t changedValues = 0;  ///< the values that clips change, as bits of PoseValue
     };
 
     void findObject(SceneObject& root, std::size_t objectIndex);

@@ -24,7 +24,7 @@ struct AssetKind {
     };
 
     std::string_view name;
-    /// The endings of files of this kind, separated by blanks. The bundle tool recognises the kind by them.
+    /// The file extensions of this kind, separated by blanks. The bundle tool recognises the kind by them.
     std::string_view fileExtensions;
     /// Makes the asset from its bytes. If that throws, the error is logged, and the bundle works without the
     /// asset.
@@ -36,7 +36,7 @@ struct AssetKind {
     static void add(const AssetKind& kind);
     /// Finds a kind by its name. Null if nobody has added it.
     static const AssetKind* findByName(std::string_view name);
-    /// Finds the kind of a file by the longest ending that fits. Returns null if the kind is unknown.
+    /// Finds the kind of a file by the longest extension that fits. Returns null if the kind is unknown.
     static const AssetKind* findByFileName(std::string_view fileName);
 };
 

@@ -19,13 +19,13 @@ public:
     using SampleCallback = std::function<void(std::span<float> samples)>;
 
     OutputDevice(std::int32_t sampleRate, std::int32_t channels, SampleCallback sampleCallback);
-    /// When the destructor has returned, the source isn't called any more.
+    /// When the destructor has returned, the callback isn't called any more.
     ~OutputDevice();
     OutputDevice(const OutputDevice&) = delete;
     OutputDevice& operator=(const OutputDevice&) = delete;
 
     /// Called by AudioOutput once a frame. Opens a device that was connected, and closes one that was
-    /// removed. Returns true while the device calls the source.
+    /// removed. Returns true while the device calls the callback.
     bool updateDevice();
 
 private:

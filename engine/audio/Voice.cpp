@@ -12,7 +12,7 @@ namespace {
 constexpr std::uint64_t oneFrame = std::uint64_t{1} << 32;
 
 /// The value between `from` and `to`, on a smooth curve that also depends on the samples before and after
-/// them. `share` is 0 at `from` and 1 at `to`.
+/// them. `fraction` is 0 at `from` and 1 at `to`.
 float interpolateSample(float previousSample, float from, float to, float nextSample, float share) {
     const float linear = (to - previousSample) * 0.5f;
     const float quadratic = previousSample - 2.5f * from + 2 * to - 0.5f * nextSample;

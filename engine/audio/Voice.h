@@ -75,7 +75,7 @@ private:
     std::atomic<bool> loaded = false;
     std::atomic<bool> hasEnded = false;
 
-    std::uint64_t remainingDelay;  ///< the remaining delay, in frames of the mix
+    std::uint64_t remainingDelay;  ///< in frames of the mix
     bool hasBegun = false;
     std::array<float, 2> gains{};
 

@@ -57,7 +57,7 @@ private:
         }
     }
 
-    // The largest number of threads. It is at least two, since one task may wait long for the disk.
+    // At least two, since one task may wait long for the disk.
     const std::size_t maxThreads = std::clamp(std::thread::hardware_concurrency() / 2, 2u, 4u);
     std::mutex mutex;
     std::condition_variable wakeCondition;

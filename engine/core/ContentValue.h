@@ -21,7 +21,7 @@ public:
 
     using Filter = bool (*)(Tracked& found);
 
-    /// Null if there is no object or asset of this name that `fits` accepts.
+    /// Null if there is no object or asset of this name that `filter` accepts.
     virtual Tracked* find(std::string_view reference, Filter fits) const = 0;
 };
 
@@ -42,7 +42,7 @@ public:
     ContentValue at(std::size_t index) const;
 
     /// The object or asset to which this value refers. Null if the value is JSON's null. Throws ArgumentError
-    /// if there is no object or asset of this name that `fits` accepts.
+    /// if there is no object or asset of this name that `filter` accepts.
     Tracked* referencedObject(ReferenceResolver::Filter fits) const;
 
 private:

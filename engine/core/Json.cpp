@@ -46,7 +46,7 @@ public:
 private:
     struct OpenContainer {
         Json value;
-        std::string nextMemberName;  ///< the name of the member that comes next
+        std::string nextMemberName;
     };
 
     bool startContainer(Json value) {

@@ -25,7 +25,7 @@ std::string toText(double value);
 std::string toTextWithDecimals(double value, int decimals);
 
 /// The number with "," between groups of three digits, like "1,234,567". A short number gets leading zeros
-/// until it has `minimumDigits`: toTextWithCommas(5, 2) gives "05".
+/// until it has `minDigits`: toTextWithCommas(5, 2) gives "05".
 std::string toTextWithCommas(std::int64_t value, int minimumDigits = 1);
 
 template <class T>

@@ -94,7 +94,7 @@ public:
     /// Returns the composition as it is and clears it. The input method then starts a new one.
     std::string endComposition();
     bool needsNewComposition = false;  ///< tells the window to end the input method's composition
-    /// The place on the screen where the player types; empty if he doesn't. On phones, setting it opens the
+    /// The area of the screen where the player types; empty if he doesn't. On phones, setting it opens the
     /// keyboard.
     std::optional<Rect> textInputArea;
 

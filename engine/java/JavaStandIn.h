@@ -15,12 +15,12 @@
 namespace engine {
 
 /// Answers Java calls on a machine that has no Java side, and records them. The answers about the battery and
-/// the brightness are built in. The application sets all others with answer().
+/// the brightness are built in. The application sets all others with setAnswer().
 class JavaStandIn : public Permanent {
 public:
     static JavaStandIn& getInstance();
 
-    /// The class name that answer() and calls() use for the activity that hosts the game.
+    /// The class name that setAnswer() and calls() use for the activity that hosts the game.
     static constexpr const char* activityClassName = "activity";
 
     struct Call {

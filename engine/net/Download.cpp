@@ -197,7 +197,7 @@ std::shared_ptr<Download> Download::start(std::string address, DownloadOptions o
         download.reset();
     };
 
-    std::list<std::future<void>> endedThreads;  // threads that have ended; they are joined after the unlock
+    std::list<std::future<void>> endedThreads;  // joined after the unlock
     ReaderThreads& threads = readerThreads();
     {
         const std::lock_guard lock(threads.mutex);

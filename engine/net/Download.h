@@ -30,12 +30,12 @@ public:
 /// Downloads a file from a web server without using the main thread. Each download has a thread of its own,
 /// which reads the answer piece by piece:
 ///
-///     Download::start(address, {.offset = lengthSoFar}, [path](Download& answer) {
-///         if (answer.status() >= 400) return;
-///         const bool resumes = answer.status() == 206;
+///     Download::start(address, {.offset = lengthSoFar}, [path](Download& download) {
+///         if (download.status() >= 400) return;
+///         const bool resumes = download.status() == 206;
 ///         FileWriter file(path, resumes ? FileWriter::Start::atEndOfFile : FileWriter::Start::empty);
 ///         char chunk[4096];
-///         while (const size_t length = answer.read(chunk)) file.write({chunk, length});
+///         while (const size_t length = download.read(chunk)) file.write({chunk, length});
 ///     });
 ///
 /// If the download fails, status(), contentLength() and read() throw the error. If the thread reads slowly,
@@ -46,7 +46,7 @@ public:
     /// download has failed. When the function returns, the download is closed.
     using ResponseCallback = std::function<void(Download&)>;
 
-    /// Any thread may call this, and any number of downloads may run at once. After network::stop(),
+    /// Any thread may call this, and many downloads may run at once. After network::stopTransfers(),
     /// `onResponse` is never called.
     static std::shared_ptr<Download> start(std::string address, DownloadOptions options,
                                            ResponseCallback onResponse);
@@ -65,7 +65,7 @@ public:
     void close();
     bool isClosed() const;
 
-    /// Only network::stop() calls this, see there.
+    /// Only network::stopTransfers() calls this, see there.
     static void stopAll();
 
 private:

@@ -36,7 +36,7 @@ Kind errorKind(int error) {
     throw SocketError(errorKind(error), std::string(message) + ": " + std::strerror(error));
 }
 
-/// Waits until the socket is ready for one of the events. Returns false if it isn't within the limit.
+/// Waits until the socket is ready for one of the events. Returns false if it isn't within the timeout.
 bool waitUntilReady(int handle, short events, std::chrono::milliseconds timeout) {
     const auto deadline = std::chrono::steady_clock::now() + timeout;
     while (true) {

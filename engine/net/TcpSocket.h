@@ -41,7 +41,7 @@ public:
 
     /// Returns at once; waitForConnect() waits for the result. May be called again after a failure.
     void beginConnect(const IpAddress& address, int port);
-    /// Returns false if there is no connection yet after the time limit. Throws if connecting has failed.
+    /// Returns false if there is no connection yet after the timeout. Throws if connecting has failed.
     bool waitForConnect(std::chrono::milliseconds timeout);
 
     /// The state after the last operation. If the connection breaks, this changes only after a later write(),

@@ -180,7 +180,7 @@ void SceneObject::detach() {
 
 void SceneObject::updateLiveStates(const std::vector<SceneObject*>& changedObjects) {
     // Objects are shown and hidden all the time, so the memory of this list is reused. If a function like
-    // onEnabled() calls updateLiveState() again, the inner call finds `reusableList` empty and makes a list
+    // onEnabled() calls updateLiveStates() again, the inner call finds `reusableList` empty and makes a list
     // of its own.
     static std::vector<Component*>& reusableList = *new std::vector<Component*>;
     std::vector<Component*> affectedComponents = std::exchange(reusableList, {});

@@ -37,7 +37,7 @@ enum class Keep { worldTransform, localTransform };
 class SceneObject final : public Tracked {
 public:
     /// Makes an object that is shown, on layer 0, at the origin of its parent, not rotated and with scale 1.
-    /// Without a parent, it becomes a top object of the first scene.
+    /// Without a parent, it becomes a root object of the first scene.
     ///
     /// Objects that are made, copied or moved below a destroyed parent are destroyed at once. So nothing is
     /// left over if the player closes a window of the game while code is still adding objects to it.
@@ -63,13 +63,13 @@ public:
     void shown(bool show);
     bool isLive() const { return isActive; }
 
-    /// If true for a top object, neither this object nor those below it are destroyed when a scene is loaded
+    /// If true for a root object, neither this object nor those below it are destroyed when a scene is loaded
     /// in place of all others.
     bool survivesSceneChange = false;
 
-    /// The parent of the object; empty for a top object.
+    /// The parent of the object; empty for a root object.
     Handle<SceneObject> parent() const { return ownParent; }
-    /// Makes this object the last child of `parent`. If `parent` is empty, it becomes a top object of the
+    /// Makes this object the last child of `parent`. If `parent` is empty, it becomes a root object of the
     /// first scene.
     void parent(Handle<SceneObject> parent, Keep keep = Keep::worldTransform);
     bool isDescendantOf(const SceneObject& other) const;
@@ -146,7 +146,7 @@ private:
 
     /// Puts a new object into the tree, and calls onCreated() and onEnabled() of its components.
     static SceneObject& addToTree(std::unique_ptr<SceneObject> newObject, const Handle<SceneObject>& parent);
-    /// Makes the object the last child of `parent`. If `parent` is null, it becomes the last top object of
+    /// Makes the object the last child of `parent`. If `parent` is null, it becomes the last root object of
     /// `scene`, or of the first scene if `scene` is null, too.
     void attach(SceneObject* parent, Scene* scene);
     void detach();
@@ -176,10 +176,10 @@ private:
     bool isInNameIndex = false;
     int ownLayer = layer::standard;
     SceneObject* nextWithSameName = nullptr;
-    SceneObject* ownParent = nullptr;  ///< the parent
+    SceneObject* ownParent = nullptr;
     SceneObject* previousWithSameName = nullptr;
 
-    Scene* rootScene = nullptr;             ///< the scene of a top object; null for all other objects
+    Scene* rootScene = nullptr;             ///< the scene of a root object; null for all other objects
     std::vector<SceneObject*> ownChildren;  ///< the children, owned by this object
     std::uint64_t siblingOrder = 0;  ///< higher for each later attach() call; siblings are sorted by it
     std::string ownName;

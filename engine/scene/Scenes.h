@@ -11,11 +11,11 @@
 
 namespace engine {
 
-/// A loaded scene: a name and its top objects.
+/// A loaded scene: a name and its root objects.
 class Scene : public Tracked {
 public:
     const std::string& name() const { return ownName; }
-    /// The top objects, in the order in which they were added.
+    /// The root objects, in the order in which they were added.
     SearchResults<SceneObject> roots() const;
 
 private:

@@ -23,7 +23,7 @@ enum class ClassTable {
     memberCache,  ///< a cache of the members used so far, also those of its bases
     metatable,    ///< metatable of its objects
     type,         ///< the class itself: functions called on it, constants, constructor
-    properties,   ///< variables of the class: name -> Property
+    properties,   ///< name -> Property
 };
 constexpr int tablesPerClass = 5;
 
@@ -93,7 +93,7 @@ void pushInnerTable(lua_State* L, const char* name) {
 void pushMetatable(lua_State* L, const ClassInfo& info);
 
 /// Pushes the member of a class or its bases whose name is at the stack index `key`, and stores it in the
-/// cache "found". Pushes nil if there is no such member.
+/// member cache. Pushes nil if there is no such member.
 void pushMember(lua_State* L, const ClassInfo& info, int key) {
     for (const ClassInfo* currentClass = &info; currentClass; currentClass = currentClass->base) {
         pushClassTable(L, *currentClass, ClassTable::members);
@@ -155,8 +155,8 @@ int findMember(lua_State* L) {
     return 1;
 }
 
-/// Called whenever a script reads a member or calls a method. To be fast, it first searches the cache
-/// "found", which is its upvalue.
+/// Called whenever a script reads a member or calls a method. To be fast, it first searches the member cache
+/// which is its upvalue.
 int readMember(lua_State* L) {
     lua_pushvalue(L, 2);
     lua_rawget(L, lua_upvalueindex(1));
@@ -520,7 +520,7 @@ int bindLazyClass(lua_State* L) {
     bind(module);
     lua_pushvalue(L, lua_upvalueindex(2));
     lua_rawget(L, -2);
-    // Stores the class at index 1, since the destructors of `moduleName` and `globalModule` pop the values at
+    // Stores the class at index 1, since the destructors of `module` and `globalModule` pop the values at
     // the top.
     lua_replace(L, 1);
     return 0;

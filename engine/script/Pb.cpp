@@ -39,7 +39,7 @@ int loadFile(lua_State* L) {
     return load(L);
 }
 
-// Functions that encode or decode whole messages. Each has a local variable of type Use, which keeps the
+// Functions that encode or decode whole messages. Each has a local variable of type StatePin, which keeps the
 // state and its types alive: a script's hook may replace or clear them meanwhile.
 
 struct StatePin {
@@ -352,7 +352,7 @@ int clear(lua_State* L) {
         schema.clear(name);
     } else if (const Type* type = schema.find(name)) {
         lua_settop(L, 2);
-        // If the script has passed a number, field() pushes the name that belongs to it.
+        // If the script has passed a number, describeField() pushes the name that belongs to it.
         const bool isNumber = lua_type(L, 2) == LUA_TNUMBER && field(L) > 0;
         schema.clear(*type, Convert<std::string_view>::read(L, isNumber ? 3 : 2));
     }

@@ -86,11 +86,11 @@ public:
 
     /// Encodes the table at the top of the stack as a message, and leaves the table there.
     void encodeMessage(const Type& type);
-    /// Like MessageDecoder::callEncodeHook(), but for a value that is encoded afterwards.
+    /// Like MessageDecoder::callDecodeHook(), but for a value that is encoded afterwards.
     void callEncodeHook(const Type& type);
 
 private:
-    /// field(), encodeList(), encodeMap() and encodeValue() encode the value at the top of the stack.
+    /// encodeField(), encodeList(), encodeMap() and encodeValue() encode the value at the top of the stack.
     /// `luaType` is its Lua type.
     void field(const Type& type, const Field& field, int luaType);
     /// Returns the 64 bits of the integer at the top of the stack.

@@ -226,7 +226,7 @@ void MessageDecoder::fillAbsentFields(const Type& type, int tableIndex, int fiel
                                       const std::uint64_t* presentFieldBits, bool isNew) {
     const bool addsLists = usesDefaultValues(type) || options.addsMissingLists;
     const bool addsMessages = options.addsMissingMessages;
-    // With Defaults::always the values are set already, and with Defaults::metatable scripts get them from
+    // With `always` the values are set already, and with `metatable` scripts get them from
     // the metatable.
     const bool addsValues = usesDefaultValues(type) && options.defaults == DefaultsMode::automatic;
     const std::size_t count = addsLists || addsMessages || addsValues ? type.fields.size() : 0;

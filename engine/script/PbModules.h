@@ -136,9 +136,9 @@ std::string joinedArguments(lua_State* L, int firstIndex);
 /// after it. They work like the arguments of string.sub().
 std::string_view requestedPart(std::string_view bytes, lua_State* L, int index);
 
-/// Returns the type for which a letter stands in a format text, or Kind::none if the letter is unknown.
+/// Returns the type for which a letter stands in a format text, or FieldKind::none if the letter is unknown.
 FieldKind kindOfFormatLetter(char letter);
-/// The letter of each Kind except `none`, in the same order.
+/// The letter of each FieldKind except `none`, in the same order.
 inline constexpr std::string_view formatLetters = "FfIUiXxbtgSsuvyYjJ";
 
 }  // namespace engine::script::pb

@@ -43,7 +43,7 @@ public:
     enum class Kind { animation, visibility, audio, custom };
     struct Clip {
         std::string name;
-        double unroundedStart;  ///< the start in seconds, not rounded
+        double unroundedStart;  ///< in seconds
         double duration;        ///< in seconds, above 0
         std::unique_ptr<ClipAsset> asset;
 

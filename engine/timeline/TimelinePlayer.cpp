@@ -214,7 +214,7 @@ bool TimelinePlayer::needsUpdates() const {
 }
 
 void TimelinePlayer::advance(double seconds) {
-    // This pointer keeps the graph alive, because a called function may stop the timeline.
+    // This pointer keeps the playback alive, because a called function may stop the timeline.
     const std::shared_ptr<Graph> playedGraph = graph;
     if (!isAdvancing() || seconds <= 0) {
         for (const auto& track : playedGraph->tracks) track->rewritePose();

@@ -19,8 +19,8 @@ namespace engine {
 ///         DeveloperWindow gui(pressed);
 ///         if (gui.button({10, 5, 120, 30}, "Errors")) isOpen = true;
 ///         if (!isOpen) return;
-///         place = gui.window(place, "Errors", [&] {
-///             scrolled = gui.scrollView(scrolled, gui.freeSpace().y - 35, [&] {
+///         windowRect = gui.window(windowRect, "Errors", [&] {
+///             scrollPosition = gui.scrollView(scrollPosition, gui.freeSpace().y - 35, [&] {
 ///                 for (const std::string& line : lines) gui.label(line);
 ///             });
 ///             gui.space(5);
@@ -69,7 +69,7 @@ public:
 private:
     struct Area {
         Rect screenRect;              ///< the area on the screen
-        Vector2 nextControlPosition;  ///< where the next control is placed, counted from the corner of `rect`
+        Vector2 nextControlPosition;  ///< counted from the corner of `screenRect`
     };
 
     Rect windowToScreen(const Rect& rect) const;

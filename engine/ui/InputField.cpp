@@ -135,7 +135,7 @@ void InputField::defaultText(std::string text) {
     updateLabel();
 }
 
-/// Replaces the selected text by `letters`, as far as the check and the length limit allow.
+/// Replaces the selected text by `newText`, as far as the check and the length limit allow.
 void InputField::insertText(std::string_view letters) {
     erase(selection.start, selection.end);
     std::size_t byteIndex = text::byteOffset(ownValue, selection.start);
@@ -236,7 +236,7 @@ void InputField::onUpdate() {
     if (isFocused()) updateLabel();
 }
 
-/// The caret position that is nearest to the point `point`. If the point is left or right of the label, this
+/// The caret position that is nearest to `point`. If the point is left or right of the label, this
 /// is the next hidden position, so that a long line scrolls while a finger is held there.
 int InputField::caretIndexAt(const Vector2& point) const {
     if (!label || ownValue.empty()) return 0;

@@ -116,7 +116,7 @@ private:
 
     // Only the panel changes these.
     Handle<Panel> ownPanel;
-    std::size_t ownIndexInPanel = 0;  ///< the widget's index in the panel
+    std::size_t ownIndexInPanel = 0;
     Placement placement;
 };
 

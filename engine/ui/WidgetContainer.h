@@ -13,16 +13,16 @@ public:
     /// Called after each change of what the control shows, whether the player or the code has changed it.
     VoidCallback onChange;
 
-    // EventCamera calls these functions. `place` is the position of the finger in the space of this object.
+    // EventCamera calls these functions. `touchPosition` is in the space of this object.
     // onFingerUp() follows each onFingerDown(), even if the object is hidden by then.
 
     /// True if the finger operates this control and not the ScrollView around it.
     virtual bool capturesTouch() const { return false; }
-    virtual void onFingerDown(const Vector2& /*place*/) {}
+    virtual void onFingerDown(const Vector2& /*touchPosition*/) {}
     /// Called when the finger has moved so far that this is no click any more.
     virtual void onDragStart() {}
     /// Called in each frame until the finger lifts, even when it has left the object.
-    virtual void onFingerHeld(const Vector2& /*place*/) {}
+    virtual void onFingerHeld(const Vector2& /*touchPosition*/) {}
     virtual void onFingerUp() {}
     /// Called when the finger has lifted without a drag, even if capturesTouch() is false.
     virtual void onClick() {}

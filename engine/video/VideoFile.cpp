@@ -89,12 +89,12 @@ struct VideoFile::Parts {
     } reader;  // must outlive `format`
     Format format;
     AVStream* videoStream = nullptr;
-    AVStream* soundStream = nullptr;  ///< the stream with the sound; null if the file has no sound
+    AVStream* soundStream = nullptr;  ///< null if the file has no sound
     double startSeconds = 0;
     double secondsPerPicture = 0;
 
-    Codec pictureDecoder;  ///< decodes the pictures
-    Codec soundDecoder;    ///< decodes the sound; null if there is none, or if it can't be decoded
+    Codec pictureDecoder;
+    Codec soundDecoder;  ///< null if there is none, or if it can't be decoded
     Scaler scaler;
     Resampler resampler;
     Packet packet{notNull(av_packet_alloc())};

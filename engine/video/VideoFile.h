@@ -40,7 +40,7 @@ public:
     ~VideoFile();
 
     double length() const;      ///< seconds, 0 if the file doesn't contain it
-    float aspectRatio() const;  ///< aspect ratio: width of the pictures divided by their height
+    float aspectRatio() const;  ///< width of the pictures divided by their height
     bool hasSound() const;
 
     /// Returns the next picture, or nothing at the end. If it is much wider than the given number of pixels,

@@ -35,7 +35,7 @@ public:
 
     struct VideoInfo {
         double length = 0;
-        float aspectRatio = 1;  ///< aspect ratio
+        float aspectRatio = 1;
         bool hasSound = false;
     };
     /// Empty until the beginning of the file has been read.

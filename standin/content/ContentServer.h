@@ -30,7 +30,7 @@ private:
 
     const std::string folder;
     const std::string urlPrefix;
-    std::mutex mutex;  // guards `files`
+    std::mutex mutex;  // guards `generatedFiles`
     tools::GeneratedFiles files;
     WebServer server;  // last, so that its threads end before the other members are destroyed
 };

@@ -25,7 +25,7 @@ using engine::Vector2;
 /// around it. Lengths are in units of the user interface, strengths from 0 to 1.
 struct SpriteStyle {
     std::string_view name;
-    float cornerRadius = 0;         ///< of the corners; at most half the length of a side
+    float cornerRadius = 0;         ///< at most half the length of a side
     engine::Vector4 padding{};      ///< space around the coloured area: left, bottom, right, top
     float outlineWidth = 0;         ///< width of the line around the coloured area
     float upperEdgeBrightness = 0;  ///< brightness of the coloured area's upper edge

@@ -19,7 +19,7 @@ struct Sprite {
     std::string name;
     int width = 0;  ///< in units of the user interface, like the height
     int height = 0;
-    std::string_view kind;  ///< its kind, like "button", see Drawing.cpp; "painted" is cut out of a painting
+    std::string_view kind;  ///< like "button", see Drawing.cpp; "painted" is cut out of a painting
     SurfacePalette palette;
     std::string_view textOrIcon;  ///< the text on it, or an icon like "@cross"
     /// The sprite's position on the painting, in the same units, from the painting's upper left corner.

@@ -15,7 +15,7 @@ public:
     struct Options {
         int width = 0;  ///< an even number, like the height
         int height = 0;
-        int framesPerSecond = 30;  ///< frames per second
+        int framesPerSecond = 30;
         bool hasSound = false;
         /// How much quality the compression may lose: 0 for none, 51 for the smallest file.
         int qualityLoss = 22;

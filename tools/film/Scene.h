@@ -22,7 +22,7 @@ public:
 
     int width = 0;
     int height = 0;
-    int framesPerSecond = 0;  ///< frames per second
+    int framesPerSecond = 0;
     int seconds = 0;
 
     /// Draws one picture of the animation. `progress` is 0 at its beginning and 1 at its end.

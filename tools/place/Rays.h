@@ -28,7 +28,7 @@ inline engine::Vector3 skyDirection(int index, int count, float minHeight) {
 }
 
 /// One of `count` directions from which the light of a sun comes. They are spread over the sun's whole disc.
-/// `tilt` and `azimuth` say how far the light points down and to the side, and `angularRadius` is half the
+/// `tilt` and `turn` say how far the light points down and to the side, and `angularRadius` is half the
 /// width of the disc, all in degrees.
 inline engine::Vector3 sunDirection(int index, int count, float tilt, float turn, float angularRadius) {
     const float radius = std::tan(glm::radians(angularRadius)) *

@@ -58,7 +58,7 @@ const std::span<const ProtoClass* const> ProtoFactory::classes = allProtoClasses
 )";
 
 struct Type {
-    std::string_view cppType;         ///< its type in C++
+    std::string_view cppType;
     std::string_view enumeratorName;  ///< its name in the enumeration ProtoType
     std::string_view initializer;     ///< the initial value, if the type needs one
 };

@@ -48,8 +48,8 @@ Instrument::SoundLayer readSoundLayer(std::string_view word) {
 
 }  // namespace
 
-/// The loudness of one part of the sound in each frame. If the part has a duration of its own, it falls to a
-/// thousandth in that time. Otherwise it ends with the note. The loudness changes smoothly at both ends, or
+/// The loudness of one layer of the sound in each frame. If the layer has a duration of its own, it falls to
+/// a thousandth in that time. Otherwise it ends with the note. The loudness changes smoothly at both ends, or
 /// there would be a click.
 std::vector<float> Instrument::computeEnvelope(const SoundLayer& layer, const Note& note,
                                                std::size_t frameCount) const {

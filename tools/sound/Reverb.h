@@ -14,7 +14,7 @@ public:
     std::array<float, 2> nextEcho(float drySample);
 
 private:
-    /// A wall, which returns each sample some time later.
+    /// A wall or a corner, which returns each sample some time later.
     struct DelayLine {
         std::vector<float> delayedSamples;
         std::size_t position = 0;

@@ -38,7 +38,7 @@ float frequencyOf(std::string_view name) {
 }
 
 struct SheetMusicPlayer {
-    double beatSeconds = 1;  ///< the duration of a beat in seconds
+    double beatSeconds = 1;
     double echoLevel = 0.2;
     double loudness = -20;
     bool loops = false;

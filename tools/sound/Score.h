@@ -5,7 +5,7 @@
 #include <string_view>
 #include <vector>
 
-/// Turns a sheet of notes into stereo sound at `sampleRate`. sample/art/instruments.txt explains how sheets
+/// Turns a score into stereo sound at `sampleRate`. sample/art/instruments.txt explains how scores
 /// are written.
 std::vector<float> renderSheetMusic(std::string_view score,
                                     const std::map<std::string, Instrument, std::less<>>& instruments);

@@ -9,7 +9,7 @@ namespace client {
 namespace {
 
 constexpr std::size_t recordCount = 10'000;
-constexpr std::int64_t monsterKindCount = 500;  // kinds of monsters, as many as a large game has
+constexpr std::int64_t monsterKindCount = 500;  // as many as a large game has
 
 void startScriptsWithTables() {
     [[maybe_unused]] static lua_State* const L = runScripts(std::string(tableReadingScript) + R"(

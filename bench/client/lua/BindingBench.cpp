@@ -19,7 +19,7 @@ const State::Reader emptyScriptReader = [](const std::string&) -> std::optional<
 };
 
 void allBindingSteps(benchmark::State& benchmarkState) {
-    // firstBind() has a time limit. While the clock is held, no time passes, so one call runs all steps.
+    // firstBind() has a time limit. While the clock is frozen, no time passes, so one call runs all steps.
     engine::Clock::getInstance().freeze();
     for (auto _ : benchmarkState) {
         benchmarkState.PauseTiming();

@@ -153,7 +153,7 @@ void findInPlainMap(benchmark::State& state) {
 }
 BENCHMARK(findInPlainMap);
 
-/// Loads 20,000 texts. They stay in use as long as the returned holders exist.
+/// Loads 20,000 texts. They stay in use until returnResource() is called for them.
 std::vector<std::shared_ptr<LoadParam>> keepAllTextsLoaded() {
     Phone& phone = Phone::getInstance();
     phone.loadTexts(phone.textPaths.size());

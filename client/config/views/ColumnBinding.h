@@ -7,7 +7,7 @@
 
 // How to bind the columns of a class like SkillConfigData for scripts. A Column becomes a property, with
 // `.readOnlyField<&SkillConfigData::name>("name")`. A ListColumn becomes a method, with
-// `.method<step<&SkillConfigData::getActionByStep>>("getActionByStep")`.
+// `.method<elementGetter<&SkillConfigData::getActionByStep>>("getActionByStep")`.
 
 namespace engine::script::detail {
 

@@ -46,7 +46,7 @@ public:
     Column<std::int32_t> base_len{this, "base_len"};
     Column<std::int32_t> mirror_y{this, "mirror_y"};
 
-    /// An effect with a delayTime is shown `id` times, each time with a random offset of up to `range`.
+    /// An effect with a delayTime is shown `num` times, each time with a random offset of up to `range`.
     Column<std::int32_t> num{this, "num"};
     Column<std::int32_t> range{this, "range"};
     Column<std::int32_t> direction{this, "direction"};

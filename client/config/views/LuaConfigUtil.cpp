@@ -70,8 +70,8 @@ void pushStep(lua_State* L, const ConfigPathStep& step) {
     }
 }
 
-/// Returns a cached value, or calls `function` in the scripts to read it. Null if the scripts aren't loaded
-/// or have no such function.
+/// Returns a cached value, or calls `functionName` in the scripts to read it. Null if the scripts aren't
+/// loaded or have no such function.
 template <class T>
 const T* findValue(ValueCache<T>& cache, const char* function, const ConfigPath& path) {
     if (const T* cachedValue = cache.find(cacheKeyOf(path))) return cachedValue;

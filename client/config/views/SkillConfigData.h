@@ -66,7 +66,7 @@ public:
     std::int32_t getShowHurtWaitTime(std::int32_t step) const;
     bool checkIsDiaupByHurtStep(std::int32_t step) const;
     bool getIsShowHitEffectByStep(std::int32_t step) const;
-    /// The id of the effect that a hit shows, from the list in the column `key`. If the list has fewer
+    /// The id of the effect that a hit shows, from the list in the column `columnName`. If the list has fewer
     /// elements than `step`, the result is the last one.
     std::string getHurtEffByStep(std::int32_t step, const std::string& key) const;
 

@@ -35,7 +35,7 @@ using engine::IpAddress;
 constexpr double minSecondsBetweenPresses = 1;
 
 constexpr std::int32_t maintenanceTextId = 10007;
-constexpr std::int32_t serverFullTextId = 10009;  // "{1}" in this text is the number of waiting players
+constexpr std::int32_t serverFullTextId = 10009;  // "{1}" in this text is the player's place in the queue
 constexpr std::int32_t serverClosedTextId = 100756;
 
 void showAlert(std::int32_t textId) {

@@ -53,8 +53,8 @@ private:
 
     /// The scene objects of one career's hero.
     struct Hero {
-        Object animatedModel;  ///< the hero's animated model
-        Object cameraRig;      ///< moves the camera during the intro animation
+        Object animatedModel;
+        Object cameraRig;  ///< moves the camera during the intro animation
         Object effect;
         engine::Handle<engine::Animator> animator;
         engine::Handle<AnimationListener> listener;

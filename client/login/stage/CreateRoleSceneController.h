@@ -69,7 +69,7 @@ private:
     std::shared_ptr<engine::SceneLoading> async;
     double starLoadTime = 0;
     bool isInitScene = false;
-    engine::Handle<engine::Scene> previousScene;  ///< the scene that was active before this one
+    engine::Handle<engine::Scene> previousScene;
     engine::Vector3 localPos;
     engine::Vector3 localRot;
 

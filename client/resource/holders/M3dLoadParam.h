@@ -50,7 +50,7 @@ public:
     /// is reached or the bundle has no such model.
     engine::Handle<engine::SceneObject> getHolon(const std::string& modelName,
                                                  std::int32_t maxInstances = -1);
-    /// Puts an instance back into its pool, and ends one use of the bundle by the owner tag `ownerTag`. If
+    /// Puts an instance back into its pool, and ends one use of the bundle under `ownerTag`. If
     /// the instance was destroyed, `instance` is null.
     void returnTo(const std::string& ownerTag, const std::string& modelName,
                   const engine::Handle<engine::SceneObject>& instance);

@@ -44,7 +44,6 @@ public:
     float progress() const { return loadResult->progress; }
     /// The loaded file. Empty until isDone(), and if the load has failed.
     HeldFile<T>& file() const { return loadResult->file; }
-    /// The reason why the load has failed.
     const std::string& failureReason() const { return loadResult->failureReason; }
 
 private:

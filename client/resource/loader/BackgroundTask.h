@@ -12,8 +12,8 @@
 
 namespace client {
 
-/// For Work::start(), if it isn't known how many bytes the function will process. The function then runs in
-/// the background.
+/// For BackgroundTask::start(), if it isn't known how many bytes the function will process. The function
+/// then runs in the background.
 inline constexpr std::size_t unknownByteCount = -1;
 
 /// Runs a function that may take longer than a frame, in the background. Only the function itself may run on

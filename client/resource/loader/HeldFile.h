@@ -9,7 +9,7 @@
 
 namespace client {
 
-/// Uses a loaded file under the owner tag `ownerTag`, so that LoadManager doesn't free it. The destructor
+/// Uses a loaded file under `ownerTag`, so that LoadManager doesn't free it. The destructor
 /// returns the file to LoadManager, whose comment has an example. Main thread only.
 template <class T>
 class HeldFile {

@@ -57,7 +57,7 @@ struct LoadOptions {
 ///     loader.LoadImg("/images/bag.png", {this, &Bag::onPicture});
 ///
 ///     void Bag::onPicture(LoadRequest& request, const engine::Value&) {
-///         picture = Held<TextureLoadParam>(request, "Bag");  // its destructor returns the file
+///         picture = HeldFile<TextureLoadParam>(request, "Bag");  // its destructor returns the file
 ///     }
 ///
 /// A failed load is tried again automatically, and its callers are called back when it succeeds. There is
@@ -145,7 +145,7 @@ public:
         Load(LoadFileType::VIDEO, url, completeFun, options.withDefaults(2, 5));
     }
 
-    /// Returns a loaded file, or null. The file counts as in use under the owner tag `ownerTag` until
+    /// Returns a loaded file, or null. The file counts as in use under `ownerTag` until
     /// returnResource().
     std::shared_ptr<LoadParam> getResource(UrlRef url, const std::string& ownerTag);
     std::shared_ptr<LoadParam> getResource(const LoadRequest& request, const std::string& ownerTag) {

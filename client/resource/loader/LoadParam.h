@@ -22,9 +22,9 @@ class LoadParam : public engine::Shared {
 public:
     std::string url;  ///< path of the file below the resource root, or a full address
     std::int32_t fileType = 0;
-    bool isFromPackage = false;       ///< the file was read from the application package
-    bool isFromLocalFolder = false;   ///< the file was read from the local folder
-    bool isWrongFileType = false;     ///< the content isn't a file of this type
+    bool isFromPackage = false;
+    bool isFromLocalFolder = false;
+    bool isWrongFileType = false;
     bool isLocalCopyDamaged = false;  ///< the copy in the local folder was damaged and has been deleted
 
     /// The part of the path behind the last "/".
@@ -36,7 +36,7 @@ public:
     void addKeepTime();
 
     void getOut(const std::string& ownerTag);
-    /// Ends one use by the owner tag `ownerTag`.
+    /// Ends one use under `ownerTag`.
     void returnTo(const std::string& ownerTag);
     bool haveEle() const { return !reference.empty(); }
     /// Number of owner tags that use the file. Each tag may stand for several uses.

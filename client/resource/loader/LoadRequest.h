@@ -132,8 +132,7 @@ private:
     UrlStruct _us;
     std::string _realUrl;
     double startTime = 0;
-    float arrivedFraction =
-        0;  // portion of the file that has arrived; whenever it grows, startTime is set again
+    float arrivedFraction = 0;  // whenever it grows, startTime is set again
     float _keepTime = 2;
 
     // The callers, by a number that increases with each caller of any request. So they stay in the order in

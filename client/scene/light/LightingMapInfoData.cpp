@@ -35,7 +35,7 @@ LightingMapInfoData::LightingMapInfoData(const std::string& configStr) {
         info.lightmapIndex = entry["lightmapIndex"].toInt32();
         if (const engine::Json& offsetScale = entry["lightmapOffsetScale"]; !offsetScale.isNull()) {
             if (offsetScale.list().size() < 4)
-                throw engine::FormatError("the lightmap of {} has no place", name);
+                throw engine::FormatError("the lightmapOffsetScale of {} has fewer than four numbers", name);
             info.lightmapOffsetScale = {offsetScale[0].toFloat(), offsetScale[1].toFloat(),
                                         offsetScale[2].toFloat(), offsetScale[3].toFloat()};
         }

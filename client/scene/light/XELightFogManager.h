@@ -63,8 +63,7 @@ private:
     engine::Handle<engine::Camera> m_collectShadowMapCam;
     engine::Handle<engine::RenderTexture> m_shadowMapRT;
 
-    static inline std::vector<XELightFogManager*>
-        enabledManagers;  ///< enabled objects, in the order of enabling
+    static inline std::vector<XELightFogManager*> enabledManagers;  ///< in the order of enabling
 };
 
 /// Limits the level of detail of the shaders as soon as its scene has started.

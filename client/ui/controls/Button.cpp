@@ -39,7 +39,7 @@ void Button::setUpChildControls() {
 
 void Button::showBackground(BackgroundSprite sprite) {
     const StyleStruct& skin = Style::getInstance().getStyleSkin(_style);
-    if (skin.spriteNames.size() < 2) throw engine::ArgumentError("style {} has no pressed face", _style);
+    if (skin.spriteNames.size() < 2) throw engine::ArgumentError("style {} has no pressed sprite", _style);
     bg->setAltas(skin.uiatlas, skin.spriteNames[sprite == BackgroundSprite::normal ? 0 : 1]);
 }
 

@@ -21,7 +21,7 @@ constexpr std::string_view codeDelimiter = "丨";
 /// The blanks in a text that leave room for an icon.
 struct IconGap {
     std::string itemCode;
-    std::size_t start;  ///< `start` and `numberEnd` are counted in UTF-16 units
+    std::size_t start;  ///< `start` and `end` are counted in UTF-16 units
     std::size_t end;
 };
 

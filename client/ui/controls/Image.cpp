@@ -19,8 +19,8 @@ constexpr float imageKeepSeconds = 30;
 constexpr std::int32_t defaultPriority = 98;
 constexpr const char* defaultImageShader = "Unlit/Transparent Colored";
 
-/// Returns `loadedPicture`, or an empty Held if the file isn't a picture. Players can upload any file as a
-/// picture.
+/// Returns `loadedPicture`, or an empty HeldFile if the file isn't a picture. Players can upload any file as
+/// a picture.
 HeldFile<TextureLoadParam> pictureOrEmpty(HeldFile<TextureLoadParam> loadedPicture) {
     return loadedPicture && loadedPicture->texture2d() ? std::move(loadedPicture)
                                                        : HeldFile<TextureLoadParam>();

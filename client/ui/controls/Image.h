@@ -50,7 +50,7 @@ public:
     /// Sets one of the shaders that ShaderMananger has for models.
     void setShader2(const std::string& name);
     /// Cuts the picture to a shape: `kind` 1 is a rectangle with round corners, any other a circle. The
-    /// centre is a position in the picture, from 0 to 1. The radius `radius` is relative to the picture's
+    /// centre is a position in the picture, from 0 to 1. `radius` is relative to the picture's
     /// height.
     void setRoundSize(std::int32_t kind, float centerX, float centerY, float radius);
     /// Whether the picture is blurred. The blur appears when a picture is shown or updateBlur() is called.

@@ -15,11 +15,11 @@ namespace client {
 /// SetRenderQueue() places the mask before or after a certain control in the drawing order.
 class MaskObj : public DisplayObject {
 public:
-    /// `shape` is the shape: 0 for a plane, anything else for a quad.
+    /// `shape` is 0 for a plane, anything else for a quad.
     MaskObj(const SceneObject& parent, std::int32_t shape) : DisplayObject(parent), shape(shape) {}
 
     void SetDimensions(std::int32_t w, std::int32_t h) const;
-    /// Keeps the mask in the render queue of the control `control` plus `offset`. Does nothing if `control`
+    /// Keeps the mask in the render queue of `control` plus `offset`. Does nothing if `control`
     /// is null.
     void SetRenderQueue(const std::shared_ptr<SimpleComponent>& control, std::int32_t offset);
     /// The mask's render queue. It is 0 until the control has been drawn.

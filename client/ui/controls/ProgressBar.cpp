@@ -98,7 +98,7 @@ void ProgressBar::setValueByPosition(float x) {
     const float halfWidth = static_cast<float>(maxBarWidth()) / 2;
     const auto filledWidth = static_cast<std::int64_t>(std::clamp(x, -halfWidth, halfWidth) + halfWidth);
     const std::int64_t fullWidth = std::max(maxBarWidth(), 1);
-    // This is `_maxValue * steps / all`, calculated without a product that could overflow.
+    // This is `_maxValue * filledWidth / fullWidth`, calculated without a product that could overflow.
     setValue(_maxValue / fullWidth * filledWidth + _maxValue % fullWidth * filledWidth / fullWidth);
 }
 

@@ -17,7 +17,7 @@ namespace {
 
 using engine::Vector3;
 
-constexpr float pressedScaleFactor = 1.1f;  // scale of a control while it is pressed
+constexpr float pressedScaleFactor = 1.1f;
 
 SimpleComponent::ClickFunction toClickFunction(const engine::script::Table& table,
                                                const engine::script::Function& fun) {

@@ -54,7 +54,7 @@ protected:
         part->setIsPool(false);
         return part;
     }
-    /// Resets all settings of a part. It stays a part of this control.
+    /// Resets all settings of a child control. It stays a part of this control.
     void resetChildControl(UIComponent& part) const;
 
     engine::Colour _color;

@@ -38,7 +38,7 @@ std::shared_ptr<UIComponent> controlOf(const SceneObject& object) {
     return link && link->isPool ? std::dynamic_pointer_cast<UIComponent>(link->poolTarget) : nullptr;
 }
 
-/// Clips an object at the edges `edges`: left, bottom, right, top.
+/// Clips an object at `edges`: left, bottom, right, top.
 void setClipEdges(const engine::SceneObject& object, const Vector4& edges, float clipFlag) {
     for (engine::Renderer& renderer : object.collect<engine::Renderer>(engine::SearchScope::liveAndHidden))
         for (const auto& material : renderer.materials()) {

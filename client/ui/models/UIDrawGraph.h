@@ -31,7 +31,7 @@ public:
     void setDrawData(const std::vector<engine::Vector3>& vertices,
                      const std::vector<std::int32_t>& triangles);
 
-    /// Draws the shape in the render queue of the control `control` plus `offset`, also when that queue
+    /// Draws the shape in the render queue of `control` plus `offset`, also when that queue
     /// changes.
     void setRenderQueue(const std::shared_ptr<SimpleComponent>& control, std::int32_t offset);
     std::int32_t FinalRenderQueue() { return queueFollower.queue(); }

@@ -268,7 +268,8 @@ void UIEffect::setRotEnable(bool isEnabled, float offsetX, float offsetY, std::i
     }
     if (!content || !content->parent()) return;
     if (!dragTurn) dragTurn = engine::make<DragTurn>(DragTurn::makeTarget(*this, &UIEffect::turnedTransform));
-    // The scripts expect that px and py are added to the world position, not to the position in the parent.
+    // The scripts expect that offsetX and offsetY are added to the world position, not to the position in the
+    // parent.
     const engine::Vector3 worldPosition = content->transform().position();
     dragTurn->enable(content->parent(), worldPosition.x + offsetX, worldPosition.y + offsetY, width, height,
                      depth);

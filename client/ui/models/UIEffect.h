@@ -44,7 +44,7 @@ public:
     void addLuaLoadedCallBack(const engine::script::Table& table, const engine::script::Function& function);
     UIEffectCallback callBack;  ///< called after each model is loaded
 
-    /// Draws the effect in the render queue of the control `control` plus `offset`, also when that queue
+    /// Draws the effect in the render queue of `control` plus `offset`, also when that queue
     /// changes. If `control` is null, nothing happens.
     ///
     /// Widgets with neighbouring depths and the same material are drawn together, so the effect covers all of
@@ -63,7 +63,8 @@ public:
 
     /// Sets the parameter "action" of the model's animators. The value 1 also starts the particle systems.
     void setAction(std::int32_t action);
-    /// While `skip` is true, setAction() plays no animation, but jumps to the animator state `stateName`.
+    /// While `isSkipping` is true, setAction() plays no animation, but jumps to the animator state
+    /// `stateName`.
     void skipAnimation(bool skip, const std::string& stateName, std::int32_t layer, float normalizedTime);
     void setTrigger(const std::string& triggerName);
     void setSinewAnimationName(const std::string& animationName);
@@ -84,8 +85,8 @@ public:
     using UIComponent::setRot;
     void setRot(std::int32_t rx, std::int32_t ry, std::int32_t rz);
     /// If `isEnabled` is true, the player can turn the model by dragging in an invisible area. The local
-    /// position of the area is (px, py) plus the world position of the effect. Windows lie at x = 1000 in the
-    /// world, so (-1000, 0) puts the area in the middle of the window.
+    /// position of the area is (offsetX, offsetY) plus the world position of the effect. Windows lie at x =
+    /// 1000 in the world, so (-1000, 0) puts the area in the middle of the window.
     void setRotEnable(bool isEnabled, float offsetX, float offsetY, std::int32_t width, std::int32_t height,
                       std::int32_t depth);
     bool hasSetRot = false;

@@ -10,7 +10,7 @@
 namespace client {
 namespace {
 
-constexpr std::int32_t toastSpacing = 57;  // distance between two toasts
+constexpr std::int32_t toastSpacing = 57;
 constexpr std::int32_t riseDistance =
     50;  // how far a toast rises while it appears, and again while it disappears
 constexpr std::int32_t maxVisibleToasts = 4;

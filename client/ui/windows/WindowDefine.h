@@ -23,7 +23,7 @@ struct WindowDefine {
     static constexpr const char* LiuHaiMaskWindow = "LiuHaiMaskWindow";
 
     // Windows that are written in Lua.
-    static constexpr const char* tutorialWindow = "Lua_GuideWindow";  ///< the tutorial
+    static constexpr const char* tutorialWindow = "Lua_GuideWindow";
     static constexpr const char* agreementWindow = "Lua_ShiLingTipsWindow";
     static constexpr const char* mainMenuWindow = "Lua_MainMenuWindow";
     static constexpr const char* challengeNoticeWindow = "Lua_NoticeChallengeWindow";

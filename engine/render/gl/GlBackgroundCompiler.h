@@ -35,7 +35,7 @@ public:
         GlShader::State state;
         GlShader::PipelineKey pipelineKey;
         std::vector<std::string>
-            textureNames;  ///< their names in `programSource`, in the order of look.textures
+            textureNames;  ///< their names in `programSource`, in the order of pipelineKey.textures
     };
     /// Becomes true when the program is compiled.
     using CompletionFlag = std::shared_ptr<const std::atomic<bool>>;

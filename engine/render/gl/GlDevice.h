@@ -72,7 +72,7 @@ public:
     /// memory.
     void finish(bool keepsDepth = true);
 
-    /// Draws the texture `source` with this material, so that it fills `target`.
+    /// Draws the texture `source` with this material, so that it fills `destination`.
     void copy(const Texture& source, const Material& material, const RenderTexture& target);
     /// Like copy(), but fills the current target. Call it between begin() and finish().
     void fillTarget(const Texture& source, const Material& material);

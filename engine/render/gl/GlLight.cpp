@@ -11,7 +11,7 @@
 namespace engine {
 
 /// Memory of the size that the driver will need for the shadow map. It is freed right before the driver
-/// allocates its own. GlTexture::PendingUpload::room explains how this avoids a delay.
+/// allocates its own. GlTexture::PendingUpload::reservedMemory explains how this avoids a delay.
 struct GlLight::ReservedMemory {
     std::vector<std::uint8_t> bytes;
     std::atomic<bool> isAllocated = false;

@@ -17,10 +17,10 @@ struct GlMesh final : GlObject {
     /// Sends the shape to the device. `vertexArray` has to be bound.
     void upload(const Mesh::Shape& shape);
 
-    GLuint vertexArray = 0;  ///< the vertex array object
+    GLuint vertexArray = 0;
 
 private:
-    /// One each for the vertices, triangles, weights and `surfaces` of a Mesh::Shape.
+    /// One each for the vertices, triangles, weights and `lightingData` of a Mesh::Shape.
     std::array<GLuint, 4> buffers{};
 };
 

@@ -34,7 +34,7 @@ public:
     /// A value that a program reads from the material. Each texture has its own texture unit.
     struct Input {
         ShaderInputName name;
-        const ShaderValue* defaultValue;  ///< default value
+        const ShaderValue* defaultValue;
         GLint location;
         GLint unit;
         bool isPremultiplied;
@@ -78,7 +78,7 @@ public:
         int width = 1, height = 1;
         bool hasMipLevels = false;
         bool isDepthTexture = false;
-        std::size_t samplerIndex = 0;  ///< index in GlSamplers::all
+        std::size_t samplerIndex = 0;  ///< index in GlSamplers::samplerNames
 
         auto operator<=>(const TextureKind&) const = default;
     };

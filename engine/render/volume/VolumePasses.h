@@ -54,9 +54,8 @@ private:
     std::array<std::optional<VolumeEffect>, 4> effects;  ///< one for each Kind
     /// The effects whose shaders are compiled, one bit for each. -1 if some shaders aren't compiled yet.
     int compiledKinds = -1;
-    Shader downscaleShader, blurShader,
-        effectsShader;  ///< to make a picture smaller, blur it, apply all effects
-    Material downscaleMaterial, blurMaterial, effectsMaterial;  ///< the materials with these shaders
+    Shader downscaleShader, blurShader, effectsShader;
+    Material downscaleMaterial, blurMaterial, effectsMaterial;
     Handle<RenderTexture> blurredPicture,
         glowPicture;       ///< blurred copies of the picture; null after drawWithEffects()
     Texture depthTexture;  ///< of the picture, for depth of field

@@ -15,7 +15,7 @@ namespace {
 
 struct EffectValue {
     std::string_view name;
-    Vector4 defaultValue;  ///< default value
+    Vector4 defaultValue;
 };
 struct EffectDefaults {
     std::string_view name;

@@ -11,11 +11,11 @@ struct hb_font_t;
 
 namespace engine {
 
-/// The letters of one font file: how wide they are and what they look like. All lengths except those in Form
-/// and Picture are multiples of the font size, so they are right for every size. Main thread only.
+/// The letters of one font file: how wide they are and what they look like. All lengths except those in
+/// RasterOptions and GlyphBitmap are multiples of the font size, so they fit every size. Main thread only.
 class FontFace {
 public:
-    /// Throws a FormatError if `bytes` isn't a font file, or if the font can't be scaled.
+    /// Throws a FormatError if `fileBytes` isn't a font file, or if the font can't be scaled.
     explicit FontFace(std::string bytes);
     ~FontFace();
     FontFace(const FontFace&) = delete;

@@ -79,8 +79,8 @@ private:
     Handle<Texture> ownTexture;
     int textureSize = 0;
     std::uint32_t ownVersion = 0;
-    std::int64_t lastClearFrame = 0;  ///< the frame in which the texture was last cleared
-    bool hasOverflowed = false;       ///< letters had no room since the texture was last cleared
+    std::int64_t lastClearFrame = 0;
+    bool hasOverflowed = false;  ///< letters had no room since the texture was last cleared
 
     // Letters stand in rows on the texture. Each row is as high as its highest letter.
     PixelPosition nextPosition{};

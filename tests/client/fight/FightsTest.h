@@ -122,11 +122,9 @@ protected:
         fightManager.playAction(skill);
         return measureSecondsUntil([&] { return skill->isDisposed(); });
     }
-    // killHero() and reviveHero() affect the hero.
     void killHero() const { unit(1)->fightUpdate(FightConst::FIGHT_ACTION_TYPE_BLEED, 5000, 0, -1); }
     void reviveHero() const { unit(1)->fightUpdate(FightConst::FIGHT_ACTION_TYPE_REVIVE, 500, 0, 500); }
 
-    /// Returns how much health this actor has lost.
     std::int64_t lostHealth(std::int64_t id) const { return 1000 - unitData(id).hp; }
     ActorRecord<AnData>& unitData(std::int64_t id) const { return *units[static_cast<std::size_t>(id) - 1]; }
     std::shared_ptr<AnimalPlayer> unit(std::int64_t id) const {

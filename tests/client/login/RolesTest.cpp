@@ -69,7 +69,7 @@ protected:
         if (!owner) throw std::runtime_error(std::string(title) + " isn't open");
         return owner->object();
     }
-    /// All texts in the window with this title, including hidden ones.
+    /// All texts in the window with this name, including hidden ones.
     std::vector<std::string> texts(const char* title) const {
         std::vector<std::string> labelTexts;
         for (const engine::Label& label : window(title).collect<engine::Label>(everything))

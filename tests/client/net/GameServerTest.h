@@ -19,7 +19,7 @@
 namespace client {
 
 /// A phone with scripts. Its game servers run in the same process, so the tests need no network. The language
-/// table is empty, so windows show the ids of their texts. The clock advances only in play().
+/// table is empty, so windows show the ids of their texts. The clock advances only in runFramesFor().
 class GameServerTest : public ScriptsTest {
 protected:
     /// A double can't store this number exactly.

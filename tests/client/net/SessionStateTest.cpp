@@ -39,7 +39,7 @@ protected:
 
     bool isConnected() const { return connections.getConnection(Connection::MAIN_SOCKET)->isConnect(); }
 
-    /// True if the visible windows belong to the place where the player is, and nothing makes him wait.
+    /// True if the visible windows fit the session's phase, and nothing makes the player wait.
     bool canPlayerContinue() const {
         const bool isQuestionShown = isWindowShown("TipsWindow") || isWindowShown("ReconnectWindow");
         const bool isAtLogin = isWindowShown("LoginBgWindow") &&
@@ -51,7 +51,7 @@ protected:
             case inGame: return isConnected() && !isWaiting && !isAtLogin;
             case SessionState::Phase::askingToRetry:
             case connectionLost: return isQuestionShown;
-            default: return false;  // in the other places, the player has to wait
+            default: return false;  // in the other phases, the player has to wait
         }
     }
     /// Waits until the player can continue, but at most this many seconds of game time. In each step, the

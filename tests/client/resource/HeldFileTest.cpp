@@ -16,7 +16,6 @@ protected:
         const auto loadedFile = load(LoadFileType::TXT, address, {.isReal = true});
         loader.returnResource(loadedFile, "test");
     }
-    /// Returns how many owners use the file at the moment.
     std::int32_t countOwners() {
         const auto loadedFile = loader.getResource(address, "count");
         loader.returnResource(loadedFile, "count");

@@ -61,7 +61,7 @@ protected:
     const std::shared_ptr<GameWorld> world = engine::make<GameWorld>();
     engine::SceneObject& mapClickArea = engine::SceneObject::make("mapClick");
     std::vector<std::string> events;
-    int closedWindows = 0;  ///< how many windows have closed; in these tests, only the loading screen closes
+    int closedWindows = 0;  ///< in these tests, only the loading screen closes
 };
 
 TEST(SceneDependencies, sceneDependenciesAreReadLineByLine) {

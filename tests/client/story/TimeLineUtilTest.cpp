@@ -98,7 +98,6 @@ protected:
         story.Play();
         runFrame(frameSeconds);
     }
-    /// Lets the story continue for this long.
     void continueStory(double seconds) {
         for (double elapsedSeconds = 0; elapsedSeconds < seconds - frameSeconds / 2;
              elapsedSeconds += frameSeconds)

@@ -46,8 +46,8 @@ private:
     int handle;
 };
 
-/// A web server that sends exactly the given answers, even if they are invalid HTTP. The first connection
-/// gets the first answer and so on, and all further connections get the last one. After its answer, the
+/// A web server that sends exactly the given responses, even if they are invalid HTTP. The first connection
+/// gets the first response and so on, and all further connections get the last one. After its response, the
 /// server closes the connection or just keeps it open.
 class RawServer {
 public:
@@ -73,7 +73,8 @@ public:
         return requests[index];
     }
 
-    /// Waits until the client has closed the connection with this index. Works only with Then::hold.
+    /// Waits until the client has closed the connection with this index. Works only with
+    /// AfterResponse::keepOpen.
     void waitForDisconnect(size_t index) {
         waitForRequest(index);
         std::unique_lock lock(mutex);

@@ -30,7 +30,7 @@ const WebRequest& waitUntilDone(const std::shared_ptr<WebRequest>& request) {
     return *request;
 }
 
-/// A web server in this process. Unlike RawServer, it only sends valid answers.
+/// A web server in this process. Unlike RawServer, it only sends valid responses.
 class WebServer {
 public:
     explicit WebServer(std::unique_ptr<httplib::Server> httpServer = std::make_unique<httplib::Server>())

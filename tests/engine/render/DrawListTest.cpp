@@ -234,7 +234,7 @@ TEST_F(CameraTest, cameraConvertsBetweenScreenAndWorldPositions) {
         expectNear(camera.worldToScreen(world), screen, caseName);
         expectNear(camera.screenToWorld(screen), world, caseName);
     }
-    expectNear(camera.viewportToWorld({0, 1}, 5), {15, 5, 10}, "position from viewToWorld()");
+    expectNear(camera.viewportToWorld({0, 1}, 5), {15, 5, 10}, "position from viewportToWorld()");
     const Ray ray = camera.rayThrough({0, 200});
     expectNear(ray.at(1), ray.origin + normalized({5, 5, 10}), "ray");
 

@@ -331,7 +331,7 @@ TEST_F(TimelineTest, aTimelineMovesAndShowsTheObjectsBoundToIt) {
     EXPECT_EQ(gate.transform().localScale(), Vector3(2));
     EXPECT_TRUE(lamp.shown());
 
-    // The timeline overrides an animator that moves the same object, also while the timeline is paused.
+    // The timeline overrides a clip player that moves the same object, also while the timeline is paused.
     ClipPlayer& competingAnimator = gate.add<ClipPlayer>();
     competingAnimator.states = {
         {.clip = dynamic_cast<AnimationClip*>(assets.find("rest", [](Tracked&) { return true; }))}};

@@ -79,7 +79,7 @@ TEST_F(ToolkitBindingTest, scriptsCanCheckAndReadTheTextOfAnInputField) {
         field = add "InputField"
         field.label = add "Label"
         field.characterLimit = 3
-        field.validator = function(text, place, character)
+        field.validator = function(text, position, character)
             return character == string.byte "x" and 0 or character
         end
         changes = 0

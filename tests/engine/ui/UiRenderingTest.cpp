@@ -37,7 +37,7 @@ protected:
     Image screenshot;
 };
 
-constexpr float colourTolerance = 0.03f;  // tolerance for colours, because graphics drivers round differently
+constexpr float colourTolerance = 0.03f;  // because graphics drivers round differently
 
 TEST_F(UiRenderingTest, slicedSpritesHaveSharpEdgesAndNoSeams) {
     // An opaque square in the middle of the atlas. The pixels around it are white, but transparent.

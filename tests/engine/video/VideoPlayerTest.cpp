@@ -43,7 +43,6 @@ protected:
         Clock::getInstance().advance(seconds);
         Frame::getInstance().run();
     }
-    /// Runs frames until the condition is true.
     template <class Condition>
     void runFramesUntil(Condition condition, double seconds = 1.0 / 60) {
         while (!condition()) {

@@ -36,7 +36,6 @@ protected:
         ConfigManager::getInstance().configs["lang"] = engine::make<LangConfigData>();
     }
 
-    /// All texts that the player can read in this window now.
     static std::vector<std::string> visibleTexts(const char* windowName) {
         std::vector<std::string> result;
         const auto windowObject = ContainerUtil::getConainer("uiContainer")->find(windowName);

@@ -14,8 +14,8 @@
 
 namespace client {
 
-/// The scene of the client with its window manager, on a screen of 1280 x 720. `topWindowName` is the name of
-/// the top window.
+/// The scene of the client with its window manager, on a screen of 1280 x 720.delete (the sentence ends in
+/// the next line)
 class WindowsTest : public ScriptsTest {
 protected:
     WindowsTest() {
