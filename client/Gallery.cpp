@@ -57,7 +57,7 @@ public:
         child.transform().localPosition(Vector3(topLeft, 0));
         return child;
     }
-    Board boardFor(SceneObject& other) { return {other, bundle}; }
+    Board boardFor(SceneObject& parent) { return {parent, bundle}; }
 
     Sprite& addSprite(const char* name, const Vector2& topLeft, Size size, int depth = 1,
                       DrawType type = DrawType::simple) {
@@ -75,11 +75,11 @@ public:
         newPicture.texture(bundle.find<Texture>(name));
         return applyLayout(newPicture, size, 2);
     }
-    Label& addLabel(const std::string& text, const Vector2& topLeft, int size = 16,
+    Label& addLabel(const std::string& text, const Vector2& topLeft, int fontSize = 16,
                     Colour colour = textColour) {
         Label& label = addObject("text", topLeft).add<Label>();
         label.text(text);
-        label.fontSize(size);
+        label.fontSize(fontSize);
         label.colour(colour);
         label.overflow(Overflow::resizeFreely);
         label.pivot(Pivot::upperLeft);
@@ -339,9 +339,9 @@ void showPictures(Board board, Bundle& bundle) {
 }
 
 void showControls(Board board, SceneObject& window) {
-    Label& count = board.addLabel("Pressed 0 times 次", {142, -106});
-    board.addButton("Press 按下", {74, -66}, [&count, presses = std::make_shared<int>()] {
-        count.text(fmt::format("Pressed {} times 次", ++*presses));
+    Label& pressCountLabel = board.addLabel("Pressed 0 times 次", {142, -106});
+    board.addButton("Press 按下", {74, -66}, [&pressCountLabel, presses = std::make_shared<int>()] {
+        pressCountLabel.text(fmt::format("Pressed {} times 次", ++*presses));
     });
     board.addButton("Window 窗口", {194, -66}, [&window] { window.shown(true); });
     Sprite& disabledButton = board.addBox("button_off", {258, -46}, {112, 40}, 4);
@@ -389,14 +389,14 @@ void showPanels(Board board) {
     board.addNote("soft edges 裁剪", {18, -252});
 
     board.addBox("field", {210, -44}, {186, 200});
-    Board outer = board.boardFor(addClippedPanel({303, -144}, {170, 184}, 6, 10));
-    outer.addSprite("tile", {-85, 92}, {170, 184}, 0, DrawType::tiled).colour({0.6f, 0.6f, 0.7f, 1});
+    Board outerBoard = board.boardFor(addClippedPanel({303, -144}, {170, 184}, 6, 10));
+    outerBoard.addSprite("tile", {-85, 92}, {170, 184}, 0, DrawType::tiled).colour({0.6f, 0.6f, 0.7f, 1});
     SceneObject& nested = addClippedPanel({40, -40}, {110, 110}, 6, 12);
-    nested.parent(outer.addObject("nested", {}), Keep::worldTransform);
+    nested.parent(outerBoard.addObject("nested", {}), Keep::worldTransform);
     nested.transform().localPosition({40, -40, 0});
-    Board inner = board.boardFor(nested);
-    inner.addSprite("tile", {-55, 55}, {110, 110}, 0, DrawType::tiled).colour({2, 1.8f, 1.6f, 1});
-    inner.addSprite("gem", {-20, 74}, {96, 96});
+    Board innerBoard = board.boardFor(nested);
+    innerBoard.addSprite("tile", {-55, 55}, {110, 110}, 0, DrawType::tiled).colour({2, 1.8f, 1.6f, 1});
+    innerBoard.addSprite("gem", {-20, 74}, {96, 96});
     board.addNote("a panel in a panel 嵌套", {212, -252});
 }
 
@@ -454,8 +454,8 @@ void fillWidgetGallery(const std::string& bundlePath) {
 
     SceneObject& root = SceneObject::make("gallery");
     root.layer(layer::ui);
-    const Screen& display = Screen::getInstance();
-    root.add<UiRoot>().manualHeight(std::max(720, 1280 * display.height() / display.width()));
+    const Screen& screen = Screen::getInstance();
+    root.add<UiRoot>().manualHeight(std::max(720, 1280 * screen.height() / screen.width()));
     Board rootBoard(root, *bundle);
     Camera& camera = rootBoard.addObject("camera", {}).add<Camera>();
     camera.isOrthographic = true;

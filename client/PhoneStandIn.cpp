@@ -52,7 +52,7 @@ void PhoneStandIn::connect() {
     registerAnswer("Login", [this](const std::string&) {
         if (account.empty()) return engine::log::info("phone: the player closes the login window");
         isLoggedIn = true;
-        notifyGame(2, loginResult());
+        notifyGame(2, loginResultAsJson());
     });
     for (const char* method : {"LoginOut", "loginout"})
         registerAnswer(method, [this](const std::string&) { logOut(); });
@@ -66,7 +66,7 @@ void PhoneStandIn::connect() {
 
 void PhoneStandIn::chooseAccount(const std::string& accountName) {
     account = accountName;
-    if (isLoggedIn && !account.empty()) notifyGame(6, loginResult());
+    if (isLoggedIn && !account.empty()) notifyGame(6, loginResultAsJson());
 }
 
 void PhoneStandIn::logOut() {
@@ -97,7 +97,7 @@ std::string PhoneStandIn::deviceInfoAsJson() const {
         .write();
 }
 
-std::string PhoneStandIn::loginResult() const {
+std::string PhoneStandIn::loginResultAsJson() const {
     return Json(Json::Members{{"userId", account},
                               {"sdkUserId", account},
                               {"token", "secret-of-" + account},

@@ -32,7 +32,7 @@ public:
 private:
     PhoneStandIn() = default;
     std::string deviceInfoAsJson() const;
-    std::string loginResult() const;
+    std::string loginResultAsJson() const;
     void pay(const std::string& orderJson) const;
 
     std::string account = "player";

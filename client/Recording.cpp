@@ -199,8 +199,8 @@ Recording::Recording(std::string_view text) {
         }
     }
     if (steps.empty()) return;
-    logListenerId = engine::log::listen(
-        [this](const engine::LogLine& line) { failed |= line.kind == engine::LogKind::exception; });
+    logListenerId = engine::log::startListening(
+        [this](const engine::LogLine& logLine) { failed |= logLine.kind == engine::LogKind::exception; });
 }
 
 Recording::~Recording() {

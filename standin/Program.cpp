@@ -14,7 +14,7 @@ std::string Arguments::takeOption(const std::string& option) {
 }
 
 int runServerUntilSignal(int argc, char** argv, const char* usageText,
-                         const std::function<GetClientErrors(Arguments words)>& start) {
+                         const std::function<GetClientErrors(Arguments arguments)>& startServers) {
     if (argc < 2) {
         std::cerr << usageText;
         return 2;
@@ -35,10 +35,10 @@ int runServerUntilSignal(int argc, char** argv, const char* usageText,
             else
                 arguments.options[argument.substr(0, equalsSign)] = argument.substr(equalsSign + 1);
         }
-        const GetClientErrors clientErrors = start(arguments);
+        const GetClientErrors getClientErrors = startServers(arguments);
         int signal = 0;
         sigwait(&signals, &signal);
-        const std::vector<std::string> errors = clientErrors();
+        const std::vector<std::string> errors = getClientErrors();
         for (const std::string& clientError : errors) std::cerr << "complaint about " << clientError << '\n';
         return errors.empty() ? 0 : 1;
     } catch (const std::exception& error) {

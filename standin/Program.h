@@ -22,6 +22,6 @@ struct Arguments {
 
 /// The main function of a stand-in server. The exit code is 1 if a client has broken a rule.
 int runServerUntilSignal(int argc, char** argv, const char* usageText,
-                         const std::function<GetClientErrors(Arguments words)>& start);
+                         const std::function<GetClientErrors(Arguments arguments)>& startServers);
 
 }  // namespace standin

@@ -29,9 +29,9 @@ void knockUp(const Table& hit) {
 
 void setActorAlpha(const Table& parameters) {
     const auto alpha = parameters.parse<float>("alpha");
-    const auto target = parameters.parse<std::int64_t>("target");
+    const auto targetId = parameters.parse<std::int64_t>("target");
     if (const auto thing =
-            ThingUtil::instance().getThingById(target, Scene3DManager::instance().curShowSceneId()))
+            ThingUtil::instance().getThingById(targetId, Scene3DManager::instance().curShowSceneId()))
         thing->setMaterialAlpha(alpha);
 }
 

@@ -35,8 +35,8 @@ constexpr float DEAD_REMOVE_TIME = 3;
 constexpr float hitActionReplayDelay = 0.1f;
 
 /// Shows a number above the actor. Returns the delay in seconds until it appears.
-float showFlyingNumber(ThingPlayer& actor, std::int64_t number, std::int32_t kind) {
-    return actor.addFightText(static_cast<double>(number), 0, "", "", kind, 1);
+float showFlyingNumber(ThingPlayer& actor, std::int64_t number, std::int32_t flyType) {
+    return actor.addFightText(static_cast<double>(number), 0, "", "", flyType, 1);
 }
 
 void heal(AnData& record, std::int64_t amount) {
@@ -56,8 +56,8 @@ void AnimalPlayer::fightUpdate(std::int32_t actionType, std::int64_t value, std:
     switch (actionType) {
         case FightConst::FIGHT_ACTION_TYPE_BLEED: {
             const bool isBuffDamage = LuaConfigUtil::hasConfig({"tb_buff", flag});
-            const std::int32_t kind = isBuffDamage ? BuffConfigData::getBuffConfig(flag)->hurt_type() : 0;
-            onlyShowHurtFlyNum(value, kind, false, changeHp);
+            const std::int32_t flyType = isBuffDamage ? BuffConfigData::getBuffConfig(flag)->hurt_type() : 0;
+            onlyShowHurtFlyNum(value, flyType, false, changeHp);
             if (record->hp > 0) PlayInjurySound();
             showInjuryAction(true);
             onlyRefresh = false;
@@ -284,9 +284,9 @@ void AnimalPlayer::PlayInjurySound() {
     if (data()) playSound(data()->strikeSound());
 }
 
-void AnimalPlayer::showHideBuffEffects(bool show) {
+void AnimalPlayer::showHideBuffEffects(bool isShown) {
     for (const auto& hanger : effectList)
-        if (hanger->data()->type == PlayerEffect::BUFF_EFFECT) hanger->setEnable(show);
+        if (hanger->data()->type == PlayerEffect::BUFF_EFFECT) hanger->setEnable(isShown);
 }
 
 void AnimalPlayer::playSound(const std::string& id) const {
@@ -404,10 +404,10 @@ void AnimalPlayer::playOneBuff(const std::shared_ptr<BuffVo>& buff) {
     if (action != -1 && !isLyingDead && animationControl() && animationControl()->curAction() != action)
         setAction(action, "", -1, action);
     isBuffStealth = record->getBuffStealth();
-    const std::string& hanger = buff->hangerId();
-    if (avatar() && !hanger.empty() && buff->showState() &&
-        !hasHangerEffect(PlayerEffect::BUFF_EFFECT, hanger))
-        addHangerEffect(PlayerEffect::BUFF_EFFECT, hanger);
+    const std::string& hangerId = buff->hangerId();
+    if (avatar() && !hangerId.empty() && buff->showState() &&
+        !hasHangerEffect(PlayerEffect::BUFF_EFFECT, hangerId))
+        addHangerEffect(PlayerEffect::BUFF_EFFECT, hangerId);
 }
 
 std::int32_t AnimalPlayer::displayedAction() const {
@@ -425,8 +425,8 @@ void AnimalPlayer::removeOneBuff(std::int32_t buffId, std::int32_t buffUid) {
         removeEffect(PlayerEffect::BUFF_EFFECT, row->hangerId());
 }
 
-void AnimalPlayer::playPlayerBuffList(std::vector<std::shared_ptr<BuffVo>> list) {
-    for (const auto& buff : list) playOneBuff(buff);
+void AnimalPlayer::playPlayerBuffList(std::vector<std::shared_ptr<BuffVo>> buffs) {
+    for (const auto& buff : buffs) playOneBuff(buff);
 }
 
 void AnimalPlayer::replaceBuffEffects(const AnData& previousRecord) {

@@ -88,8 +88,8 @@ public:
 
     void playOneBuff(const std::shared_ptr<BuffVo>& buff);
     void removeOneBuff(std::int32_t buffId, std::int32_t buffUid);
-    void playPlayerBuffList(std::vector<std::shared_ptr<BuffVo>> list);
-    void showHideBuffEffects(bool show) override;
+    void playPlayerBuffList(std::vector<std::shared_ptr<BuffVo>> buffs);
+    void showHideBuffEffects(bool isShown) override;
     // Called when a buff begins or ends: the actor flees in fear (Kongju), or is transformed (BianXing).
     virtual void startKongju(const std::shared_ptr<BuffVo>& buff);
     virtual void stopKongju();

@@ -45,9 +45,8 @@ void bindAnimalPlayer(const engine::script::Module& module) {
         .method<&Animal::hasHangerEffect>("hasHangerEffect")
         .method<&Animal::showHideEffect>("showHideEffect")
 
-        .method<[](Animal& actor, std::int32_t type, std::int64_t value, std::int32_t flag, std::int64_t hp) {
-            actor.fightUpdate(type, value, flag, hp);
-        },
+        .method<[](Animal& actor, std::int32_t type, std::int64_t value, std::int32_t flag,
+                   std::int64_t changeHp) { actor.fightUpdate(type, value, flag, changeHp); },
                 [](Animal& actor, const FightHurtVo& hurt) { return actor.fightUpdate(hurt); }>("fightUpdate")
         .method<&Animal::callLuaHpOrMpHandle,
                 [](Animal& actor, std::int64_t value, std::int32_t hurtType, bool isHp) {

@@ -45,11 +45,11 @@ bool AnimatorControl::willReportActionEnd() const {
         return false;
     if (_curAction != _p.curAction()) return false;  // a buff has replaced the action
     using engine::AnimatorController;
-    const auto [time, path] = _playerAnimator->progress();
+    const auto [normalizedTime, pathHash] = _playerAnimator->progress();
     const auto& states = _playerAnimator->controller()->layers.front().states;
-    const auto currentState = std::ranges::find(states, path, &AnimatorController::State::pathHash);
+    const auto currentState = std::ranges::find(states, pathHash, &AnimatorController::State::pathHash);
     return currentState != states.end() && currentState->clip && currentState->speed > 0 &&
-           (time < 1 || currentState->loops) &&
+           (normalizedTime < 1 || currentState->loops) &&
            std::ranges::find(currentState->clip->events, "OnExitAnimation",
                              &engine::AnimationClip::Event::function) != currentState->clip->events.end();
 }

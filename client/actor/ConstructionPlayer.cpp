@@ -53,7 +53,7 @@ void ConstructionPlayer::setIsLock(bool isLocked) {
     for (const engine::SceneObject& part : avatar()->children()) setShowIsLockInTransform(part, isLocked);
 }
 
-void ConstructionPlayer::setShowIsLockInTransform(const engine::SceneObject& part, bool isLock) {
+void ConstructionPlayer::setShowIsLockInTransform(const engine::SceneObject& part, bool isLocked) {
     const auto renderer = part.get<engine::Renderer>();
     const auto material = renderer ? renderer->material() : nullptr;
     if (!material || !material->has("_EmissionColor") || !material->has("_Color")) return;
@@ -61,11 +61,11 @@ void ConstructionPlayer::setShowIsLockInTransform(const engine::SceneObject& par
     if (const auto light = part.collect<engine::Light>(engine::SearchScope::liveAndHidden)[0]) {
         // A light on the part itself is only switched off, because the part has to stay visible.
         if (&light->object() == &part)
-            light->enabled(!isLock);
+            light->enabled(!isLocked);
         else
-            light->object().shown(!isLock);
+            light->object().shown(!isLocked);
     }
-    if (isLock) {
+    if (isLocked) {
         coloursBeforeLock.try_emplace(
             material, ColoursByProperty{{"_EmissionColor", material->vector("_EmissionColor")},
                                         {"_Color", material->vector("_Color")}});

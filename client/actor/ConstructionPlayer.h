@@ -49,7 +49,7 @@ private:
     void initData(const std::shared_ptr<ThingData>& record) override;
     void initBody() override;
     void callLuaFunIfNameShown(const char* function) const;
-    void setShowIsLockInTransform(const engine::SceneObject& part, bool isLock);
+    void setShowIsLockInTransform(const engine::SceneObject& part, bool isLocked);
 
     bool _isLock = false;
     using ColoursByProperty = std::map<std::string, engine::Vector4>;

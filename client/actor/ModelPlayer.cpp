@@ -45,7 +45,7 @@ ModelPlayer::~ModelPlayer() = default;
 void ModelPlayer::dispose() {
     const auto self = shared_from_this();
     disposeActor();
-    if (const auto area = std::exchange(dragTurn, nullptr)) area->dispose();
+    if (const auto previousDragTurn = std::exchange(dragTurn, nullptr)) previousDragTurn->dispose();
     engine::destroy(std::exchange(_root, nullptr));
     _loadCallback = nullptr;
     luaLoadCallback = nullptr;
@@ -62,7 +62,7 @@ void ModelPlayer::disposeActor() {
 
 void ModelPlayer::init(const std::shared_ptr<AnData>& data, const engine::Vector3& angle, float scale) {
     if (!data) return;
-    if (!dragTurn || !dragTurn->isPlayerRotatingModel()) _angle = angle;
+    if (!dragTurn || !dragTurn->isPlayerTurningModel()) _angle = angle;
     _scale = scale;
     isFinishLoad = false;
     _modelData = data;
@@ -151,15 +151,15 @@ void ModelPlayer::setDir(std::int32_t dir) {
     avatar()->transform().localEuler(_angle);
 }
 
-void ModelPlayer::setActive(bool show) {
-    _avatarActive = show;
+void ModelPlayer::setActive(bool isShown) {
+    _avatarActive = isShown;
     if (!model()) return;
-    model()->shown(show);
+    model()->shown(isShown);
     playerModel->setShowHideShadow();
 }
 
-void ModelPlayer::visible(bool show) const {
-    if (_root) _root->shown(show);
+void ModelPlayer::visible(bool isShown) const {
+    if (_root) _root->shown(isShown);
 }
 
 void ModelPlayer::setLayer(std::int32_t layer) {
@@ -176,19 +176,19 @@ void ModelPlayer::resetLayer() const {
         part.object().layer(_layer);
 }
 
-void ModelPlayer::enableCastShadow(bool enable) {
-    _enableCastShadow = enable;
+void ModelPlayer::enableCastShadow(bool isEnabled) {
+    _enableCastShadow = isEnabled;
     if (!model()) return;
     for (auto& part : model()->collect<engine::SkinnedMeshRenderer>(engine::SearchScope::liveAndHidden))
-        part.castsShadows = enable;
+        part.castsShadows = isEnabled;
 }
 
-void ModelPlayer::enableReflectionProbes(bool enable) {
-    _enableReflectionProbes = enable;
+void ModelPlayer::enableReflectionProbes(bool isEnabled) {
+    _enableReflectionProbes = isEnabled;
     if (!model()) return;
     using engine::ReflectionProbes;
     for (auto& part : model()->collect<engine::SkinnedMeshRenderer>(engine::SearchScope::liveAndHidden))
-        part.reflectionProbes = enable ? ReflectionProbes::blended : ReflectionProbes::off;
+        part.reflectionProbes = isEnabled ? ReflectionProbes::blended : ReflectionProbes::off;
 }
 
 void ModelPlayer::SetupHighQualityShadow(bool isEnabled) const {

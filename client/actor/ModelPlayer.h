@@ -62,15 +62,15 @@ public:
     const engine::Vector3& getPosition() const { return _position; }
     /// Turns the model to this angle in degrees. Does nothing until the model has been loaded.
     void setDir(std::int32_t dir);
-    void setActive(bool show);
+    void setActive(bool isShown);
     /// Shows or hides the model with its effects, independently of setActive().
-    void visible(bool show) const;
+    void visible(bool isShown) const;
     /// Sets the layer of the model. If the model has been loaded already, it gets the layer at the next
     /// resetLayer().
     void setLayer(std::int32_t layer);
     void resetLayer() const;
-    void enableCastShadow(bool enable);
-    void enableReflectionProbes(bool enable);
+    void enableCastShadow(bool isEnabled);
+    void enableReflectionProbes(bool isEnabled);
     /// With true, this model gets the sharp shadow of ModelLightManager, which only one model can have. With
     /// false, no model has it. Each new model gets it by itself.
     void SetupHighQualityShadow(bool isEnabled) const;

@@ -171,10 +171,10 @@ void ModelPlayer::checkLoopingTrick() {
 void ModelPlayer::handleLoopingTrick(float /*deltatime*/) {
     if (!showLoopingTrickAction || !model() || !_modelData) return;
     const ConfigPath tricksPath{"tb_hero_clothes", _modelData->objId, "littletrick_action_list"};
-    const std::int32_t count =
+    const std::int32_t trickCount =
         LuaConfigUtil::hasConfig(tricksPath) ? LuaConfigUtil::getConfigLen(tricksPath) : 0;
-    for (std::int32_t tried = 0; tried < count; ++tried) {
-        _curTrickActionIdx = _curTrickActionIdx < count ? _curTrickActionIdx + 1 : 1;
+    for (std::int32_t attempt = 0; attempt < trickCount; ++attempt) {
+        _curTrickActionIdx = _curTrickActionIdx < trickCount ? _curTrickActionIdx + 1 : 1;
         const std::string& name = LuaConfigUtil::getConfigString(tricksPath / _curTrickActionIdx);
         const auto trick = AnConst::INTERACT_DIC.find(name);
         if (trick == AnConst::INTERACT_DIC.end()) continue;  // the table names a trick that doesn't exist

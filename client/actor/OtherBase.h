@@ -42,7 +42,7 @@ public:
     /// Reasons to hide the model. It is visible only while none of them applies.
     enum HideReason : std::uint8_t { disabled = 1, hiddenOnRequest = 2, ownerIsTransparent = 4 };
     void hide(HideReason reason, bool isHidden);
-    void setEnable(bool value) { hide(disabled, !value); }
+    void setEnable(bool isEnabled) { hide(disabled, !isEnabled); }
 
     std::int32_t playerType = 0;  ///< only scripts use this
 

@@ -87,8 +87,8 @@ Vector3 RolePlayer::moveTo(const MapPoint& target, const std::shared_ptr<ArriveA
         return target;
     }
     delayMoveTarget.reset();
-    const auto center = LuaManager::getInstance().getTable("DataCenter");
-    const auto moveTest = center.getExact<bool>("moveTest");
+    const auto dataCenter = LuaManager::getInstance().getTable("DataCenter");
+    const auto moveTest = dataCenter.getExact<bool>("moveTest");
     if (!moveTest) return {};
     if (!*moveTest) return doMove(target, actionVo);
     _actionVo = actionVo;

@@ -60,11 +60,11 @@ void ThingPlayer::actionEnd() {
 }
 
 void ThingPlayer::enterActionCallBack(const engine::script::Table& table,
-                                      const engine::script::Function& fun) {
+                                      const engine::script::Function& function) {
     // Calls the previous function now, even if the action DEBUT hasn't ended yet, because `function` replaces
     // it.
-    const auto previousTable = std::exchange(entranceCallbackTable, table);
-    if (const auto previousFunction = std::exchange(enterFun, fun))
+    const auto previousTable = std::exchange(enterFunTable, table);
+    if (const auto previousFunction = std::exchange(enterFun, function))
         engine::runGuarded("the end of an entrance",
                            [&] { previousFunction.call(previousTable, _data ? _data->roleId : 0); });
 }

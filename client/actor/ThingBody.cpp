@@ -65,8 +65,8 @@ void ThingPlayer::preLoadBodyComplete(LoadRequest& request, const engine::Value&
 void ThingPlayer::loadBodyComplete() {
     if (isDisposed() || !_data) return;
     // If scripts call this function while a model is shown, a new model from the same bundle replaces it.
-    const bool isNew = static_cast<bool>(pendingBundle);
-    HeldFile<M3dLoadParam>& bundle = isNew ? pendingBundle : _res;
+    const bool isBundleNew = static_cast<bool>(pendingBundle);
+    HeldFile<M3dLoadParam>& bundle = isBundleNew ? pendingBundle : _res;
     const Object model = bundle ? bundle->getHolon(_data->modelName()) : nullptr;
     // If the bundle doesn't contain the model, loadState stays `requested`. With `none`, checkLoadRes() would
     // load the bundle again in each tick.
@@ -78,7 +78,7 @@ void ThingPlayer::loadBodyComplete() {
     const std::int32_t action = continuesAction ? _curAction : _data->defaultAction;
     removeAvatar();
     if (isDisposed()) return model->destroy();  // removeAvatar() calls scripts, which may dispose the thing
-    if (isNew) _res = std::exchange(pendingBundle, {});
+    if (isBundleNew) _res = std::exchange(pendingBundle, {});
     defaultActionWhenLoaded = _data->defaultAction;
     loadState = ready;
     attachAvatar(model);
@@ -159,8 +159,8 @@ void ThingPlayer::setShowHideShadow() {
     if (hasBlobShadow) shadowSp->SetDimensions(80, 80);
 }
 
-void ThingPlayer::setShadowState(bool show) const {
-    if (shadowSp) shadowSp->setEnable(show && hasBlobShadow);
+void ThingPlayer::setShadowState(bool isShown) const {
+    if (shadowSp) shadowSp->setEnable(isShown && hasBlobShadow);
 }
 
 void ThingPlayer::removeAvatar() {

@@ -37,21 +37,21 @@ void ThingPlayer::addHangerEffect(std::int32_t type, const std::string& id) {
 }
 
 void ThingPlayer::removeEffect(std::int32_t type, const std::string& hangerId) {
-    std::vector<std::shared_ptr<PlayerEffect>> removed;
+    std::vector<std::shared_ptr<PlayerEffect>> removedHangers;
     std::erase_if(effectList, [&, mustRemove = hasTypeAndId(type, hangerId)](const auto& hanger) {
-        if (mustRemove(hanger)) removed.push_back(hanger);
+        if (mustRemove(hanger)) removedHangers.push_back(hanger);
         return mustRemove(hanger);
     });
-    for (const auto& hanger : removed) hanger->dispose();
+    for (const auto& hanger : removedHangers) hanger->dispose();
 }
 
 bool ThingPlayer::hasHangerEffect(std::int32_t type, const std::string& srcId) const {
     return std::ranges::any_of(effectList, hasTypeAndId(type, srcId));
 }
 
-void ThingPlayer::showHideEffect(std::int32_t type, const std::string& hangerId, bool show) {
+void ThingPlayer::showHideEffect(std::int32_t type, const std::string& hangerId, bool isShown) {
     for (const auto& hanger : effectList)
-        if (hasTypeAndId(type, hangerId)(hanger)) hanger->hide(OtherBase::hiddenOnRequest, !show);
+        if (hasTypeAndId(type, hangerId)(hanger)) hanger->hide(OtherBase::hiddenOnRequest, !isShown);
 }
 
 void ThingPlayer::clearEffectList() {

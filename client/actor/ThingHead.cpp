@@ -34,9 +34,9 @@ bool ThingPlayer::findHeadRoot() {
 
 void ThingPlayer::faceToCam() {
     if (!_data || !_playerLuaTable || !(_data->isShowName() || _data->isShowHpBar())) return;
-    const bool isNew = !headRoot;
+    const bool isHeadRootNew = !headRoot;
     if (!findHeadRoot()) return;
-    if (isNew) headRoot->shown(!FightPlayManager::instance().isCartoon());
+    if (isHeadRootNew) headRoot->shown(!FightPlayManager::instance().isCartoon());
     if (!isInView() || !_root || !GameWorld::main_camera) return;
     Vector3 headPosition = _root->transform().position();
     headPosition.y += _data->nameHight() * _data->scale().y;
@@ -80,9 +80,9 @@ void ThingPlayer::addSkillText(const std::string& altas, const std::string& spri
 /// Returns a point above the buff icons that the scripts show over the thing.
 Vector3 ThingPlayer::getSkillTextShowPoint() {
     using engine::script::Table;
-    const auto messages = _playerLuaTable.get<Table>("fightMessageComponent");
-    const auto buffs = messages.get<Table>("fightShowBuffComponent");
-    float height = buffs.call<float>("getHeight") * 0.01f;
+    const auto messageComponent = _playerLuaTable.get<Table>("fightMessageComponent");
+    const auto buffComponent = messageComponent.get<Table>("fightShowBuffComponent");
+    float height = buffComponent.call<float>("getHeight") * 0.01f;
     if (findHeadRoot()) height += headRoot->transform().localPosition().y;
     return {_currentShowPoint.x - 0.35f, height + 0.4f, _currentShowPoint.z};
 }
@@ -102,8 +102,8 @@ std::int32_t fetterConfigIdOf(std::int64_t value) {
         const ConfigPath path{"tb_item", id, "hero_pieces"};
         const std::string& piece = LuaConfigUtil::getConfigString(path);
         std::int32_t number = 0;
-        const auto [end, problem] = std::from_chars(piece.data(), piece.data() + piece.size(), number);
-        if (problem == std::errc() && end == piece.data() + piece.size()) return number;
+        const auto [end, error] = std::from_chars(piece.data(), piece.data() + piece.size(), number);
+        if (error == std::errc() && end == piece.data() + piece.size()) return number;
         engine::log::info("no item {}", value);
     }
     return static_cast<std::int32_t>(value);

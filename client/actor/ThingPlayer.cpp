@@ -65,7 +65,7 @@ void ThingPlayer::dispose() {
     if (std::exchange(disposeWasCalled, true)) return;
     loadBodyCompleteCallBack = nullptr;
     actionEndCBFun = nullptr;
-    entranceCallbackTable = {};
+    enterFunTable = {};
     enterFun = {};
     callLuaFun("dispose");
     stop();
@@ -100,7 +100,7 @@ void ThingPlayer::callLuaFun(std::string_view funName, const std::string& paramS
 
 void ThingPlayer::initData(const std::shared_ptr<ThingData>& record) {
     if (!record) return;
-    const bool isNew = record != _data;
+    const bool isRecordNew = record != _data;
     _data = record;
     if (_root) _root->name(std::to_string(record->roleId));
     setCurrentPoint({record->px, record->py, record->pz});
@@ -116,7 +116,7 @@ void ThingPlayer::initData(const std::shared_ptr<ThingData>& record) {
     }
     if (justShowName) initBoxCollider();
     callLuaFun("initData");
-    if (isNew && canShowName()) doLoadComplete();  // the new record may have another name
+    if (isRecordNew && canShowName()) doLoadComplete();  // the new record may have another name
 }
 
 // Position and direction.
@@ -188,13 +188,13 @@ void ThingPlayer::faceTarget(const MapPoint& point, bool isGradual, bool force) 
 }
 
 void ThingPlayer::turnTowardsTarget() {
-    constexpr std::int32_t _turnSpeed = 12;
+    constexpr std::int32_t degreesPerTick = 12;
     const auto target = static_cast<float>(_targetDir);
-    if (std::abs(wrapAngle(_currDir - target)) <= _turnSpeed) {
+    if (std::abs(wrapAngle(_currDir - target)) <= degreesPerTick) {
         _doFacing = false;
         direction(target);
     } else {
-        direction(_currDir + static_cast<float>(_turnDir * _turnSpeed));
+        direction(_currDir + static_cast<float>(_turnDir * degreesPerTick));
     }
 }
 

@@ -110,7 +110,7 @@ public:
     // The blob shadow: a round picture on the ground, for a model without a real shadow. setShowHideShadow()
     // shows it if the model needs one. setShadowState() can hide it until the next setShowHideShadow().
     void setShowHideShadow();
-    void setShadowState(bool show) const;
+    void setShadowState(bool isShown) const;
     /// Does nothing, because textures always have all their mipmaps.
     void setAvatarMipMaps() const {}
     enum LoadState { none = 0, requested = 1, ready = 2 };
@@ -156,7 +156,7 @@ public:
     ActionEndCallback actionEndCBFun;
     /// Calls `function` once, when the action DEBUT has ended or was interrupted. An actor plays it when he
     /// enters a fight.
-    void enterActionCallBack(const engine::script::Table& table, const engine::script::Function& fun);
+    void enterActionCallBack(const engine::script::Table& table, const engine::script::Function& function);
     // Called by events in the clips of the model, see AnimationListener.
     virtual void OnAttack() {}
     void OnfukongAnimation() {}
@@ -184,7 +184,7 @@ public:
     void addHangerEffect(std::int32_t type, const std::string& id);
     void removeEffect(std::int32_t type, const std::string& hangerId);
     bool hasHangerEffect(std::int32_t type, const std::string& srcId) const;
-    void showHideEffect(std::int32_t type, const std::string& hangerId, bool show);
+    void showHideEffect(std::int32_t type, const std::string& hangerId, bool isShown);
 
     virtual bool selected() const { return _selected; }
     virtual void selected(bool isSelected);
@@ -303,7 +303,7 @@ private:
 
     std::int32_t _endAction = 0;
     std::string _endActName;
-    engine::script::Table entranceCallbackTable;
+    engine::script::Table enterFunTable;
     engine::script::Function enterFun;  ///< called with enterFunTable after the action DEBUT
 
     std::uint8_t hideReasons = 0;

@@ -37,8 +37,9 @@ ThingUtil& ThingUtil::instance() {
 }
 
 ThingUtil::ThingMap* ThingUtil::findThingMap(std::int32_t sceneId) {
-    const auto found = thingMapDic.find(sceneId < 1 ? Scene3DManager::instance().curShowSceneId() : sceneId);
-    return found == thingMapDic.end() ? nullptr : &found->second;
+    const auto foundEntry =
+        thingMapDic.find(sceneId < 1 ? Scene3DManager::instance().curShowSceneId() : sceneId);
+    return foundEntry == thingMapDic.end() ? nullptr : &foundEntry->second;
 }
 
 // Adding things.
@@ -180,7 +181,7 @@ void ThingUtil::removeThingsIf(std::int32_t sceneId, const Condition& mustRemove
 
 void ThingUtil::clear() {
     for (const auto& [sceneId, map] : thingMapDic) removeAll(0, sceneId);
-    hiddenScenes.clear();
+    hiddenSceneIds.clear();
 }
 
 void ThingUtil::removeAll(std::int32_t removeType, std::int32_t sceneId) {
@@ -201,7 +202,7 @@ void ThingUtil::removeThingsByFormationType(std::int32_t formationType, std::int
 /// Whether the things of this scene are hidden. Also true for a scene that hasn't been opened yet.
 bool ThingUtil::isSceneHidden(std::int32_t sceneId) const {
     const Scene3DManager& scenes = Scene3DManager::instance();
-    if (hiddenScenes.contains(sceneId)) return true;
+    if (hiddenSceneIds.contains(sceneId)) return true;
     const auto scene = scenes.getSceneBySceneId(sceneId);
     return sceneId != scenes.curShowSceneId() && !(scene && scene->isShown());
 }
@@ -209,9 +210,9 @@ bool ThingUtil::isSceneHidden(std::int32_t sceneId) const {
 void ThingUtil::setThingsHidden(std::int32_t sceneId, bool isHidden) {
     if (sceneId < 1) sceneId = Scene3DManager::instance().curShowSceneId();
     if (isHidden)
-        hiddenScenes.insert(sceneId);
+        hiddenSceneIds.insert(sceneId);
     else
-        hiddenScenes.erase(sceneId);
+        hiddenSceneIds.erase(sceneId);
     for (const Thing& thing : getAllSceneThings(sceneId)) {
         thing->hide(ThingPlayer::inHiddenScene, isHidden);
         thing->hide(ThingPlayer::inHideList, isHidingItem(thing->data()->roleId));
@@ -374,8 +375,8 @@ void ThingUtil::addCamEffect(const std::shared_ptr<CamEffectItem>& item) {
 }
 
 void ThingUtil::removeCamEffect(std::int32_t cid) {
-    const auto removed = camEffectDic.extract(cid);
-    if (removed) removed.mapped()->dispose();
+    const auto removedEffect = camEffectDic.extract(cid);
+    if (removedEffect) removedEffect.mapped()->dispose();
 }
 
 }  // namespace client

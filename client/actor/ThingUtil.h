@@ -145,7 +145,7 @@ private:
     void removeThingsIf(std::int32_t sceneId, const Condition& mustRemove);
 
     std::map<std::int32_t, ThingMap> thingMapDic;
-    std::set<std::int32_t> hiddenScenes;
+    std::set<std::int32_t> hiddenSceneIds;
     std::vector<std::int64_t> hideList;
     std::map<std::int32_t, std::shared_ptr<CamEffectItem>> camEffectDic;
     std::unordered_map<std::string, BodilyConfigStruct> bodilyConfigDic;

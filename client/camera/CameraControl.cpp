@@ -267,8 +267,8 @@ void CameraControl::updateFightCameraLoopMovePause(bool isPaused) {
     if (!fightCameraLoopMove || FightPlayManager::instance().fightViewType() != 1) return;
     fightCameraLoopMove->updatePause(isPaused);
     if (isPaused) {
-        const auto fighters = ContainerUtil::getConainer("Thing");
-        if (fighters) SetFollowTarget(fighters->transform().localPosition(), fightDefaultRot);
+        const auto thingsParent = ContainerUtil::getConainer("Thing");
+        if (thingsParent) SetFollowTarget(thingsParent->transform().localPosition(), fightDefaultRot);
     } else {
         setTweenCamCancel();
         followTarget = nullptr;
@@ -319,10 +319,10 @@ void CameraControl::setMainCamCullingMask() {
 
 void CameraControl::setGyroEnable(bool isOn) {
     const auto camera = mainCamera();
-    const auto gyroscope = camera ? camera->object().get<CameraGyroController>() : nullptr;
-    if (!gyroscope) return;
-    if (isOn && !_isGyroEnable) gyroscope->storeRestPose();
-    gyroscope->enabled(isOn && !FightPlayManager::instance().onSettingTeam());
+    const auto gyroController = camera ? camera->object().get<CameraGyroController>() : nullptr;
+    if (!gyroController) return;
+    if (isOn && !_isGyroEnable) gyroController->storeRestPose();
+    gyroController->enabled(isOn && !FightPlayManager::instance().onSettingTeam());
     _isGyroEnable = isOn;
 }
 

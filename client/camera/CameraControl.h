@@ -54,7 +54,7 @@ public:
     engine::Vector3 fightOffsetVec{};
     engine::Vector3 fightDefaultRot{0, 325, 0};
     float getOffsetVecY() const { return offsetVec.y; }
-    void fightingCamOffset(bool on) { _fightingCamOffset = on; }
+    void fightingCamOffset(bool isOn) { _fightingCamOffset = isOn; }
     /// Moves camRoot once per frame, after all onUpdate(). Scripts may call this function, too.
     void onLateUpdate() override;
 
@@ -161,7 +161,9 @@ private:
         float max = 0;
         float min = 0;
 
-        static Range between(float one, float other) { return {std::max(one, other), std::min(one, other)}; }
+        static Range between(float firstBound, float secondBound) {
+            return {std::max(firstBound, secondBound), std::min(firstBound, secondBound)};
+        }
         bool operator==(const Range&) const = default;
         float clamp(float value) const { return value > max ? max : value < min ? min : value; }
     };

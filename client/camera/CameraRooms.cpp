@@ -37,8 +37,8 @@ constexpr std::int32_t formationRoomId = 8;  // this room shows its own heroes, 
 constexpr std::int32_t loadingTextId = 10033;
 
 bool isHallHidden() {
-    const auto data = LuaManager::getInstance().getTable("DataCenter");
-    return data.getExact<bool>("hideMainScene").value_or(false);
+    const auto dataCenter = LuaManager::getInstance().getTable("DataCenter");
+    return dataCenter.getExact<bool>("hideMainScene").value_or(false);
 }
 
 /// The room's row in the table "tb_uiroom". Null for the hall itself, and for a room that is never shown.
@@ -212,7 +212,7 @@ void CameraControl::SetRoomCamPosAndRot() {
     if (curRoomId == 0 || !Scene3DManager::instance().isInMainScene()) return;
     const auto columnCell = [this](const char* name) { return TableCell({ROOM_CONF, curRoomId, name}); };
     const auto cameraPosition = columnCell("cam_pos").as<engine::Vector3>();
-    const auto angles = columnCell("cam_rot").as<engine::Vector3>();
+    const auto cameraAngles = columnCell("cam_rot").as<engine::Vector3>();
     TableCell keepsPoseCell = columnCell("dont_init");
     const bool keepsPose = keepsPoseCell.exists() && keepsPoseCell.as<std::int32_t>() == 1;
     // The gyro is switched off and on again, so that it stores the camera's new pose as its rest pose.
@@ -225,7 +225,7 @@ void CameraControl::SetRoomCamPosAndRot() {
     }
     stopTurning();
     transform().localPosition(cameraPosition);
-    transform().localEuler(angles);
+    transform().localEuler(cameraAngles);
     setGyroEnable(wasGyroEnabled);
 }
 

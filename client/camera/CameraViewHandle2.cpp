@@ -28,8 +28,8 @@ namespace {
 constexpr float firstTickDelay = 0.01f;
 constexpr float tweenTickSeconds = 0.03f;
 
-bool isSameAngle(float one, float other) {
-    return std::abs(engine::repeat(one - other + 180, 360) - 180) <= 0.1f;
+bool isSameAngle(float angle1, float angle2) {
+    return std::abs(engine::repeat(angle1 - angle2 + 180, 360) - 180) <= 0.1f;
 }
 
 }  // namespace

@@ -50,14 +50,14 @@ void RoomManager::PlayChangeRoomFadeWhiteEff(const engine::VoidCallback& callbac
     fade("PlayChangeRoomFadeWhiteEff", 0, {this, &RoomManager::brighten}, callback);
 }
 
-void RoomManager::fade(const char* name, float initialBrightness, const TimeFrameItem::OnTick0& onTick,
+void RoomManager::fade(const char* timerName, float initialBrightness, const TimeFrameItem::OnTick0& onTick,
                        const engine::VoidCallback& callback) {
     stop();
     if (!InitVignette()) return callback();
     fadeCallback = callback;
     vignetteVolume->enabled(true);
     setBrightness(initialBrightness);
-    FrameTimerManager::getInstance().add(name, fadeTickSeconds, onTick);
+    FrameTimerManager::getInstance().add(timerName, fadeTickSeconds, onTick);
 }
 
 void RoomManager::setBrightness(float brightness) {

@@ -27,7 +27,7 @@ public:
 private:
     RoomManager() = default;
     bool InitVignette();
-    void fade(const char* name, float initialBrightness, const TimeFrameItem::OnTick0& onTick,
+    void fade(const char* timerName, float initialBrightness, const TimeFrameItem::OnTick0& onTick,
               const engine::VoidCallback& callback);
     void darken(float elapsed);
     void brighten(float elapsed);

@@ -17,7 +17,7 @@ using engine::Regex;
 
 /// Limits the search for one word, in units of about ten thousand steps, see engine::Regex. A normal word
 /// needs far less, even in a long text.
-constexpr std::int32_t stepLimitForWord = 20;
+constexpr std::int32_t maxTimePerWord = 20;
 
 std::string escaped(const std::string& word, std::string_view specialCharacters) {
     std::string pattern;
@@ -48,13 +48,13 @@ std::vector<Regex::Match> findWords(const Regex& expression, const std::string& 
     }
 }
 
-std::string masked(const std::string& text, const std::vector<Regex::Match>& words) {
+std::string masked(const std::string& text, const std::vector<Regex::Match>& matches) {
     const std::u16string units = engine::text::toUtf16Units(text);
     std::u16string result;
     std::size_t copiedLength = 0;
-    for (const Regex::Match& word : words) {
-        result.append(units, copiedLength, word.start - copiedLength) += u'*';
-        copiedLength = word.start + word.length;
+    for (const Regex::Match& match : matches) {
+        result.append(units, copiedLength, match.start - copiedLength) += u'*';
+        copiedLength = match.start + match.length;
     }
     return engine::text::fromUtf16Units(result.append(units, copiedLength));
 }
@@ -75,7 +75,7 @@ void FilterMsg::AddWord(const std::string& word) {
     std::string pattern = escaped(word, "()");
     if (needsSeparateRegex(word)) {
         try {
-            group.expressions.emplace_back(pattern, stepLimitForWord);
+            group.expressions.emplace_back(pattern, maxTimePerWord);
             return;
         } catch (const engine::FormatError&) {
             // A word that isn't a valid expression, like "+1", is taken literally.
@@ -114,9 +114,9 @@ const FilterText& FilterText::GetInstance() {
 }
 
 FilterText::FilterText() {
-    const char* const tables[] = {"role", "roleName"};
+    const char* const tableNames[] = {"role", "roleName"};
     for (std::size_t i = 0; i < filters.size(); ++i)
-        if (const auto table = ConfigManager::getInstance().getConfig<RoleConfigData>(tables[i]))
+        if (const auto table = ConfigManager::getInstance().getConfig<RoleConfigData>(tableNames[i]))
             filters[i].CreateRegExpStr(table->list);
 }
 

@@ -96,11 +96,11 @@ bool LanUtil::isNumber(const std::string& str) {
 
 engine::OrderedMap<std::string, std::string> LanUtil::decodeSdkString(const std::string& str) {
     engine::OrderedMap<std::string, std::string> values;
-    for (const std::string_view piece : engine::text::split(str, "&")) {
+    for (const std::string_view assignment : engine::text::split(str, "&")) {
         // Split at the first "=" only, because a value in Base64 may end with "=".
-        const auto equalsPosition = piece.find('=');
-        if (equalsPosition != piece.npos)
-            values.set(piece.substr(0, equalsPosition), std::string(piece.substr(equalsPosition + 1)));
+        const auto equalsIndex = assignment.find('=');
+        if (equalsIndex != assignment.npos)
+            values.set(assignment.substr(0, equalsIndex), std::string(assignment.substr(equalsIndex + 1)));
     }
     return values;
 }

@@ -6,7 +6,7 @@ namespace client {
 namespace {
 
 struct Text {
-    std::int32_t key;
+    std::int32_t textId;
     const char* text;
     const char* appStoreText = nullptr;  ///< the text in builds for an app store, if it differs there
 };
@@ -84,7 +84,7 @@ std::string LangDefine::getValue(std::int32_t textId) {
 
 void LangDefine::initDic() {
     for (const Text& entry : texts)
-        dic[entry.key] = entry.appStoreText && GlobalVar::IsAppStore() ? entry.appStoreText : entry.text;
+        dic[entry.textId] = entry.appStoreText && GlobalVar::IsAppStore() ? entry.appStoreText : entry.text;
 }
 
 }  // namespace client

@@ -22,13 +22,13 @@ Handle<SceneObject> ContainerUtil::getConainerTran(const std::string& name, cons
     return found;
 }
 
-Handle<Transform> ContainerUtil::findBoneTransform(const Transform& parent, const std::string& bone,
+Handle<Transform> ContainerUtil::findBoneTransform(const Transform& parent, const std::string& boneName,
                                                    const std::string& ignoreStr) {
     const SceneObject& object = parent.object();
     if (!ignoreStr.empty() && object.name().find(ignoreStr) != std::string::npos) return nullptr;
-    if (const auto child = object.find(bone)) return child->transform();
+    if (const auto child = object.find(boneName)) return child->transform();
     for (const SceneObject& child : object.children())
-        if (const auto found = findBoneTransform(child.transform(), bone, ignoreStr)) return found;
+        if (const auto found = findBoneTransform(child.transform(), boneName, ignoreStr)) return found;
     return nullptr;
 }
 

@@ -28,7 +28,7 @@ public:
     /// Finds a descendant of `parent` by its name: first among the children, then below each child in turn.
     /// Nothing below an object whose name contains `ignoreStr` is found.
     static engine::Handle<engine::Transform> findBoneTransform(const engine::Transform& parent,
-                                                               const std::string& bone,
+                                                               const std::string& boneName,
                                                                const std::string& ignoreStr = "");
 
     /// The path of `object`, like "body/arm/hand". It begins below the ancestor with the name

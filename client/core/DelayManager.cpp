@@ -31,11 +31,11 @@ void DelayManager::addDelayCall(std::int32_t type, const VoidCallback& callback)
 }
 
 void DelayManager::removeDelayCall(std::int32_t type, const VoidCallback& callback) {
-    const std::int32_t position = hasDelayCall(type, callback);
-    if (position < 0) return;
+    const std::int32_t callIndex = hasDelayCall(type, callback);
+    if (callIndex < 0) return;
     auto& calls = getCallList(type).calls;
-    const VoidCallback removedCall = std::move(calls[position]);
-    calls.erase(calls.begin() + position);
+    const VoidCallback removedCall = std::move(calls[callIndex]);
+    calls.erase(calls.begin() + callIndex);
 }
 
 std::int32_t DelayManager::hasDelayCall(std::int32_t type, const VoidCallback& callback) const {

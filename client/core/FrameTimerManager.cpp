@@ -17,26 +17,26 @@ FrameTimerManager& FrameTimerManager::getInstance() {
 
 void FrameTimerManager::add(const std::string& name, float delay, const OnTick0& callback,
                             TimerOptions options) {
-    std::int32_t position = list.indexOf(callback);
-    if (position < 0) {
-        position = list.append({name, options.repeat, callback, options.runsWhilePaused, delay,
-                                engine::Clock::getInstance().realSeconds()});
+    std::int32_t timerIndex = list.indexOf(callback);
+    if (timerIndex < 0) {
+        timerIndex = list.append({name, options.repeat, callback, options.runsWhilePaused, delay,
+                                  engine::Clock::getInstance().realSeconds()});
     } else {
-        list.scheduleNextCall(position, delay, list.items[position].lastTime);
-        list.items[position].repeat = options.repeat;
+        list.scheduleNextCall(timerIndex, delay, list.items[timerIndex].lastTime);
+        list.items[timerIndex].repeat = options.repeat;
     }
-    if (options.repeat == 0) list.end(position);
+    if (options.repeat == 0) list.end(timerIndex);
 }
 
 void FrameTimerManager::addDelay(const std::string& name, float delay, const OnTick0& callback,
                                  TimerOptions options) {
     TimeFrameItem timer{name, options.repeat, callback, options.runsWhilePaused, delay};
-    const std::int32_t position = delayDic.indexOf(callback);
-    if (position < 0) {
+    const std::int32_t timerIndex = delayDic.indexOf(callback);
+    if (timerIndex < 0) {
         delayDic.append(std::move(timer));
     } else {
-        timer.serialNumber = delayDic.items[position].serialNumber;
-        std::swap(delayDic.items[position], timer);
+        timer.serialNumber = delayDic.items[timerIndex].serialNumber;
+        std::swap(delayDic.items[timerIndex], timer);
     }
 }
 
@@ -46,8 +46,8 @@ void FrameTimerManager::delayCall(float delay, const OnTick0& callback, bool run
 
 void FrameTimerManager::removeCallback(const OnTick0& callback) {
     for (Timers* timers : {&list, &delayDic}) {
-        const std::int32_t position = timers->indexOf(callback);
-        if (position >= 0) timers->end(position);
+        const std::int32_t timerIndex = timers->indexOf(callback);
+        if (timerIndex >= 0) timers->end(timerIndex);
     }
 }
 
@@ -72,22 +72,22 @@ void FrameTimerManager::frameHandle(bool isFixedUpdate) {
     isTicking = false;
 }
 
-void FrameTimerManager::fire(std::size_t position, double now) {
-    const float delay = list.items[position].delay;
-    const auto elapsed = static_cast<float>(now - list.items[position].lastTime);
+void FrameTimerManager::fire(std::size_t timerIndex, double now) {
+    const float delay = list.items[timerIndex].delay;
+    const auto elapsed = static_cast<float>(now - list.items[timerIndex].lastTime);
     if (!(elapsed > delay)) return;  // the delay must be exceeded, not only reached
-    list.scheduleNextCall(position, delay, now);
-    if (list.items[position].callback.isTargetDestroyed()) {
-        list.end(position);
+    list.scheduleNextCall(timerIndex, delay, now);
+    if (list.items[timerIndex].callback.isTargetDestroyed()) {
+        list.end(timerIndex);
         return;
     }
     try {
-        list.items[position].callback(elapsed);
+        list.items[timerIndex].callback(elapsed);
     } catch (...) {
-        engine::log::exception("timer \"" + list.items[position].name + '"');
+        engine::log::exception("timer \"" + list.items[timerIndex].name + '"');
     }
-    std::int32_t& repeat = list.items[position].repeat;
-    if (repeat > 0 && --repeat == 0) list.end(position);
+    std::int32_t& repeat = list.items[timerIndex].repeat;
+    if (repeat > 0 && --repeat == 0) list.end(timerIndex);
 }
 
 void FrameTimerManager::removeEndedTimers(bool isFixedUpdate) {
@@ -136,16 +136,16 @@ std::int32_t FrameTimerManager::Timers::append(TimeFrameItem timer) {
     return static_cast<std::int32_t>(items.size()) - 1;
 }
 
-void FrameTimerManager::Timers::scheduleNextCall(std::size_t position, float delay, double lastTime) {
-    items[position].delay = delay;
-    items[position].lastTime = lastTime;
-    nextCallTimes[position] = lastTime + delay;
+void FrameTimerManager::Timers::scheduleNextCall(std::size_t timerIndex, float delay, double lastTime) {
+    items[timerIndex].delay = delay;
+    items[timerIndex].lastTime = lastTime;
+    nextCallTimes[timerIndex] = lastTime + delay;
 }
 
-void FrameTimerManager::Timers::end(std::size_t position) {
-    TimeFrameItem& timer = items[position];
+void FrameTimerManager::Timers::end(std::size_t timerIndex) {
+    TimeFrameItem& timer = items[timerIndex];
     timer.setEnd = true;
-    nextCallTimes[position] = std::numeric_limits<double>::infinity();
+    nextCallTimes[timerIndex] = std::numeric_limits<double>::infinity();
     containsEndedTimers = true;
     // The callback may have a newer timer by now, which must stay in `liveTimers`.
     const auto found = liveTimers.find(timer.callback);

@@ -84,12 +84,12 @@ private:
         std::int32_t indexOf(const OnTick0& callback) const;
         std::int32_t append(TimeFrameItem timer);
         /// Makes a timer wait for `delay` seconds, counted from `lastTime`.
-        void scheduleNextCall(std::size_t position, float delay, double lastTime);
-        void end(std::size_t position);
+        void scheduleNextCall(std::size_t timerIndex, float delay, double lastTime);
+        void end(std::size_t timerIndex);
     };
 
     FrameTimerManager() = default;
-    void fire(std::size_t position, double now);
+    void fire(std::size_t timerIndex, double now);
     void removeEndedTimers(bool isFixedUpdate);
     void addDelayedTimers();
 

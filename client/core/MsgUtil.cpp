@@ -130,7 +130,7 @@ void MsgUtil::removeAllEventListener() {
 void MsgUtil::callFunc(std::string_view name, const engine::Value& argument) {
     const auto listeners = listenersOf(name);
     if (!listeners) return;
-    const RunningEventGuard running;
+    const RunningEventGuard guard;
     // The loop uses an index, because a listener may subscribe others, which can move the list in memory.
     for (std::size_t i = 0; i < listeners->list.size(); ++i)
         if (!listeners->list[i].isDispose) listeners->list[i].func(argument);

@@ -163,7 +163,7 @@ void OutLog::listenErrorAndWriteToFile(bool writeToFile) {
         log.isNotPrintAndRecord = false;
         log.isCanWriteFile = writeToFile;
     }
-    engine::log::listen(&OutLog::HandleLog);
+    engine::log::startListening(&OutLog::HandleLog);
     log.outpath = engine::Application::getInstance().persistentDataPath() + "/outLog.txt";
     engine::files::remove(log.outpath);
 }

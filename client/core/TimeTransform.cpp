@@ -161,9 +161,9 @@ std::string TimeTransform::transSeconds14(std::int32_t sec) const {
 }
 
 std::string TimeTransform::transSeconds16(const std::string& unixTime) const {
-    const auto since = engine::readNumber<std::int64_t>(unixTime);
-    if (since < 1) return "[00922D]" + localizedWord(100747) + "[-]";
-    const std::int64_t elapsed = unixNow() - since;
+    const auto pastTime = engine::readNumber<std::int64_t>(unixTime);
+    if (pastTime < 1) return "[00922D]" + localizedWord(100747) + "[-]";
+    const std::int64_t elapsed = unixNow() - pastTime;
     if (elapsed < hour) return localizedWord(29);
     if (elapsed < day) return countWithUnit(elapsed / hour, 28);
     if (elapsed >= 8 * day) return localizedWord(30);
@@ -174,12 +174,12 @@ std::string TimeTransform::transSeconds8(std::uint64_t unixTime, const std::stri
     return localTime(static_cast<std::int64_t>(std::min<std::uint64_t>(unixTime, INT64_MAX))).text(pattern);
 }
 
-std::string TimeTransform::transSeconds13(std::int64_t unixTime, const std::string& format) const {
-    return localTime(unixTime).text(format.empty() ? localizedWord(31) : format);
+std::string TimeTransform::transSeconds13(std::int64_t unixTime, const std::string& pattern) const {
+    return localTime(unixTime).text(pattern.empty() ? localizedWord(31) : pattern);
 }
 
-std::string TimeTransform::getFormatNormalTime(const std::string& timeStamp) {
-    const Date time = localTime(engine::readNumber<std::int64_t>(timeStamp));
+std::string TimeTransform::getFormatNormalTime(const std::string& unixTime) {
+    const Date time = localTime(engine::readNumber<std::int64_t>(unixTime));
     const Date today = Date::local(now());
     if (time.year() < today.year()) return time.text("yyyy-M-d H:mm:ss");
     // Month and day are compared separately, so on 15 June, 1 July counts as a past date.
@@ -187,8 +187,8 @@ std::string TimeTransform::getFormatNormalTime(const std::string& timeStamp) {
     return time.text("M-d H:mm:ss");
 }
 
-std::string TimeTransform::getFormatNormalTime2(const std::string& timeStamp) {
-    const Date time = localTime(engine::readNumber<std::int64_t>(timeStamp));
+std::string TimeTransform::getFormatNormalTime2(const std::string& unixTime) {
+    const Date time = localTime(engine::readNumber<std::int64_t>(unixTime));
     return time.text(time.year() < Date::local(now()).year() ? "yyyy/MM/dd HH:mm:ss" : "MM/dd HH:mm:ss");
 }
 

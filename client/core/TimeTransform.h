@@ -58,10 +58,10 @@ public:
 
     std::string transSeconds8(std::uint64_t unixTime, const std::string& pattern) const;
     /// If `pattern` is empty, it comes from the language table.
-    std::string transSeconds13(std::int64_t unixTime, const std::string& format = "") const;
+    std::string transSeconds13(std::int64_t unixTime, const std::string& pattern = "") const;
     /// The year is left out if it is the current one.
-    static std::string getFormatNormalTime(const std::string& timeStamp);
-    static std::string getFormatNormalTime2(const std::string& timeStamp);
+    static std::string getFormatNormalTime(const std::string& unixTime);
+    static std::string getFormatNormalTime2(const std::string& unixTime);
     /// The date `sec` seconds from now, always with the time 23:59.
     std::string abortSeconds(std::int32_t sec) const;
 

@@ -152,17 +152,17 @@ void TweenUtil::onEnterFrame(float) {
                 const auto removedSteps = std::exchange(tween.states, {});
                 break;
             }
-            TweenStateStruct& state = tween.states[k];
+            TweenStateStruct& step = tween.states[k];
             const auto elapsedTime = static_cast<float>(now - tween.startTime);
-            if (elapsedTime > state.delay + state.time) {
+            if (elapsedTime > step.delay + step.time) {
                 // The step is removed first, or callbacks that throw would be called again in each frame.
-                const TweenStateStruct finishedStep = std::move(state);
+                const TweenStateStruct finishedStep = std::move(step);
                 tween.states.erase(tween.states.begin() + static_cast<std::ptrdiff_t>(k));
                 finishedStep.finish(tween.go->transform());
                 continue;
             }
-            if (elapsedTime > state.delay)
-                state.advance(tween.go->transform(), (elapsedTime - state.delay) / state.time);
+            if (elapsedTime > step.delay)
+                step.advance(tween.go->transform(), (elapsedTime - step.delay) / step.time);
             ++k;
         }
     }

@@ -9,7 +9,7 @@ void MpData::cloakId(std::int32_t id) {
     _cloakId = id == 0 ? 0 : LuaConfigUtil::getConfigInt({"cloakInfo", id, "illusion"});
 }
 
-const MpData::AppearancePart& MpData::getOrCreatePart(Slot& slot, std::int64_t shape,
+const MpData::AppearancePart& MpData::getOrCreatePart(PartSlot& slot, std::int64_t shape,
                                                       std::int32_t putOnType) const {
     if (!slot.part && slot.id != 0) {
         slot.part = engine::make<ZhanQiHanger>(std::to_string(shape), career);

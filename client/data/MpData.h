@@ -78,20 +78,20 @@ public:
     std::int64_t coplayerID = 0;  ///< only scripts use this
 
 protected:
-    struct Slot {
+    struct PartSlot {
         std::int32_t id = 0;
         AppearancePart part;
     };
-    const AppearancePart& getOrCreatePart(Slot& slot, std::int64_t shape, std::int32_t putOnType) const;
+    const AppearancePart& getOrCreatePart(PartSlot& slot, std::int64_t shape, std::int32_t putOnType) const;
 
 private:
     bool isSwimming() const { return curState->getState(3); }
     bool isTransformed() const { return transId != 0; }
-    AppearancePart visiblePart(Slot& slot, std::int64_t shape, std::int32_t putOnType) const {
+    AppearancePart visiblePart(PartSlot& slot, std::int64_t shape, std::int32_t putOnType) const {
         return isSwimming() ? nullptr : getOrCreatePart(slot, shape, putOnType);
     }
 
-    mutable Slot fairy, faqi, spoor, fashionHead, longmai;
+    mutable PartSlot fairy, faqi, spoor, fashionHead, longmai;
     std::int32_t _jinglingId = 0;
     std::int32_t _cloakId = 0;
 };

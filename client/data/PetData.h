@@ -49,7 +49,7 @@ public:
 private:
     std::int32_t _beast_id = 0;
     std::shared_ptr<ZhanQiHanger> _bodyData;
-    mutable Slot mount, weapon, wing;
+    mutable PartSlot mount, weapon, wing;
 };
 
 }  // namespace client

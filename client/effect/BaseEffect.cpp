@@ -84,7 +84,7 @@ void BaseEffect::play(const Thing& startPlayer, const Thing& targetPlayer, const
     _moveTarget = moveTarget;
     if (!_avatar) return loadBody();
 
-    hasNothingToShow = false;
+    _isModelMissing = false;
     for (engine::Transform& part : _avatar->collect<engine::Transform>(engine::SearchScope::liveAndHidden))
         part.object().layer(engine::layer::skillEffect);
     volumeRatio = 1;
@@ -146,7 +146,7 @@ void BaseEffect::onLoadFailed(LoadRequest& request) {
 /// An effect that can't be seen ends at once. But one that flies ends only at its target, because the skill
 /// waits for it to land.
 void BaseEffect::playWithoutModel() {
-    hasNothingToShow = true;
+    _isModelMissing = true;
     if (_avatar) _avatar->shown(false);
     if (!isFlyingToTarget()) endLifetime();
 }
@@ -160,7 +160,7 @@ void BaseEffect::clearRes() {
             loader.returnResource(file, ownerTag, epath, model);
         else
             loader.returnResource(file, ownerTag);
-    } else if (!path.empty() && !hasNothingToShow) {
+    } else if (!path.empty() && !_isModelMissing) {
         // Not called after a failure. Otherwise LoadManager would forget that the file has failed, and would
         // try to load it again each time that the effect is played.
         loader.removeLoad(path, {this, &BaseEffect::loadBodyComplete});
@@ -193,7 +193,7 @@ void BaseEffect::startLifetime() {
 void BaseEffect::onEnterFrame(float /*deltaTime*/) {
     if (hasBorrowedModel && !_avatar) playWithoutModel();  // the model was destroyed with its parent
     if (endTime <= 0 || bEndTime) return;
-    const double pausedSeconds = std::max(0.0, pauseTimer.timeOfEndedPauses() - pauseTimeBeforeStart);
+    const double pausedSeconds = std::max(0.0, pauseTimer.endedPauseTime() - pauseTimeBeforeStart);
     if (realTime() - startTime - pausedSeconds < endTime / fightSpeed()) return;
     endTime = -1;
     endLifetime();

@@ -31,7 +31,7 @@ public:
     /// Begins or ends a pause. False if nothing has changed.
     bool updateGamePause(bool isPause);
     bool isPause() const { return _isPause; }
-    double timeOfEndedPauses() const { return _allPauseTime; }
+    double endedPauseTime() const { return _allPauseTime; }
     /// Total seconds of all pauses, including the current one.
     double pauseTimeUntilNow() const;
 
@@ -76,7 +76,7 @@ public:
     /// type, see EffectManager::disposeEffectByDisposeType().
     bool canDispose() const;
     /// True if the effect is attached to this actor and must be disposed together with him.
-    virtual bool checkDisposeEffect(const ThingPlayer& /*s*/) const { return false; }
+    virtual bool checkDisposeEffect(const ThingPlayer& /*actor*/) const { return false; }
 
     /// When the effect is removed, see EffectManager::DISPOSE_TYPE_AUTO.
     std::int32_t disposeType() const { return _disposeType; }
@@ -105,7 +105,7 @@ protected:
     void startLifetime();
     void endLifetime() { bEndTime = true; }
     /// True if the effect has no model to show, for example because its file can't be loaded.
-    bool isModelMissing() const { return hasNothingToShow; }
+    bool isModelMissing() const { return _isModelMissing; }
 
     std::shared_ptr<const EffectConfigData> config;
     float volumeRatio = 1;  ///< size of the target, relative to a normal body
@@ -133,7 +133,7 @@ private:
     std::shared_ptr<M3dLoadParam> effRes;
     Object _avatar;
     bool hasBorrowedModel = false;  ///< a model was taken from effRes; it may have been destroyed meanwhile
-    bool hasNothingToShow = false;
+    bool _isModelMissing = false;
     bool wasDisposed = false;
 
     SharedVecData _pos, _rot, _scale;

@@ -233,7 +233,7 @@ void EffectManager::onDelayEffect(float /*deltaTime*/) {
     const float speed = FightPlayManager::instance().curShowFightPlaySpeed();
     for (std::size_t i = 0; i < delayList.size();) {
         const DelayEffect& waitingEffect = delayList[i];
-        if (now - waitingEffect.startTime - waitingEffect.pauseTimer.timeOfEndedPauses() <
+        if (now - waitingEffect.startTime - waitingEffect.pauseTimer.endedPauseTime() <
             waitingEffect.time / speed) {
             ++i;
             continue;

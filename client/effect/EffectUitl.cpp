@@ -16,19 +16,19 @@ using engine::SceneObject;
 using engine::SearchScope;
 
 /// Changes the renderer's own copies of its materials, not those that it shares with others.
-void swapShaders(Renderer& renderer, ReplacedShaders* replacedShaders, const Handle<engine::Shader>& shader,
-                 const EffectUitl::MaterialCallback& callBack) {
+void replaceShaders(Renderer& renderer, ReplacedShaders* replacedShaders,
+                    const Handle<engine::Shader>& shader, const EffectUitl::MaterialCallback& callBack) {
     const std::vector<Handle<Material>> materials = renderer.materials();
     for (std::size_t i = 0; i < materials.size(); ++i) {
         if (!materials[i]) continue;
         if (replacedShaders) {
-            std::vector<ReplacedShaders::SwappedShader>& swappedShaders = replacedShaders->shaders[renderer];
-            swappedShaders.resize(std::max(swappedShaders.size(), materials.size()));
-            ReplacedShaders::SwappedShader& swapped = swappedShaders[i];
-            if (!shader && swapped.original) materials[i]->shader(swapped.original);
-            if (shader && (!swapped.original || swapped.replacement != materials[i]->shader()))
-                swapped.original = materials[i]->shader();
-            swapped.replacement = shader ? shader : swapped.original;
+            std::vector<ReplacedShaders::ShaderPair>& shaderPairs = replacedShaders->shaders[renderer];
+            shaderPairs.resize(std::max(shaderPairs.size(), materials.size()));
+            ReplacedShaders::ShaderPair& shaderPair = shaderPairs[i];
+            if (!shader && shaderPair.original) materials[i]->shader(shaderPair.original);
+            if (shader && (!shaderPair.original || shaderPair.replacement != materials[i]->shader()))
+                shaderPair.original = materials[i]->shader();
+            shaderPair.replacement = shader ? shader : shaderPair.original;
         }
         if (shader) materials[i]->shader(shader);
         if (callBack) callBack(materials[i]);
@@ -64,7 +64,7 @@ void EffectUitl::setShader(const Object& root, const std::shared_ptr<ReplacedSha
             root->shown(showsParticles);
         }
     } else if (const auto renderer = root->get<Renderer>()) {
-        swapShaders(*renderer, replacedShaders.get(), shader, callBack);
+        replaceShaders(*renderer, replacedShaders.get(), shader, callBack);
     }
     if (!root) return;
     for (SceneObject& child : root->children())

@@ -21,12 +21,12 @@ struct CountData : engine::Shared {
 
 /// The shaders that the materials of a model had before EffectUitl::setShader() replaced them.
 struct ReplacedShaders : engine::Shared {
-    struct SwappedShader {
+    struct ShaderPair {
         engine::Handle<engine::Shader> original;
         engine::Handle<engine::Shader> replacement;  ///< the shader that setShader() has set last
     };
     /// For each renderer, one entry per material.
-    std::unordered_map<engine::Handle<engine::Renderer>, std::vector<SwappedShader>> shaders;
+    std::unordered_map<engine::Handle<engine::Renderer>, std::vector<ShaderPair>> shaders;
 };
 
 /// Changes a scene object together with all its descendants. Used for effects, actors and windows. Main

@@ -36,9 +36,9 @@ bool SkillEffect::canPlayEffect() const {
     return _self && _self->root() && (hang != attachedToRoot || _self->avatar());
 }
 
-bool SkillEffect::checkDisposeEffect(const ThingPlayer& s) const {
-    return _self && (hang == attachedToModel || hang == attachedToRoot) && s.data() && _self->data() &&
-           s.data()->roleId == _self->data()->roleId;
+bool SkillEffect::checkDisposeEffect(const ThingPlayer& actor) const {
+    return _self && (hang == attachedToModel || hang == attachedToRoot) && actor.data() && _self->data() &&
+           actor.data()->roleId == _self->data()->roleId;
 }
 
 void SkillEffect::play(const Thing& startPlayer, const Thing& targetPlayer, const engine::Vector3& moveTarget,
@@ -61,24 +61,25 @@ void SkillEffect::initEffectPos(const Thing& self, const Thing& targetPlayer, co
                                 const SharedVecData& rot, const SharedVecData& scale) {
     BaseEffect::initEffectPos(self, targetPlayer, pos, rot, scale);
     if (!self || !self->root()) return;
-    const Object effect = avatar();
-    effect->shown(false);      // otherwise its first particles would appear at the old position
-    if (isDisposed()) return;  // hiding the model may call a component that disposes this effect
+    const Object effectModel = avatar();
+    effectModel->shown(false);  // otherwise its first particles would appear at the old position
+    if (isDisposed()) return;   // hiding the model may call a component that disposes this effect
 
     const Object& model = self->avatar();
     bool followsBone = false;
     if (model && !hangPath.empty()) {
         followsBone = updateAvatarPosistion();
         const Object bone = hangType != 0 ? model->find(hangPath) : nullptr;
-        if (bone) effect->parent(bone, engine::Keep::localTransform);
+        if (bone) effectModel->parent(bone, engine::Keep::localTransform);
     } else if (hang == attachedToModel || hang == attachedToRoot) {
-        effect->parent(hang == attachedToModel && model ? model : self->root(), engine::Keep::localTransform);
+        effectModel->parent(hang == attachedToModel && model ? model : self->root(),
+                            engine::Keep::localTransform);
     } else {
-        effect->parent(parentOfUnattachedEffects(*self), engine::Keep::localTransform);
+        effectModel->parent(parentOfUnattachedEffects(*self), engine::Keep::localTransform);
     }
-    if (!effect) return;  // changing the parent may have destroyed the model
+    if (!effectModel) return;  // changing the parent may have destroyed the model
 
-    engine::Transform& transform = effect->transform();
+    engine::Transform& transform = effectModel->transform();
     _currentPoint = {pos->sx, pos->sy, pos->sz};
     if (!followsBone) transform.localPosition(_currentPoint);
     const engine::Rotation effectRotation =
@@ -127,12 +128,12 @@ void SkillEffect::onEnterFrame(float deltaTime) {
 }
 
 void SkillEffect::handleMove(float deltaTime) {
-    const float step = _moveSpeed * playSpeed * deltaTime;
-    if (step <= 0) return;
+    const float moveDistance = _moveSpeed * playSpeed * deltaTime;
+    if (moveDistance <= 0) return;
     const engine::Vector3 toTarget = _targetPoint - _currentPoint;
     const float remainingDistance = glm::length(toTarget);
-    if (step <= remainingDistance)
-        return animalMoveToPoint(_currentPoint + toTarget * (step / remainingDistance));
+    if (moveDistance <= remainingDistance)
+        return animalMoveToPoint(_currentPoint + toTarget * (moveDistance / remainingDistance));
     animalMoveToPoint(_targetPoint);
     arriveTarget();
 }

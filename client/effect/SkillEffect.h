@@ -14,7 +14,7 @@ public:
               const SharedVecData& pos, const SharedVecData& rot, const SharedVecData& scale,
               const LoadCallback& loadedCB) override;
     void onEnterFrame(float deltaTime) override;
-    bool checkDisposeEffect(const ThingPlayer& s) const override;
+    bool checkDisposeEffect(const ThingPlayer& actor) const override;
     void setPlaySpeed(float speed) override;
 
 private:

@@ -27,7 +27,7 @@ struct Flight {
     float growTime;
 };
 
-Flight floatingTextMotion(std::int32_t effectType) {
+Flight flightForEffectType(std::int32_t effectType) {
     if (effectType == Define::HURT_EFFECT_TYPE)
         return {1.6f, 2.4f, Define::HURT_EFFECT_TYPE_TIME, 0.008f, 0.2f};
     return {0, 1, Define::BUFF_EFFECT_TYPE_TIME, finalTextScale, 0};
@@ -37,7 +37,7 @@ Flight floatingTextMotion(std::int32_t effectType) {
 
 void TextTweenEffect::beginTween(const Vector3& point, const std::shared_ptr<NumberSprite>& numberSprite,
                                  std::int32_t effectType, float aniSpeed, std::int32_t flip) {
-    const Flight flight = floatingTextMotion(effectType);
+    const Flight flight = flightForEffectType(effectType);
     if (effectType != Define::HURT_EFFECT_TYPE) engine::log::info("buildEffectType4 begin tween");
     const Vector3 mirrorScale(flip, 1, 1);
     engine::SceneObject& content = *numberSprite->mainContent();

@@ -233,7 +233,7 @@ void AttackVO::checkComplete() {
     exitUltraSpace();
     showHideBlockPlayer(true);
 
-    for (const Unit& unit : List<AnimalPlayer>(hurtPlayerList)) {
+    for (const Unit& unit : List<AnimalPlayer>(affectedActors)) {
         unit->showHideHeadContainer(false);
         unit->resetToStandAction();
     }
@@ -276,13 +276,13 @@ void AttackVO::dispose() {
     showHideBlockPlayer(true);
     EffectManager::getInstance().disposeEffectByDisposeType(EffectManager::DISPOSE_TYPE_GUARD);
     if (const auto oldHurtList = std::exchange(hurtListVo, nullptr)) oldHurtList->dispose();
-    hurtPlayerList.clear();
+    affectedActors.clear();
     otherMoveBackPoint();
     arriveAction = nullptr;
     attackerLuaTable = {};
     const Unit attacker = std::exchange(_attackPlayer, nullptr);
-    const auto record = attacker ? attacker->anData() : nullptr;
-    if (record && record->attacking.get() == this) record->attacking = nullptr;
+    const auto attackerData = attacker ? attacker->anData() : nullptr;
+    if (attackerData && attackerData->attacking.get() == this) attackerData->attacking = nullptr;
 }
 
 }  // namespace client

@@ -73,7 +73,7 @@ public:
     Unit targetPlayer() const;       ///< the main target; null if there is none
     Unit guardTargetPlayer() const;  ///< the target that is protected, or null
     /// The position from which the attacker attacks this target in the current step of the skill.
-    engine::Vector3 getTargetPoint(const Unit& targetPlayer) const;
+    engine::Vector3 getTargetPoint(const Unit& target) const;
     engine::Vector3 targetPoint() const { return getTargetPoint(targetPlayer()); }
     /// A point for the camera to look at, in world units. It is computed by the first call and then fixed.
     engine::Vector3 camMoveToPoint();
@@ -102,7 +102,7 @@ public:
 
 protected:
     /// The hits of the current step; null if it has none.
-    virtual std::shared_ptr<FightHurtListVo::HurtList> nextHits() const;
+    virtual std::shared_ptr<FightHurtListVo::HurtList> currentStepHits() const;
     virtual bool isPause() const { return _isPause; }
 
     // Callbacks for the loading of an ultra skill's camera animation and effect. They may be called late, or
@@ -163,10 +163,10 @@ private:
     void playTargetEffect();
     void playEveryOtherEffect();
     void playEveryOwnEffect();
-    void playEffectsOnSide(const std::vector<std::string>& effects, bool isOwnSide);
+    void playEffectsOnSide(const std::vector<std::string>& effectIds, bool isOwnSide);
     void playFlyEffect();
     void showBlinkEffect(const char* effectId, const engine::Vector3& point) const;
-    void showHideBlockPlayer(bool show);
+    void showHideBlockPlayer(bool isShown);
 
     // Hits, see AttackVOHits.cpp.
     void showAttackedEffect();
@@ -176,7 +176,7 @@ private:
     void checkUnitsDead();
     /// All hits from `step` on. The first step is 0.
     FightHurtListVo::HurtList hitsFromStepToEnd(std::int32_t step) const;
-    std::optional<FightHurtListVo::HurtList> currentHits();
+    std::optional<FightHurtListVo::HurtList> hitsToShow();
     FightHurtListVo::HurtList hitsBeyondLastStep();
     void showTargetsAsHit();
     void showHitEffects(const FightHurtListVo::HurtList& hurtList);
@@ -226,7 +226,7 @@ private:
     bool _isMoveBack = false;
     std::shared_ptr<ArriveActionVo> arriveAction;  ///< null while the attacker doesn't walk
 
-    List<AnimalPlayer> hurtPlayerList;  ///< all actors that the skill has affected, each once
+    List<AnimalPlayer> affectedActors;  ///< all actors that the skill has affected, each once
     std::vector<std::int64_t> blockPlayerIdList;
     std::optional<engine::Vector3> _camMoveToPoint;
     std::int32_t _hurtTimes = -1, _flyEffNum = -1;  ///< -1 until they are known

@@ -49,21 +49,21 @@ void teleport(AnimalPlayer& unit, const Vector3& point) {
     unit.setPosPoint(point.x, point.y, point.z);
 }
 
-void playEffects(const AttackVO::Unit& owner, const std::vector<std::string>& effects,
+void playEffects(const AttackVO::Unit& owner, const std::vector<std::string>& effectIds,
                  const Vector3& point = {}, const AttackVO::Unit& target = nullptr) {
-    for (const std::string& effect : effects)
-        EffectManager::getInstance().playActionEffect(owner, effect, point, target);
+    for (const std::string& effectId : effectIds)
+        EffectManager::getInstance().playActionEffect(owner, effectId, point, target);
 }
 
 }  // namespace
 
 // Moving the actors to their attack positions.
 
-Vector3 AttackVO::getTargetPoint(const Unit& targetPlayer) const {
+Vector3 AttackVO::getTargetPoint(const Unit& target) const {
     if (!_attackPlayer || !_attackPlayer->anData()) return {};
     const Vector3 ownPosition = _attackPlayer->currentPoint();
-    if (!targetPlayer) return ownPosition;
-    const Vector3 targetPosition = targetPlayer->currentPoint();
+    if (!target) return ownPosition;
+    const Vector3 targetPosition = target->currentPoint();
     const auto skill = skillConfigData();
     const bool isAttackerOnLeft = _attackPlayer->anData()->formationType == FightConst::FIGHTPLAY_ATTACKER;
     const float directionToOwnSide = isAttackerOnLeft ? -1.0f : 1.0f;
@@ -130,8 +130,8 @@ void AttackVO::otherMovePoint() {
         teleport(*guard, guardedPosition);
         if (_guardSkillId != 0) {
             const auto skill = SkillConfigData::getBaseSkill(_guardSkillId);
-            for (const std::string& effect : skill->targetEffsList())
-                EffectManager::getInstance().playActionEffect(guard, effect, {}, _attackPlayer, 0,
+            for (const std::string& effectId : skill->targetEffsList())
+                EffectManager::getInstance().playActionEffect(guard, effectId, {}, _attackPlayer, 0,
                                                               EffectManager::DISPOSE_TYPE_GUARD);
             if (const std::int32_t action = skill->getActionByStep(_skillActPlayStep); action > 0)
                 guard->setAction(action, "", -1, action);
@@ -328,24 +328,24 @@ void AttackVO::playEveryOwnEffect() {
     playEffectsOnSide(skillConfigData()->everyOwnEffsList(), true);
 }
 
-void AttackVO::playEffectsOnSide(const std::vector<std::string>& effects, bool isOwnSide) {
-    if (effects.empty()) return;
+void AttackVO::playEffectsOnSide(const std::vector<std::string>& effectIds, bool isOwnSide) {
+    if (effectIds.empty()) return;
     const std::int32_t attackerSide = _attackPlayer->anData()->formationType;
     for (const auto& thing : ThingUtil::instance().getAllSceneThings(sceneId)) {
         const auto unit = std::dynamic_pointer_cast<AnimalPlayer>(thing);
         const auto unitData = unit ? unit->anData() : nullptr;
-        if (unitData && (unitData->formationType == attackerSide) == isOwnSide) playEffects(unit, effects);
+        if (unitData && (unitData->formationType == attackerSide) == isOwnSide) playEffects(unit, effectIds);
     }
 }
 
 void AttackVO::playFlyEffect() {
     const auto skill = skillConfigData();
     isEffectFlying = hasFlyingEffect() && !(skill->everyFlyEff() && targets.empty());
-    const std::vector<std::string> flyEffects{skill->flyEffStr()};
-    if (!skill->everyFlyEff()) return playEffects(_attackPlayer, flyEffects, targetPoint(), targetPlayer());
+    const std::vector<std::string> flyEffectIds{skill->flyEffStr()};
+    if (!skill->everyFlyEff()) return playEffects(_attackPlayer, flyEffectIds, targetPoint(), targetPlayer());
     for (const std::int64_t id : targets) {
         const Unit target = findUnit(id);
-        playEffects(_attackPlayer, flyEffects, getTargetPoint(target), target);
+        playEffects(_attackPlayer, flyEffectIds, getTargetPoint(target), target);
     }
 }
 
@@ -380,11 +380,11 @@ void AttackVO::castRayToHideBlockUnit() {
     showHideBlockPlayer(false);
 }
 
-void AttackVO::showHideBlockPlayer(bool show) {
+void AttackVO::showHideBlockPlayer(bool isShown) {
     isCastRayEnd = true;
     for (const std::int64_t id : blockPlayerIdList)
-        if (const auto unit = ThingUtil::instance().getThingById(id)) unit->isFightCastRayStealth(!show);
-    if (show) blockPlayerIdList.clear();
+        if (const auto unit = ThingUtil::instance().getThingById(id)) unit->isFightCastRayStealth(!isShown);
+    if (isShown) blockPlayerIdList.clear();
 }
 
 }  // namespace client

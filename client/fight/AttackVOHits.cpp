@@ -36,7 +36,7 @@ std::int32_t AttackVO::hurtTimes() {
     return _hurtTimes;
 }
 
-std::shared_ptr<HurtList> AttackVO::nextHits() const {
+std::shared_ptr<HurtList> AttackVO::currentStepHits() const {
     return hurtListVo ? hurtListVo->getHurtListByStep(_skillShowHurtStep - 1) : nullptr;
 }
 
@@ -52,7 +52,7 @@ HurtList AttackVO::hitsFromStepToEnd(std::int32_t step) const {
 
 /// The hits of the current step, or all hits if the skill has only one step. If the server hasn't sent hits
 /// for this step, logs an error and returns no value.
-std::optional<HurtList> AttackVO::currentHits() {
+std::optional<HurtList> AttackVO::hitsToShow() {
     if (hurtTimes() <= 1) {
         const std::int32_t count = hurtListVo->HurtStepLen();
         for (std::int32_t step = 0; step < count; ++step)
@@ -62,7 +62,7 @@ std::optional<HurtList> AttackVO::currentHits() {
                     step, count, skillId());
         return hitsFromStepToEnd(0);
     }
-    const auto hits = nextHits();
+    const auto hits = currentStepHits();
     if (!hits) {
         engine::log::error(
             "skillId: {} isFlyEffect: {} multiHurtTimeCount: {} hurtTimes: {} _skillShowHurtStep:{}",
@@ -99,7 +99,7 @@ void AttackVO::showAttackedEffect() {
     if (!hurtListVo || hurtListVo->HurtStepLen() == 0) {
         showTargetsAsHit();
     } else if (step <= hurtTimes()) {
-        const auto hits = currentHits();
+        const auto hits = hitsToShow();
         if (!hits) return;
         showHitEffects(*hits);
         showHitEffects(hitsBeyondLastStep());
@@ -122,12 +122,12 @@ void AttackVO::showAttackedEffect() {
 void AttackVO::showTargetsAsHit() {
     const std::string* const key = FightConst::getHurtTypeEffectKey(FightConst::FIGHTPLAY_HURTTYPE_NORMAL);
     if (!key) return;
-    const std::string effect = skillConfigData()->getHurtEffByStep(1, *key);
+    const std::string effectId = skillConfigData()->getHurtEffByStep(1, *key);
     std::vector<std::int64_t> buffTargetIds;
     for (const auto& buff : triggerBuffVoList)
         if (buff) buffTargetIds.push_back(buff->Target);
     for (const std::int64_t id : buffTargetIds.empty() ? targets : buffTargetIds)
-        doShowHurtEfftct(id, effect, 1);
+        doShowHurtEfftct(id, effectId, 1);
 }
 
 void AttackVO::showHitEffects(const HurtList& hurtList) {
@@ -147,7 +147,7 @@ void AttackVO::doShowHurtEfftct(std::int64_t targetId, const std::string& effect
 }
 
 void AttackVO::addAffectedActor(const Unit& unit) {
-    if (std::ranges::find(hurtPlayerList, unit) == hurtPlayerList.end()) hurtPlayerList.push_back(unit);
+    if (std::ranges::find(affectedActors, unit) == affectedActors.end()) affectedActors.push_back(unit);
 }
 
 void AttackVO::doShowHurt() {
@@ -155,7 +155,7 @@ void AttackVO::doShowHurt() {
     if (!isPlaying()) return;
     if (!hurtListVo || hurtListVo->HurtStepLen() == 0) return checkTriggerBuff(false);
     if (_skillShowHurtStep > hurtTimes()) return;
-    const auto hits = currentHits();
+    const auto hits = hitsToShow();
     if (!hits) return;
     const bool isLastStep = _skillShowHurtStep >= hurtTimes();
     doHurtByHurtVo(*hits, isLastStep);
@@ -214,7 +214,7 @@ void AttackVO::checkTriggerBuff(bool isBeforeSkill) {
 }
 
 void AttackVO::checkUnitsDead() {
-    for (const Unit& unit : List<AnimalPlayer>(hurtPlayerList))
+    for (const Unit& unit : List<AnimalPlayer>(affectedActors))
         if (!wasDisposed) unit->checkDead(false);
 }
 

@@ -57,7 +57,7 @@ void AttackVO::playUltraSkill() {
     GlobalVar::isMovingCam = true;
     if (const auto rig = CameraControl::Instance()) rig->updateFightCameraLoopMovePause(true);
     attacker->showHideBuffEffects(false);
-    FightPlayManager::instance().hideAllUnitExceptSelf(attacker, nextHits());
+    FightPlayManager::instance().hideAllUnitExceptSelf(attacker, currentStepHits());
 
     const std::string& name = ultraSkillConfig->ultraAnimController();
     if (!name.empty()) cameraAnimationPath = "/effects/ultracam/" + UrlManager::fixFileSuffix(name);
@@ -91,16 +91,16 @@ void AttackVO::playWithoutCameraAnimation(const std::string& url) {
 void AttackVO::playOriginalEffect() {
     if (ultraPhase != UltraPhase::loadingCamera) return;
     ultraPhase = UltraPhase::loadingEffect;
-    const std::string& effect = ultraSkillConfig->originalEffect();
+    const std::string& effectId = ultraSkillConfig->originalEffect();
     LogManager::getInstance().addFightLog(
-        fmt::format("playOriginalEffect skillId {} originalEffect = {}", skillId(), effect), true);
-    if (effect.empty()) return OriginalLoadedCallback();
+        fmt::format("playOriginalEffect skillId {} originalEffect = {}", skillId(), effectId), true);
+    if (effectId.empty()) return OriginalLoadedCallback();
     // If the effect can't be loaded, EffectManager destroys the callback without calling it. That also
     // destroys `callbackToken`, and checkOriginalEffectFailed() notices it.
-    const auto callbackToken = std::make_shared<std::string>(effect);
+    const auto callbackToken = std::make_shared<std::string>(effectId);
     originalEffect = callbackToken;
     EffectManager::getInstance().playActionEffect(
-        attackPlayer(), effect, {}, nullptr, 0, EffectManager::DISPOSE_TYPE_AUTO,
+        attackPlayer(), effectId, {}, nullptr, 0, EffectManager::DISPOSE_TYPE_AUTO,
         [callbackToken, self = std::static_pointer_cast<AttackVO>(shared_from_this())] {
             self->OriginalLoadedCallback();
         });
@@ -161,7 +161,7 @@ void AttackVO::handleCamAnimator(const engine::Handle<engine::AnimatorController
 }
 
 void AttackVO::showUltraTargets() {
-    const auto hits = nextHits();
+    const auto hits = currentStepHits();
     if (hits && isOnUltraStage()) FightPlayManager::instance().hideOtherTargetUnits(attackPlayer(), hits);
 }
 

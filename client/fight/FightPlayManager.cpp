@@ -48,12 +48,12 @@ bool isPaused() {
     return engine::Clock::getInstance().timeScale() == 0;
 }
 
-std::set<std::int64_t> targetsOf(const FightPlayManager::HurtListPointer& hurtList) {
-    std::set<std::int64_t> targets;
+std::set<std::int64_t> targetIdsOf(const FightPlayManager::HurtListPointer& hurtList) {
+    std::set<std::int64_t> targetIds;
     if (hurtList)
         for (const auto& hurt : *hurtList)
-            if (hurt) targets.insert(hurt->Target);
-    return targets;
+            if (hurt) targetIds.insert(hurt->Target);
+    return targetIds;
 }
 
 }  // namespace
@@ -72,7 +72,9 @@ void FightPlayManager::setFightViewType(std::int32_t type, std::int32_t sceneId)
 
 bool FightPlayManager::playAction(const std::shared_ptr<AttackVO>& skill) {
     if (!skill) return false;
-    std::erase_if(playingSkills, [&](const auto& other) { return other == skill || other->isDisposed(); });
+    std::erase_if(playingSkills, [&](const auto& playingSkill) {
+        return playingSkill == skill || playingSkill->isDisposed();
+    });
     playingSkills.push_back(skill);
     _curAttackVo = skill;
     skill->updateGamePause(isPaused());
@@ -215,11 +217,11 @@ decltype(FightPlayManager::updateBuff) FightPlayManager::updateBuff = &addOrRemo
 
 // The 3D stage that replaces the scene during an ultra skill.
 
-void FightPlayManager::showHideUltraSpace(bool show) {
+void FightPlayManager::showHideUltraSpace(bool isShown) {
     ThingUtil& things = ThingUtil::instance();
     if (const auto previousStage = std::exchange(ultraStage, nullptr)) things.removeThing(previousStage);
     FrameTimerManager::getInstance().removeCallback({this, &FightPlayManager::checkUltraStageLoaded});
-    if (show) {
+    if (isShown) {
         const auto stageData = engine::make<SceneEffectData>();
         stageData->roleId = 70001;
         while (things.getThingById(stageData->roleId))
@@ -245,10 +247,11 @@ void FightPlayManager::showHideUltraSpace(bool show) {
         Scene3DManager::instance().showHideSceneContent(true);
     }
     FogManager::Instance().setFogEffect(
-        !show, show ? std::optional(FogManager::UltraSpaceFogSetting) : std::nullopt);
-    DeviceQuality::SetDepthOfFieldEnable(!show);
-    engine::runGuarded("the windows of a skill",
-                       [show] { MsgUtil::callFunc(EventNames::ON_PLAY_ULTRA_SKILL_SHOW_HIDE_WINDOW, show); });
+        !isShown, isShown ? std::optional(FogManager::UltraSpaceFogSetting) : std::nullopt);
+    DeviceQuality::SetDepthOfFieldEnable(!isShown);
+    engine::runGuarded("the windows of a skill", [isShown] {
+        MsgUtil::callFunc(EventNames::ON_PLAY_ULTRA_SKILL_SHOW_HIDE_WINDOW, isShown);
+    });
 }
 
 void FightPlayManager::hideSceneWhenStageLoaded() {
@@ -262,17 +265,17 @@ void FightPlayManager::checkUltraStageLoaded(float /*deltaTime*/) {
 }
 
 void FightPlayManager::hideAllUnitExceptSelf(const Unit& attacker, const HurtListPointer& hurtList) {
-    hideUnitsExcept(attacker, targetsOf(hurtList));
+    hideUnitsExcept(attacker, targetIdsOf(hurtList));
 }
 
 void FightPlayManager::hideOtherTargetUnits(const Unit& attacker, const HurtListPointer& hurtList) {
-    hurtListId.merge(targetsOf(hurtList));
+    hurtListId.merge(targetIdsOf(hurtList));
     hideUnitsExcept(attacker, hurtListId);
 }
 
-void FightPlayManager::hideUnitsExcept(const Unit& attacker, const std::set<std::int64_t>& targets) {
+void FightPlayManager::hideUnitsExcept(const Unit& attacker, const std::set<std::int64_t>& targetIds) {
     const auto staysVisible = [&](const Unit& unit) {
-        return unit == attacker || targets.contains(unit->data()->roleId);
+        return unit == attacker || targetIds.contains(unit->data()->roleId);
     };
     for (const auto& thing : ThingUtil::instance().getAllSceneThings()) {
         const auto unit = std::dynamic_pointer_cast<AnimalPlayer>(thing);

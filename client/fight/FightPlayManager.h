@@ -68,7 +68,7 @@ public:
     // more than once.
     using Unit = std::shared_ptr<AnimalPlayer>;
     using HurtListPointer = std::shared_ptr<FightHurtListVo::HurtList>;
-    void showHideUltraSpace(bool show);
+    void showHideUltraSpace(bool isShown);
     /// If the scene were hidden before the stage is loaded, the player would see only an empty sky.
     void hideSceneWhenStageLoaded();
     /// Hides all living units except the attacker and the targets in `hurtList`, which may be null. If
@@ -86,10 +86,10 @@ public:
     bool isInFight = false;
     /// True while the player arranges his team. The gyroscope doesn't move the camera then.
     bool onSettingTeam() const { return _onSettingTeam; }
-    void setOnSettingTeam(bool on) { _onSettingTeam = on; }
+    void setOnSettingTeam(bool isOn) { _onSettingTeam = isOn; }
     /// True in a fight that the scripts show as part of a story.
     bool isCartoon() const { return _isCartoon; }
-    void setIsCartoon(bool on) { _isCartoon = on; }
+    void setIsCartoon(bool isOn) { _isCartoon = isOn; }
     /// How the camera shows the fight. 0: normal. 1: the camera swings from side to side around the fight.
     std::int32_t fightViewType() const { return _fightViewType; }
     void setFightViewType(std::int32_t type, std::int32_t sceneId);
@@ -103,7 +103,7 @@ private:
 
     void endSkills(const std::vector<std::shared_ptr<AttackVO>>& skills);
     void updateCameraAnimationSpeed() const;
-    void hideUnitsExcept(const Unit& attacker, const std::set<std::int64_t>& targets);
+    void hideUnitsExcept(const Unit& attacker, const std::set<std::int64_t>& targetIds);
     void checkUltraStageLoaded(float deltaTime);
 
     std::shared_ptr<AttackVO> _curAttackVo;

@@ -33,7 +33,7 @@ std::shared_ptr<SkillConfigData> VornCallLua_AttackVo::skillConfigData() const {
     return skill;
 }
 
-std::shared_ptr<FightHurtListVo::HurtList> VornCallLua_AttackVo::nextHits() const {
+std::shared_ptr<FightHurtListVo::HurtList> VornCallLua_AttackVo::currentStepHits() const {
     const auto scriptHurtList = Lua_AttackVoVN.get<std::shared_ptr<FightHurtListVo>>("hurtListVo");
     if (!scriptHurtList) throw engine::ArgumentError("the table of a skill has no hurtListVo");
     return scriptHurtList->getHurtListByStep(Lua_AttackVoVN.get<std::int32_t>("_skillShowHurtStep") - 1);

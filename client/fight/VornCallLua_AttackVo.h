@@ -34,7 +34,7 @@ public:
     void dispose() override;
 
 protected:
-    std::shared_ptr<FightHurtListVo::HurtList> nextHits() const override;
+    std::shared_ptr<FightHurtListVo::HurtList> currentStepHits() const override;
     bool isPause() const override { return Lua_AttackVoVN.get<bool>("_isPause"); }
     void onUltraStageReady() override { callLuaFunc("OriginalLoadedCallback"); }
 

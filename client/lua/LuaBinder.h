@@ -22,9 +22,10 @@ using LuaNativeFunction = int (*)(lua_State*);
 /// Registers one class or one function in its Lua module.
 class LuaBindFun {
 public:
-    LuaBindFun(LuaBindDelegate lbd, std::vector<std::string> arr) : _lbd(lbd), mList(std::move(arr)) {}
-    LuaBindFun(std::string str, LuaNativeFunction luaFunc, std::vector<std::string> arr)
-        : _str(std::move(str)), _luaFunc(luaFunc), mList(std::move(arr)) {}
+    LuaBindFun(LuaBindDelegate registerClass, std::vector<std::string> modulePath)
+        : _lbd(registerClass), mList(std::move(modulePath)) {}
+    LuaBindFun(std::string functionName, LuaNativeFunction luaFunc, std::vector<std::string> modulePath)
+        : _str(std::move(functionName)), _luaFunc(luaFunc), mList(std::move(modulePath)) {}
 
     void exec(lua_State* luaState) const;
 

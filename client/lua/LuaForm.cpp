@@ -14,14 +14,14 @@ Json::Members jsonMembersFromTable(const Table& table, int depth) {
     constexpr int maxDepth = 20;
     if (depth > maxDepth) throw engine::ArgumentError("a table for a server holds itself");
     Json::Members members;
-    for (const Value& name : table.keys()) {
-        const Value value = table.get(name);
-        members.set(name.text(), value.asInt64()     ? Json(*value.asInt64())
-                                 : value.asDouble()  ? Json(*value.asDouble())
-                                 : value.asBoolean() ? Json(*value.asBoolean())
-                                 : value.kind() == Value::Kind::table
-                                     ? Json(jsonMembersFromTable(Table(value.asScriptValue()), depth + 1))
-                                     : Json(value.text()));
+    for (const Value& key : table.keys()) {
+        const Value value = table.get(key);
+        members.set(key.text(), value.asInt64()     ? Json(*value.asInt64())
+                                : value.asDouble()  ? Json(*value.asDouble())
+                                : value.asBoolean() ? Json(*value.asBoolean())
+                                : value.kind() == Value::Kind::table
+                                    ? Json(jsonMembersFromTable(Table(value.asScriptValue()), depth + 1))
+                                    : Json(value.text()));
     }
     return members;
 }

@@ -112,7 +112,7 @@ void LuaUtil::OnRequestServerListBack(const std::string& text, const engine::Val
 }
 
 void LuaUtil::openLoadTips() {
-    MessageBox{.des = LangDefine::getValue(16), .window = WindowDefine::LoadTipsWindow}.open();
+    MessageBox{.des = LangDefine::getValue(16), .windowName = WindowDefine::LoadTipsWindow}.open();
 }
 
 void LuaUtil::GetCustomHeadIcon(const std::string& roleId,
@@ -135,9 +135,9 @@ void LuaUtil::GetCustomHeadIcon(const std::string& roleId,
 }
 
 void LuaUtil::ShowReviewView() {
-    constexpr const char* name = "ShowReviewView_SDK";
+    constexpr const char* settingKey = "ShowReviewView_SDK";
     engine::StoredSettings& settings = engine::StoredSettings::getInstance();
-    if (!settings.has(name)) settings.setInt(name, 1);
+    if (!settings.has(settingKey)) settings.setInt(settingKey, 1);
 }
 
 }  // namespace client

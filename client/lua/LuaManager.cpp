@@ -130,8 +130,8 @@ engine::script::Function LuaManager::getFuntion(std::string_view funName) const 
     return state ? state->function(funName) : engine::script::Function();
 }
 
-engine::script::Table LuaManager::getTable(std::string_view funName) const {
-    return state ? state->table(funName) : engine::script::Table();
+engine::script::Table LuaManager::getTable(std::string_view tableName) const {
+    return state ? state->table(tableName) : engine::script::Table();
 }
 
 void LuaManager::luaGC(const engine::Value&) {

@@ -36,7 +36,7 @@ public:
     /// Returns a global function or table of the scripts, also from inside tables: "DataCenter.fightManager".
     /// If there is none, this is logged.
     engine::script::Function getFuntion(std::string_view funName) const;
-    engine::script::Table getTable(std::string_view funName) const;
+    engine::script::Table getTable(std::string_view tableName) const;
 
     /// Lets the scripts free what they no longer use.
     void luaGC(const engine::Value& param = {});

@@ -124,9 +124,9 @@ void AudioItem::volume(float volume) {
     audioSource().volume(currentVolumn * volumeSetting());
 }
 
-void AudioItem::mute(bool on) {
-    isMute = on;
-    audioSource().isMute(on);
+void AudioItem::mute(bool shouldMute) {
+    isMute = shouldMute;
+    audioSource().isMute(shouldMute);
 }
 
 float AudioItem::volumeSetting() const {

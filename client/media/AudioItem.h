@@ -38,7 +38,7 @@ public:
     void volume(float volume);
     float volume() const { return currentVolumn; }
     /// Silences the item until mute(false), even if a sound fades in meanwhile.
-    void mute(bool on);
+    void mute(bool shouldMute);
     /// Pauses or resumes the item. Sounds that are started during a pause wait for its end.
     void updateAudioPause(bool isPause, bool isForce);
     /// Adapts the sound to the speed of the fight, if it is the sound of a skill.

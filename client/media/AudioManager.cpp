@@ -40,10 +40,10 @@ AudioItems* audioItemsOfGroup(std::int32_t soundGroup) {
 }
 
 template <class Function>
-void forEachAudioItem(std::int32_t soundGroup, const Function& function, const std::string& name = "") {
+void forEachAudioItem(std::int32_t soundGroup, const Function& function, const std::string& id = "") {
     const AudioItems* items = audioItemsOfGroup(soundGroup);
     for (const Handle<AudioItem>& item : items ? *items : AudioItems())
-        if (item && (name.empty() || item->id() == name)) function(*item);
+        if (item && (id.empty() || item->id() == id)) function(*item);
 }
 template <class Function>
 void forEachAudioItemExceptVoices(const Function& function) {
@@ -158,13 +158,13 @@ void AudioManager::stop(const std::string& id, bool isDispose) {
     if (const auto sound = AudioVo::of(id)) stop(sound->player_id, id, isDispose);
 }
 
-void AudioManager::stop(std::int32_t soundGroup, const std::string& name, bool isDispose) {
+void AudioManager::stop(std::int32_t soundGroup, const std::string& id, bool isDispose) {
     const auto stopAudioItem = [isDispose](AudioItem& item) {
         // Ends the voice message properly, or all other sounds would stay mute.
         if (chatAS == &item) msgHandler();
         isDispose ? item.dispose() : item.end();
     };
-    forEachAudioItem(soundGroup, stopAudioItem, name);
+    forEachAudioItem(soundGroup, stopAudioItem, id);
 }
 
 void AudioManager::stopLogin(const std::string& id) {
@@ -174,14 +174,14 @@ void AudioManager::stopLogin(const std::string& id) {
     if (found != loginList.end()) (*found)->end();
 }
 
-bool AudioManager::isPlaying(std::int32_t soundGroup, const std::string& name) {
+bool AudioManager::isPlaying(std::int32_t soundGroup, const std::string& id) {
     const AudioItems* items = audioItemsOfGroup(soundGroup);
     if (!items) return false;
-    const auto found = std::ranges::find(*items, name, [](const auto& item) { return item->id(); });
+    const auto found = std::ranges::find(*items, id, [](const auto& item) { return item->id(); });
     return found != items->end() && (*found)->isPlaying();
 }
 
-void AudioManager::play(const Handle<engine::AudioClip>& clip, std::int32_t delaytimes) {
+void AudioManager::play(const Handle<engine::AudioClip>& clip, std::int32_t voiceSeconds) {
     if (!clip) return;
     AudioItems* items = audioItemsOfGroup(AudioDefine::CHAT_PLAYER);
     const Handle<AudioItem> item = items ? firstOrNewAudioItem(*items) : nullptr;
@@ -192,7 +192,7 @@ void AudioManager::play(const Handle<engine::AudioClip>& clip, std::int32_t dela
     item->playClip(clip);
     isPlayingVioce = true;
     muteAllMusic();
-    const float playSeconds = std::min(static_cast<float>(std::max(delaytimes, 0)) + 1, clip->length());
+    const float playSeconds = std::min(static_cast<float>(std::max(voiceSeconds, 0)) + 1, clip->length());
     // Sounds continue while the game is paused, so this timer must also run then.
     FrameTimerManager::getInstance().add("msgHandler", playSeconds, &AudioManager::msgHandler,
                                          {.repeat = 1, .runsWhilePaused = true});
@@ -239,9 +239,9 @@ void AudioManager::updateSpeed() {
 }
 
 void AudioManager::updateAudioPause(std::int32_t soundGroup, bool isPause, bool isForce,
-                                    const std::string& name) {
+                                    const std::string& id) {
     forEachAudioItem(
-        soundGroup, [=](AudioItem& item) { item.updateAudioPause(isPause, isForce); }, name);
+        soundGroup, [=](AudioItem& item) { item.updateAudioPause(isPause, isForce); }, id);
 }
 
 void AudioManager::resetBeforeLoadMap() {

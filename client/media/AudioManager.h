@@ -31,13 +31,13 @@ public:
     static void stop(const std::string& id, bool isDispose = false);
     /// Stops all sounds of the group `soundGroup`, an AudioDefine::..._PLAYER, or only the sound with
     /// this id.
-    static void stop(std::int32_t soundGroup, const std::string& name = "", bool isDispose = false);
+    static void stop(std::int32_t soundGroup, const std::string& id = "", bool isDispose = false);
     static void stopLogin(const std::string& id);
-    static bool isPlaying(std::int32_t soundGroup, const std::string& name);
+    static bool isPlaying(std::int32_t soundGroup, const std::string& id);
 
     /// Plays a voice message, and mutes all other sounds meanwhile. The message ends after `voiceSeconds` + 1
     /// seconds, or at the end of the clip if that is earlier. Then the clip is destroyed.
-    static void play(const engine::Handle<engine::AudioClip>& clip, std::int32_t delaytimes);
+    static void play(const engine::Handle<engine::AudioClip>& clip, std::int32_t voiceSeconds);
     /// Ends the voice message.
     static void msgHandler(float = 0);
 
@@ -57,7 +57,7 @@ public:
     static void updateSpeed();
     /// Pauses or resumes sounds, see AudioItem::updateAudioPause().
     static void updateAudioPause(std::int32_t soundGroup, bool isPause, bool isForce = false,
-                                 const std::string& name = "");
+                                 const std::string& id = "");
 
     /// Called when another scene is shown. Stops the sounds of the previous scene.
     static void resetBeforeLoadMap();

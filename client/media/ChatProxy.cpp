@@ -35,9 +35,9 @@ engine::AudioClip* readZippedWav(std::string_view zippedWav) {
 /// Null if the message has no sound.
 engine::AudioClip* readVoiceMessage(std::string_view content) {
     ByteArray reader(content);
-    const bool isCompressedVoice = reader.readInt32() == microphoneVoiceType;
+    const bool isFromMicrophone = reader.readInt32() == microphoneVoiceType;
     const std::string voice = reader.readByteList();
-    return isCompressedVoice ? AudioClipCompressor::DecompressAudioClip(voice) : readZippedWav(voice);
+    return isFromMicrophone ? AudioClipCompressor::DecompressAudioClip(voice) : readZippedWav(voice);
 }
 
 /// `statedSeconds` is the length that the sender has given. It may be wrong, so the length of the clip limits

@@ -28,15 +28,15 @@ std::int16_t decode(char code) {
 
 }  // namespace
 
-std::string MuLawCodec::Encode(std::span<const std::int16_t> data) {
-    std::string codes(data.size(), '\0');
-    std::ranges::transform(data, codes.begin(), encode);
+std::string MuLawCodec::Encode(std::span<const std::int16_t> samples) {
+    std::string codes(samples.size(), '\0');
+    std::ranges::transform(samples, codes.begin(), encode);
     return codes;
 }
 
-std::vector<std::int16_t> MuLawCodec::Decode(std::string_view data) {
-    std::vector<std::int16_t> samples(data.size());
-    std::ranges::transform(data, samples.begin(), decode);
+std::vector<std::int16_t> MuLawCodec::Decode(std::string_view codes) {
+    std::vector<std::int16_t> samples(codes.size());
+    std::ranges::transform(codes, samples.begin(), decode);
     return samples;
 }
 

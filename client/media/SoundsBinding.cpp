@@ -7,11 +7,11 @@ namespace client {
 namespace {
 
 void updateAudioPause(std::int32_t soundGroup, bool isPause, std::optional<bool> isForce,
-                      const std::string& name) {
-    AudioManager::updateAudioPause(soundGroup, isPause, isForce.value_or(false), name);
+                      const std::string& id) {
+    AudioManager::updateAudioPause(soundGroup, isPause, isForce.value_or(false), id);
 }
-void stopAudio(std::int32_t soundGroup, const std::string& name, std::optional<bool> isDispose) {
-    AudioManager::stop(soundGroup, name, isDispose.value_or(false));
+void stopAudio(std::int32_t soundGroup, const std::string& id, std::optional<bool> isDispose) {
+    AudioManager::stop(soundGroup, id, isDispose.value_or(false));
 }
 
 }  // namespace

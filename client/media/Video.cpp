@@ -111,7 +111,7 @@ void Video::play() {
                                          {.runsWhilePaused = true});
 }
 
-void Video::waitFrame(float /*time*/) {
+void Video::waitFrame(float /*elapsed*/) {
     if (frame() == 0) return;
     clearRes();
     if (_outerImage) _outerImage->setEnable(true);

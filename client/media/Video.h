@@ -59,7 +59,7 @@ public:
     void showInnerImage(bool isVisible);
     /// Sets another image that also shows the video. The image is enabled when the first frame is ready.
     void setOuterImage(const std::shared_ptr<Image>& outerImage);
-    void waitFrame(float time);
+    void waitFrame(float elapsed);
 
     /// The function is called with `content` whenever another video is set. Adding it twice has no effect.
     void addLoadCompleteFun(const Table& table, const Function& fun);

@@ -14,8 +14,8 @@ void BaseProxy::dispose() {
     for (const auto& [event, func] : std::exchange(listeners, {})) MsgUtil::removeEventListener(event, func);
 }
 
-std::string_view BaseProxy::eventNameOf(const ProtoClass& message) {
-    return std::string_view(message.name).substr(std::string_view("Proto").size());
+std::string_view BaseProxy::eventNameOf(const ProtoClass& messageClass) {
+    return std::string_view(messageClass.name).substr(std::string_view("Proto").size());
 }
 
 std::shared_ptr<Connection> BaseProxy::con() {

@@ -42,13 +42,13 @@ protected:
         listen(eventNameOf(Message::protoClass), [self = std::static_pointer_cast<Proxy>(shared_from_this()),
                                                   handler](const engine::Value& param) {
             const auto packet = ByteCode::of(param);
-            const std::int32_t error = packet->getErrorCode();
+            const std::int32_t errorCode = packet->getErrorCode();
             constexpr bool takesErrorCode = sizeof...(Error) > 0;
-            if (error != 0 && !takesErrorCode) return;
+            if (errorCode != 0 && !takesErrorCode) return;
             const auto message = ProtobufNet::unSerialize<Message>(packet->getBody());
             if (!message) return;
             if constexpr (takesErrorCode)
-                ((*self).*handler)(*message, error);
+                ((*self).*handler)(*message, errorCode);
             else
                 ((*self).*handler)(*message);
         });
@@ -59,7 +59,7 @@ protected:
 
 private:
     /// The name of the event that is raised when this message arrives: its number, like "50100001".
-    static std::string_view eventNameOf(const ProtoClass& message);
+    static std::string_view eventNameOf(const ProtoClass& messageClass);
 
     std::vector<std::pair<std::string, MsgUtil::funcDelegate>> listeners;
 };

@@ -32,13 +32,13 @@ std::int32_t showError(std::int32_t msgid, std::int32_t errorCode) {
     if (!table) return errorCode;
     const std::int32_t positiveErrorCode = -std::max(errorCode, -std::numeric_limits<std::int32_t>::max());
 
-    const auto text = table->configs.find(positiveErrorCode);
-    if (text == table->configs.end())
+    const auto found = table->configs.find(positiveErrorCode);
+    if (found == table->configs.end())
         OperateAlert::show(fmt::format("error:{}  msgid:{}", positiveErrorCode, msgid));
     else if (!isErrorHidden(positiveErrorCode))
         OperateAlert::show(engine::isWindows() ? fmt::format("msgid:{} errCode:{} info:{}", msgid,
-                                                             positiveErrorCode, text->second)
-                                               : text->second);
+                                                             positiveErrorCode, found->second)
+                                               : found->second);
 
     const bool isKickedOut = positiveErrorCode == 1004 || positiveErrorCode == 1008;
     if (isKickedOut)

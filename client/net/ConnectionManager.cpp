@@ -113,9 +113,9 @@ void ConnectionManager::closeAllSocket() {
 }
 
 void ConnectionManager::errorAlert(const std::string& text, bool needReconnect) {
-    const auto sessionPlace = SessionState::phase();
-    if (needReconnect && sessionPlace == reconnecting) return;  // onReconnecting() makes the next attempt
-    if (needReconnect && sessionPlace != loggingInAgain && SessionState::offlineTips() == 0) {
+    const auto sessionPhase = SessionState::phase();
+    if (needReconnect && sessionPhase == reconnecting) return;  // onReconnecting() makes the next attempt
+    if (needReconnect && sessionPhase != loggingInAgain && SessionState::offlineTips() == 0) {
         if (SessionState::markReconnecting()) startReconnect();
     } else if (SessionState::markConnectionLost()) {
         showConnectionLost(text);

@@ -9,11 +9,11 @@ void MsgPacket::copyReceivedPacket() {
     id = receivedPacket->getTypeId();
     errorCode = receivedPacket->getErrorCode();
     data.data = receivedPacket->getBody();
-    ownMsgStr.reset();
+    assignedMsgStr.reset();
 }
 
 std::optional<std::string> MsgPacket::msgStr() const {
-    if (ownMsgStr || !receivedPacket) return ownMsgStr;
+    if (assignedMsgStr || !receivedPacket) return assignedMsgStr;
     return LanUtil::toHexString(receivedPacket->write());
 }
 

@@ -32,14 +32,14 @@ public:
     /// The whole received packet in hexadecimal digits, computed at each call. std::nullopt if this packet
     /// was created by a script and not received.
     std::optional<std::string> msgStr() const;
-    void msgStr(std::optional<std::string> text) { ownMsgStr = std::move(text); }
+    void msgStr(std::optional<std::string> text) { assignedMsgStr = std::move(text); }
 
     /// Copies the values of the latest received packet.
     void copyReceivedPacket();
 
 private:
     std::shared_ptr<const ByteCode> receivedPacket;
-    std::optional<std::string> ownMsgStr;
+    std::optional<std::string> assignedMsgStr;
 };
 
 }  // namespace client

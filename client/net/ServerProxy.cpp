@@ -151,12 +151,12 @@ void ServerProxy::dispose() {
 }
 
 void ServerProxy::onValiConConnect(const Value&) {
-    const auto previousPlace = SessionState::phase();
+    const auto previousPhase = SessionState::phase();
     if (!SessionState::markServerChosen()) return closeWindow(WindowDefine::ActivityIndicatorWindow);
     // Without this, the client could ignore the next event "UI_SHOW_STATE", see PlayerData.
     PlayerData::getInstance().hasShownUiForLogin = false;
     ConnectionManager& connections = ConnectionManager::getInstace();
-    if (SessionState::phase() != previousPlace) connections.stopReconnect();
+    if (SessionState::phase() != previousPhase) connections.stopReconnect();
     connections.closeConnenction(Connection::VALIDATION_SOCKET);
     // Also closes the connection of an earlier login. If that connection broke later, the client would
     // reconnect to the gateway instead of the game server.

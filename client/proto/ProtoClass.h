@@ -91,7 +91,7 @@ struct ProtoClass {
     std::uint64_t m_field_size;
     std::size_t size;  ///< Size of one message object, in bytes.
     /// Constructs `count` new messages, one after another in the memory at `memory`, and returns the first.
-    ProtoMessage* (*construct)(void* place, std::size_t count);
+    ProtoMessage* (*construct)(void* memory, std::size_t count);
 };
 
 /// Returns the message with this index in an array of messages. All of them have the class `type`.

@@ -51,17 +51,17 @@ void ProtoListBase::clear() {
 
 ProtoMessage* ProtoListBase::append(const ProtoClass& type, std::size_t addedCount) {
     if (addedCount > capacity - count) {
-        ProtoListBase larger;
+        ProtoListBase largerList;
         // A new list gets exactly the requested memory, because a decoded list doesn't grow.
         const std::size_t newCapacity = std::max<std::size_t>(count + addedCount, 2 * std::size_t{count});
-        larger.first = ::operator new(newCapacity* type.size);
-        larger.capacity = static_cast<std::uint32_t>(newCapacity);
-        ProtoMessage* const movedMessages = type.construct(larger.first, count);
-        larger.count = count;
+        largerList.first = ::operator new(newCapacity* type.size);
+        largerList.capacity = static_cast<std::uint32_t>(newCapacity);
+        ProtoMessage* const movedMessages = type.construct(largerList.first, count);
+        largerList.count = count;
         for (std::size_t i = 0; i < count; ++i)
             assign(*elementAt(movedMessages, type, i),
                    *elementAt(static_cast<ProtoMessage*>(first), type, i));
-        swap(larger);
+        swap(largerList);
     }
     void* const memory = static_cast<std::byte*>(first) + count * type.size;
     count += static_cast<std::uint32_t>(addedCount);

@@ -63,9 +63,9 @@ private:
     static Varint readLongVarint(const char* next, const char* end);
 
     std::string_view takeBytes(std::size_t length) {
-        const std::string_view taken(next, length < readable_bytes() ? length : readable_bytes());
-        next += taken.size();
-        return taken;
+        const std::string_view takenBytes(next, length < readable_bytes() ? length : readable_bytes());
+        next += takenBytes.size();
+        return takenBytes;
     }
 
     template <class T>

@@ -129,14 +129,14 @@ private:
     }
     /// Writes one or more structures of the same class, which lie one after another in memory.
     char* writeStructures(char* position, std::uint64_t fieldNumber, const ProtoClass& type,
-                          const ProtoMessage* next, std::size_t count) const {
+                          const ProtoMessage* structure, std::size_t count) const {
         std::size_t lengthByteCount = 1;
-        const ProtoField& first = *type.m_field_list;
-        if (first.consecutiveInt32Count == type.m_field_size) {
+        const ProtoField& firstField = *type.m_field_list;
+        if (firstField.consecutiveInt32Count == type.m_field_size) {
             // These structures have only int32 members. Room for all members is reserved first, so the buffer
             // doesn't move while they are written.
-            const std::int32_t* values = &first.valueIn<std::int32_t>(*next);
-            const std::size_t memberCount = first.consecutiveInt32Count;
+            const std::int32_t* values = &firstField.valueIn<std::int32_t>(*structure);
+            const std::size_t memberCount = firstField.consecutiveInt32Count;
             const std::size_t stride = type.size;
             for (; count > 0; --count) {
                 position = writer.ensure_space(position, memberCount * ProtoWriterStream::maxNumberFieldSize);
@@ -150,12 +150,12 @@ private:
             }
             return position;
         }
-        for (; count > 0; --count, next = elementAt(next, type, 1)) {
+        for (; count > 0; --count, structure = elementAt(structure, type, 1)) {
             const std::size_t startOffset = writer.offset(position);
             position = writer.ensure_space(writeKey(position, fieldNumber, ProtoWireType::lengthDelimited) +
                                            lengthByteCount);
             const std::size_t contentOffset = writer.offset(position);
-            position = writeMembers(position, type, *next);
+            position = writeMembers(position, type, *structure);
             position = writeLength(writer.positionAt(startOffset), writer.positionAt(contentOffset), position,
                                    lengthByteCount);
         }

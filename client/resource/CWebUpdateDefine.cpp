@@ -83,17 +83,17 @@ void CWebUpdateDefine::ResetUrl() {
 }
 
 const std::string& CWebUpdateDefine::inlayVersionFile() {
-    static const std::string file = UrlManager::GetInlayFilePath("unPackageVersion.txt");
-    return file;
+    static const std::string address = UrlManager::GetInlayFilePath("unPackageVersion.txt");
+    return address;
 }
 const std::string& CWebUpdateDefine::inlayFileList() {
-    static const std::string file = packagedFileAddress("/update.data", "update.data");
-    return file;
+    static const std::string address = packagedFileAddress("/update.data", "update.data");
+    return address;
 }
 const std::string& CWebUpdateDefine::inlayPackFile() {
-    static const std::string file =
+    static const std::string address =
         packagedFileAddress(UrlManager::PACK_FILE_NAME, UrlManager::PACK_FILE_NAME);
-    return file;
+    return address;
 }
 
 const std::string& CWebUpdateDefine::getInlayFontByName(const std::string& fontName) {

@@ -36,10 +36,10 @@ const FileListLoadParam::EntriesByPath& FileListLoadParam::list() {
     const std::string text = engine::fromUtf8(_allStr.value_or(""));
     _allStr.reset();
 
-    std::string_view rest = engine::withoutByteOrderMark(text);
-    while (!rest.empty()) {
-        std::string_view line = rest.substr(0, rest.find('\n'));
-        rest.remove_prefix(std::min(rest.size(), line.size() + 1));
+    std::string_view remainingText = engine::withoutByteOrderMark(text);
+    while (!remainingText.empty()) {
+        std::string_view line = remainingText.substr(0, remainingText.find('\n'));
+        remainingText.remove_prefix(std::min(remainingText.size(), line.size() + 1));
         if (line.ends_with('\r')) line.remove_suffix(1);
         if (line.size() <= 2 || addEntryFromLine(line) || isLocalList) continue;
         engine::log::error("{} is no list of files: \"{}\"", url, line.substr(0, 100));
@@ -55,11 +55,11 @@ const FileListLoadParam::EntriesByPath& FileListLoadParam::list() {
 bool FileListLoadParam::addEntryFromLine(std::string_view line) {
     std::array<std::string_view, 6> fields;
     std::size_t count = 0;
-    for (std::string_view rest = line; count < fields.size();) {
-        const std::size_t comma = rest.find(',');
-        fields[count++] = rest.substr(0, comma);
-        if (comma == rest.npos) break;
-        rest.remove_prefix(comma + 1);
+    for (std::string_view remainingLine = line; count < fields.size();) {
+        const std::size_t comma = remainingLine.find(',');
+        fields[count++] = remainingLine.substr(0, comma);
+        if (comma == remainingLine.npos) break;
+        remainingLine.remove_prefix(comma + 1);
     }
     if (count < 2 || !fields[0].starts_with('/')) return false;
 

@@ -226,7 +226,7 @@ void FileLists::updateLocalFileParam(const std::shared_ptr<CWebUpdateVo>& entry)
 }
 
 bool FileLists::saveAllFilesToLocale() {
-    const std::lock_guard saving(saveLock);
+    const std::lock_guard saveGuard(saveLock);
     std::string text;
     {
         // Locked only while the text is built, so that other threads don't wait for the disk.

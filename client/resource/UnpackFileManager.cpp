@@ -57,11 +57,11 @@ void UnpackFileManager::initUnPInfo(const engine::Json& gameInfo) {
         UrlManager::FIX_IPHONE = "/Raw/" + root;
     }
     inLayFileDecryptDic.clear();
-    for (const auto& [resource, file] : gameInfo["noChange"].members())
+    for (const auto& [resourcePath, file] : gameInfo["noChange"].members())
         if (const std::string text = file.toText(); !text.empty())
-            inLayFilePathDic[resource] = parsePackagedFileEntry(text, resource);
-    for (const auto& [target, file] : gameInfo["unP"].members())
-        if (!file.toText().empty()) resourcesInArchives.insert(target);
+            inLayFilePathDic[resourcePath] = parsePackagedFileEntry(text, resourcePath);
+    for (const auto& [targetPath, file] : gameInfo["unP"].members())
+        if (!file.toText().empty()) resourcesInArchives.insert(targetPath);
 
     const auto unpackState = LuaUtil::ReadLocalFile(CWebUpdateDefine::localeUnpackState());
     if (!unpackState)
@@ -72,10 +72,10 @@ void UnpackFileManager::initUnPInfo(const engine::Json& gameInfo) {
 
 void UnpackFileManager::readArchiveList(const engine::Json& unP) {
     engine::OrderedMap<std::string, Archive> archives;
-    for (const auto& [target, file] : unP.members())
+    for (const auto& [targetPath, file] : unP.members())
         if (const std::string text = file.toText(); !text.empty())
-            archives[parsePackagedFileEntry(text, {})].targetPaths[target.substr(target.rfind('/') + 1)] =
-                target;
+            archives[parsePackagedFileEntry(text, {})]
+                .targetPaths[targetPath.substr(targetPath.rfind('/') + 1)] = targetPath;
     fileLen = archives.size();
     zipList = std::move(archives);
 }
@@ -143,11 +143,11 @@ void UnpackFileManager::onZipFileError(LoadRequest& request) {
 
 bool UnpackFileManager::writeArchiveFiles(Archive& archive, const ZipLoadParam& zip) {
     while (!archive.targetPaths.empty()) {
-        const auto [name, target] = *archive.targetPaths.begin();
+        const auto [name, targetPath] = *archive.targetPaths.begin();
         const auto bytes = zip.getZipByte(name);
-        if (const auto localPath = bytes ? localFilePath(target) : std::nullopt) {
+        if (const auto localPath = bytes ? localFilePath(targetPath) : std::nullopt) {
             if (LuaUtil::saveFileToLocale(*localPath, *bytes))
-                replaceFileList.push_back(target);
+                replaceFileList.push_back(targetPath);
             else if (engine::files::hasFreeSpace(*localPath, static_cast<std::int64_t>(bytes->size())))
                 haveAllWritesSucceeded = false;
             else

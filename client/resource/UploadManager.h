@@ -23,7 +23,7 @@ using PhpPostErrorCallBack = PhpPostCompleteCallBack;
 ///
 ///     UploadManager::getInstance().uploadPhpPost(UrlManager::prefixRequestReportUrl(),
 ///         engine::Json::Members{{"func", "notice"}, {"package", ServerConfig::market}},
-///         {this, &Notices::checkAnswer}, {this, &Notices::onError});
+///         {this, &Notices::pollVersionRequest}, {this, &Notices::onError});
 class UploadManager : public engine::Permanent {
 public:
     static UploadManager& getInstance();

@@ -29,16 +29,16 @@ void postUnencryptedForm(UploadManager& manager, const std::string& url, const T
 
 /// Scripts pass the picture's bytes or the path of its file, both as a string.
 void uploadFile(UploadManager& manager, const std::string& url, const std::string& picture,
-                const std::string& name, const Table& table, const Function& onComplete,
+                const std::string& saveName, const Table& table, const Function& onComplete,
                 const Function& onError) {
     const auto completeFun =
         engine::script::makeMethodCallback<const std::string&, const Value&>(table, onComplete);
     const auto errorFun =
         engine::script::makeMethodCallback<const std::string&, const Value&>(table, onError);
     if (UploadManager::isPicture(picture))
-        manager.uploadFile(url, engine::Bytes{picture}, name, completeFun, errorFun);
+        manager.uploadFile(url, engine::Bytes{picture}, saveName, completeFun, errorFun);
     else
-        manager.uploadFile(url, picture, name, completeFun, errorFun);
+        manager.uploadFile(url, picture, saveName, completeFun, errorFun);
 }
 
 }  // namespace

@@ -17,10 +17,10 @@ void UrlManager::resKey(const std::string& text) {
     _resKey = text;
     isEncrypt = !text.empty();
     _encryptType = -1;
-    const auto pieces = engine::text::split(text, ":");
-    if (pieces.size() < 2) return;
-    _encryptType = engine::readNumber<std::int32_t>(pieces[0]);
-    _resKey = std::string(pieces[1]);
+    const auto typeAndKey = engine::text::split(text, ":");
+    if (typeAndKey.size() < 2) return;
+    _encryptType = engine::readNumber<std::int32_t>(typeAndKey[0]);
+    _resKey = std::string(typeAndKey[1]);
 }
 
 void UrlManager::ReadPandoraBox() {

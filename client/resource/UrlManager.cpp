@@ -186,8 +186,8 @@ UrlStruct UrlManager::getResByType(const std::string& fileName, std::int32_t loa
     std::string url = loadType == 2 ? GetServerFilePath(fileName) : root + fileName;
 
     if (platform() == Platform::windowsEditor && loadType == 2 && loacalResPaths) {
-        const auto mapped = loacalResPaths->find(fileName);
-        if (mapped != loacalResPaths->end()) url = "file://" + mapped->second;
+        const auto localPath = loacalResPaths->find(fileName);
+        if (localPath != loacalResPaths->end()) url = "file://" + localPath->second;
     } else if (loadType == 0) {
         const auto alias = inlayResPathRefDic.find(resName + fileName);
         if (alias != inlayResPathRefDic.end()) url = packagedAddress(alias->second);

@@ -68,8 +68,8 @@ std::int32_t playerTownSceneId() {
 
 }  // namespace
 
-const std::vector<GameWorld::EventHandler>& GameWorld::inGameListeners() {
-    static const std::vector<EventHandler> list{
+const std::vector<GameWorld::Listener>& GameWorld::inGameListeners() {
+    static const std::vector<Listener> list{
         {EventsDefine::CONFIG_LOADED, &GameWorld::onConfigLoaded},
         {EventsDefine::SCENE_LOADED, &GameWorld::onSceneLoaded},
         {EventNames::CHECK_DIS, &GameWorld::onCheckDistance},
@@ -84,8 +84,8 @@ const std::vector<GameWorld::EventHandler>& GameWorld::inGameListeners() {
     return list;
 }
 
-const std::vector<GameWorld::EventHandler>& GameWorld::permanentListeners() {
-    static const std::vector<EventHandler> list{
+const std::vector<GameWorld::Listener>& GameWorld::permanentListeners() {
+    static const std::vector<Listener> list{
         {EventsDefine::SCENE_MAIN_LOADCOMPLETE, &GameWorld::onMainSceneLoaded},
         {EventNames::SCREEN_RESIZE, &GameWorld::checkLiuHai},
         {EventNames::SET_GAUSSIAN_BLUR, &GameWorld::setGaussianBlur},
@@ -261,9 +261,9 @@ void GameWorld::checkLiuHai(const engine::Value& /*argument*/) {
     if (!LuaConfigUtil::hasConfig({"tb_global_const", "liuhai_phone"})) return;
     for (const std::string& phoneEntry :
          TableCell({"tb_global_const", "liuhai_phone", "jsonvalue"}).as<std::vector<std::string>>()) {
-        std::string_view rest = phoneEntry;
-        if (cutTextBefore(rest, "|") != model || rest.empty()) continue;
-        const auto pixels = engine::tryReadNumber<std::int32_t>(cutTextBefore(rest, "|"));
+        std::string_view remainingEntry = phoneEntry;
+        if (cutTextBefore(remainingEntry, "|") != model || remainingEntry.empty()) continue;
+        const auto pixels = engine::tryReadNumber<std::int32_t>(cutTextBefore(remainingEntry, "|"));
         if (!pixels) continue;
         WindowMananger::setNotchWidth(*pixels);
         engine::log::info("----checkLiuHai.screenOffset---  {}  {}   {}", model, *pixels,

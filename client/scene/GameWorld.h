@@ -72,12 +72,12 @@ private:
     static void showTown();
 
     using Handler = void (GameWorld::*)(const engine::Value&);
-    struct EventHandler {
+    struct Listener {
         std::string_view event;
         Handler handler;
     };
-    static const std::vector<EventHandler>& inGameListeners();
-    static const std::vector<EventHandler>&
+    static const std::vector<Listener>& inGameListeners();
+    static const std::vector<Listener>&
     permanentListeners();  ///< listeners that stay registered after a logout
 
     /// Changes when the player enters or leaves the game, so that late callbacks are ignored.

@@ -41,7 +41,7 @@ Vector2 pointerPosition() {
     return engine::Input::getInstance().pointer();
 }
 
-double currentRealTime() {
+double realSeconds() {
     return engine::Clock::getInstance().realSeconds();
 }
 
@@ -70,7 +70,8 @@ void MapInput::init() {
 /// Called again when the screen changes its size, for example when a phone is unfolded.
 void MapInput::fitClickAreaToScreen(const engine::Value& /*argument*/) {
     const engine::Screen& screen = engine::Screen::getInstance();
-    if (const auto& area = GlobalVar::mapClickCollider) area->size({screen.width(), screen.height(), 0});
+    if (const auto& clickArea = GlobalVar::mapClickCollider)
+        clickArea->size({screen.width(), screen.height(), 0});
 }
 
 void MapInput::dispose() {
@@ -142,8 +143,8 @@ void MapInput::onUpdateCameraPos(float /*elapsed*/) {
     if (GlobalVar::isActing || !rig) return removeCamMoveTween();
     const Vector2 movement = lastPointerPosition - pointerPosition();
     lastPointerPosition = pointerPosition();
-    samples.push_back({movement, currentRealTime()});
-    while (currentRealTime() - samples.front().time > 1) samples.pop_front();
+    samples.push_back({movement, realSeconds()});
+    while (realSeconds() - samples.front().time > 1) samples.pop_front();
     rig->SetRotation(movement.x, movement.y);
     rig->cameraMoveHorizontal(movement.x, movement.y);  // last, because its listeners may stop the drag
 }
@@ -160,12 +161,12 @@ void MapInput::onDragEnd(engine::SceneObject& /*object*/) {
     samples.clear();
     if (averageMovement == Vector2(0)) return;
     firstGlideStep = {averageMovement.x, 0, averageMovement.y};
-    _camTweenStartTime = currentRealTime();
+    _camTweenStartTime = realSeconds();
     timers.add("CameraTweenUpdate", 0.001f, {this, &MapInput::onCameraTweenUpdate});
 }
 
 void MapInput::onCameraTweenUpdate(float /*elapsed*/) {
-    const auto elapsedSeconds = static_cast<float>(currentRealTime() - _camTweenStartTime);
+    const auto elapsedSeconds = static_cast<float>(realSeconds() - _camTweenStartTime);
     const auto rig = CameraControl::Instance();
     if (!(elapsedSeconds < 1) || !rig) return removeCamMoveTween();
     const Vector3 step = BezierUtils::CalculateCubicBezierPoint(elapsedSeconds, firstGlideStep,

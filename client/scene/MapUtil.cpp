@@ -56,9 +56,9 @@ engine::Texture& MapUtil::CaptureCamera(engine::Camera& camera, const engine::Re
         std::exchange(camera.target, engine::Handle<engine::RenderTexture>(renderTexture));
     camera.drawNow();
     camera.target = previousTarget;
-    engine::Texture& picture = engine::Texture::make(renderTexture.read());
+    engine::Texture& texture = engine::Texture::make(renderTexture.read());
     engine::RenderTexture::giveBack(renderTexture);
-    return picture;
+    return texture;
 }
 
 void MapUtil::CalcBoxCollider(engine::SceneObject& go) {
@@ -80,17 +80,18 @@ void MapUtil::CalcBoxCollider(engine::SceneObject& go) {
 }
 
 std::int32_t MapUtil::addLightmap(const Lightmap& lightmap) {
-    std::vector<Lightmap> maps = engine::lightmaps::all();
-    auto slot = std::ranges::find(maps, lightmap);
+    std::vector<Lightmap> allLightmaps = engine::lightmaps::all();
+    auto slot = std::ranges::find(allLightmaps, lightmap);
     // Renderers store the index of their lightmap. So a removed lightmap leaves an empty entry in the list,
     // which a new lightmap can use.
-    if (slot == maps.end())
-        slot = std::ranges::find_if(
-            maps, [](const Lightmap& old) { return !old.colour && !old.direction && !old.shadowMask; });
-    if (slot == maps.end()) slot = maps.insert(slot, lightmap);
+    if (slot == allLightmaps.end())
+        slot = std::ranges::find_if(allLightmaps, [](const Lightmap& entry) {
+            return !entry.colour && !entry.direction && !entry.shadowMask;
+        });
+    if (slot == allLightmaps.end()) slot = allLightmaps.insert(slot, lightmap);
     *slot = lightmap;
-    const auto index = static_cast<std::int32_t>(slot - maps.begin());
-    engine::lightmaps::replace(std::move(maps));
+    const auto index = static_cast<std::int32_t>(slot - allLightmaps.begin());
+    engine::lightmaps::replace(std::move(allLightmaps));
     return index;
 }
 
@@ -99,11 +100,11 @@ void MapUtil::DestoryAllLightmapData() {
     for (const engine::SceneLightmaps& scene :
          engine::Scenes::getInstance().collect<engine::SceneLightmaps>(engine::SearchScope::liveAndHidden))
         sceneLightmaps.insert(sceneLightmaps.end(), scene.maps.begin(), scene.maps.end());
-    std::vector<Lightmap> maps = engine::lightmaps::all();
-    for (Lightmap& map : maps)
-        if (std::ranges::find(sceneLightmaps, map) == sceneLightmaps.end()) map = {};
-    while (!maps.empty() && maps.back() == Lightmap()) maps.pop_back();
-    engine::lightmaps::replace(std::move(maps));
+    std::vector<Lightmap> allLightmaps = engine::lightmaps::all();
+    for (Lightmap& lightmap : allLightmaps)
+        if (std::ranges::find(sceneLightmaps, lightmap) == sceneLightmaps.end()) lightmap = {};
+    while (!allLightmaps.empty() && allLightmaps.back() == Lightmap()) allLightmaps.pop_back();
+    engine::lightmaps::replace(std::move(allLightmaps));
 }
 
 void MapUtil::DestoryLightMapData(const Lightmap& lightmap) {

@@ -33,13 +33,13 @@ void PostProfile::useTemporaryProfile(const std::string& path) {
 }
 
 engine::Routine PostProfile::loadProfile(std::string path, bool isForScene) {
-    AwaitedFile<ProfileLoadParam> file(LoadFileType::PROFILE, path, "PostProcessVol",
-                                       {.priority = 401, .keepTime = 0});
-    co_await file;
+    AwaitedFile<ProfileLoadParam> profileFile(LoadFileType::PROFILE, path, "PostProcessVol",
+                                              {.priority = 401, .keepTime = 0});
+    co_await profileFile;
     const auto volume = globalPostProcessingVolume();
-    if (!file.file() || !volume) co_return;
-    volume->profile = file.file()->volumeProfile();
-    currentProfile = std::move(file.file());
+    if (!profileFile.file() || !volume) co_return;
+    volume->profile = profileFile.file()->volumeProfile();
+    currentProfile = std::move(profileFile.file());
     if (isForScene) volume->enabled(DeviceQuality::IsEnablePostProcessing());
 }
 

@@ -28,7 +28,7 @@ constexpr const char* GAME_OBJECT_NAME = "Scene3DCreater";
 constexpr std::int32_t loadingTextId = 105033;
 constexpr std::int32_t downloadingTextId = 105031;
 
-double now() {
+double currentSeconds() {
     return engine::Clock::getInstance().realSeconds();
 }
 
@@ -37,22 +37,20 @@ double now() {
 Scene3DCreater::Scene3DCreater(std::int32_t sceneId)
     : _sceneId(sceneId), _sceneConfig(SceneConfigData::getConfigDataBySceneId(sceneId)) {}
 
-void Scene3DCreater::open(const SceneOpenerCallback& opener, bool bShowProgressBar) {
+void Scene3DCreater::open(const SceneOpener& opener, bool bShowProgressBar) {
     _bShowProgressBar = bShowProgressBar && _loadState != loaded;
     addOpener(opener);
     if (!std::exchange(_bShowScene, true)) ++_useCount;
     startShowing();
 }
 
-void Scene3DCreater::addOpener(const SceneOpenerCallback& opener) {
-    if (opener.isFromScript) lastScriptOpenerCallback = {};
-    const auto hasSameCallback = [&](const SceneOpenerCallback& other) {
-        return other.onReady == opener.onReady;
-    };
+void Scene3DCreater::addOpener(const SceneOpener& opener) {
+    if (opener.isFromScript) lastScriptOpener = {};
+    const auto hasSameCallback = [&](const SceneOpener& other) { return other.onReady == opener.onReady; };
     if (opener.onReady && std::ranges::none_of(openers, hasSameCallback)) openers.push_back(opener);
 }
 
-void Scene3DCreater::callBackWhenShown(const SceneOpenerCallback& opener) {
+void Scene3DCreater::callBackWhenShown(const SceneOpener& opener) {
     if (stage == Stage::visible) return opener.onReady(_sceneId, 0);
     addOpener(opener);
 }
@@ -114,9 +112,10 @@ engine::Routine Scene3DCreater::loadAndShow() {
 /// Waits until the whole scene is drawn, so that no object appears late when the loading screen closes.
 engine::Routine Scene3DCreater::waitUntilDrawn() {
     constexpr double maxWaitSeconds = 15;
-    const double startSeconds = now();
+    const double startSeconds = currentSeconds();
     do co_await engine::nextFrame();
-    while (_bShowScene && !engine::Graphics::isPictureComplete() && now() < startSeconds + maxWaitSeconds);
+    while (_bShowScene && !engine::Graphics::isPictureComplete() &&
+           currentSeconds() < startSeconds + maxWaitSeconds);
 }
 
 engine::Routine Scene3DCreater::loadBundles() {
@@ -127,13 +126,13 @@ engine::Routine Scene3DCreater::loadBundles() {
     showProgress(5);
 
     for (const std::string& name : Scene3DManager::instance().dependenciesOf(path)) {
-        AwaitedFile<SceneABLoadParam> file(LoadFileType::SCENE_AB, "/" + name, GAME_OBJECT_NAME);
-        co_await file;
-        if (!file.file()) throw engine::Error("{}: {}", name, file.failureReason());
-        dependencies.push_back(std::move(file.file()));
+        AwaitedFile<SceneABLoadParam> dependencyFile(LoadFileType::SCENE_AB, "/" + name, GAME_OBJECT_NAME);
+        co_await dependencyFile;
+        if (!dependencyFile.file()) throw engine::Error("{}: {}", name, dependencyFile.failureReason());
+        dependencies.push_back(std::move(dependencyFile.file()));
     }
 
-    starLoadTime = now();
+    starLoadTime = currentSeconds();
     AwaitedFile<SceneABLoadParam> bundle(LoadFileType::SCENE_AB, path, GAME_OBJECT_NAME,
                                          {.priority = 199, .keepTime = isMainScene() ? 30 : 1});
     while (!bundle.isDone()) {
@@ -159,7 +158,7 @@ engine::Routine Scene3DCreater::loadSceneObjects() {
         throw engine::Error("{} has no good scene \"{}\"", sceneRes->url, _sceneConfig->scene());
 
     for (double elapsedSeconds = 0;
-         _bShowProgressBar && _bShowScene && (elapsedSeconds = now() - starLoadTime) < MIN_TIME;) {
+         _bShowProgressBar && _bShowScene && (elapsedSeconds = currentSeconds() - starLoadTime) < MIN_TIME;) {
         showProgress(88 + 10 * static_cast<float>(elapsedSeconds));
         co_await engine::nextFrame();
     }
@@ -174,10 +173,10 @@ void Scene3DCreater::resetSceneLoadingSettings() {
 /// Loads the animations for the doors of the main hall. The hall can be shown without them.
 engine::Routine Scene3DCreater::loadDoorAnimations() {
     const std::string path = "/model/uiroom/" + UrlManager::fixFileSuffix("door_animator");
-    AwaitedFile<ControllerLoadParam> file(LoadFileType::CONTROLLER, path, "UltraCamContrller",
-                                          {.priority = 402, .keepTime = 0});
-    co_await file;
-    doorAnimatorController = std::move(file.file());
+    AwaitedFile<ControllerLoadParam> controllerFile(LoadFileType::CONTROLLER, path, "UltraCamContrller",
+                                                    {.priority = 402, .keepTime = 0});
+    co_await controllerFile;
+    doorAnimatorController = std::move(controllerFile.file());
 }
 
 std::shared_ptr<engine::SceneLoading> Scene3DCreater::unloadScene() {
@@ -198,12 +197,12 @@ std::shared_ptr<engine::SceneLoading> Scene3DCreater::unloadScene() {
 }
 
 void Scene3DCreater::callBackDelegate(std::int32_t errorId) {
-    std::vector<SceneOpenerCallback> waitingOpeners = std::exchange(openers, {});
-    if (lastScriptOpenerCallback.onReady) waitingOpeners.push_back(lastScriptOpenerCallback);
+    std::vector<SceneOpener> waitingOpeners = std::exchange(openers, {});
+    if (lastScriptOpener.onReady) waitingOpeners.push_back(lastScriptOpener);
     // A callback may open this scene again, which adds to `openers`, or destroy it, which sets _sceneId to 0.
-    for (const SceneOpenerCallback& opener : waitingOpeners) {
+    for (const SceneOpener& opener : waitingOpeners) {
         if (_sceneId == 0) return;
-        if (opener.isFromScript) lastScriptOpenerCallback = opener;
+        if (opener.isFromScript) lastScriptOpener = opener;
         engine::runGuarded("whoever opened a scene", [&] { opener.onReady(_sceneId, errorId); });
     }
 }
@@ -226,7 +225,7 @@ void Scene3DCreater::destory() {
     releaseFiles(false);
     if (wasShown) PostProfile::getInstance().releaseProfile();
     openers.clear();
-    lastScriptOpenerCallback = {};
+    lastScriptOpener = {};
     ThingUtil::instance().removeAll(0, sceneId);
 }
 

@@ -23,7 +23,7 @@ namespace client {
 
 /// Code that has opened a scene. It is called back when the scene is visible or couldn't be
 /// loaded.
-struct SceneOpenerCallback {
+struct SceneOpener {
     engine::Callback<void(std::int32_t sceneId, std::int32_t errorId)> onReady;
     /// Callbacks of scripts are also called each time the scene is shown again, until another script opens
     /// it.
@@ -43,10 +43,10 @@ public:
     static inline double MIN_TIME = 1;
 
     /// Shows the scene, then calls back `opener`. If the scene couldn't be loaded before, it is loaded again.
-    void open(const SceneOpenerCallback& opener, bool bShowProgressBar);
+    void open(const SceneOpener& opener, bool bShowProgressBar);
     /// Calls back `opener` when the scene is visible, or at once if it is visible already. Doesn't load
     /// anything.
-    void callBackWhenShown(const SceneOpenerCallback& opener);
+    void callBackWhenShown(const SceneOpener& opener);
     /// Shows the scene without a callback, or hides it. Returns the unloading of the scene, for which the
     /// caller can wait, or null if nothing has to be unloaded.
     std::shared_ptr<engine::SceneLoading> showOrHideSceneThing(bool bShow);
@@ -103,7 +103,7 @@ private:
         visible
     };
 
-    void addOpener(const SceneOpenerCallback& opener);
+    void addOpener(const SceneOpener& opener);
     void startShowing();
     engine::Routine loadAndShow();  ///< loads and shows the scene, then calls back the openers
     engine::Routine loadBundles();
@@ -131,8 +131,8 @@ private:
     std::int32_t _useCount = 0;
 
     engine::Routine loadAndShowRoutine;
-    std::vector<SceneOpenerCallback> openers;
-    SceneOpenerCallback lastScriptOpenerCallback;
+    std::vector<SceneOpener> openers;
+    SceneOpener lastScriptOpener;
     std::vector<std::shared_ptr<engine::SceneLoading>> unloadingScenes;
 
     std::vector<HeldFile<SceneABLoadParam>> dependencies;

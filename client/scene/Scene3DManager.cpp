@@ -42,7 +42,7 @@ void Scene3DManager::OpenSceneBySceneId(std::int32_t sceneId, const engine::scri
     engine::log::info("start--------------------OpenSceneBySceneId {} , time:{}", sceneId,
                       engine::Clock::getInstance().realTime());
     if (sceneId < 1) sceneId = sceneIdToReturnTo();
-    SceneOpenerCallback opener;
+    SceneOpener opener;
     opener.isFromScript = true;
     if (tab) opener.onReady = engine::script::makeMethodCallback<std::int32_t, std::int32_t>(tab, fun);
     if (sceneId != _curShowSceneId) {
@@ -56,14 +56,15 @@ std::int32_t Scene3DManager::sceneIdToReturnTo() const {
     return _oldShowSceneId < 1 ? TownSceneManager::instance().townSceneId() : _oldShowSceneId;
 }
 
-void Scene3DManager::open(std::int32_t sceneId, const SceneOpenerCallback& opener, bool bShowProgressBar) {
+void Scene3DManager::open(std::int32_t sceneId, const SceneOpener& opener, bool bShowProgressBar) {
     auto scene = getSceneBySceneId(sceneId);
     if (sceneId == _curShowSceneId && scene && scene->isShown()) return scene->callBackWhenShown(opener);
     if (sceneId != _curShowSceneId) {
         curShowSceneId(sceneId);
         // Hides the other scenes that are still loading, so that they don't become visible later.
-        for (const auto& other : scenes)
-            if (other != scene && other->isMapLoading() == 1) other->showOrHideSceneThing(false);
+        for (const auto& otherScene : scenes)
+            if (otherScene != scene && otherScene->isMapLoading() == 1)
+                otherScene->showOrHideSceneThing(false);
         MsgUtil::callFunc(EventsDefine::SCENE_CHANGE, sceneId);
         scene = getSceneBySceneId(sceneId);  // listeners may have opened or removed the scene
     }
@@ -91,8 +92,8 @@ std::vector<std::shared_ptr<engine::SceneLoading>> Scene3DManager::checkSceneSho
     std::vector<std::shared_ptr<engine::SceneLoading>> unloadingScenes;
     for (const auto& scene : scenes)
         if (scene->sceneId() != _curShowSceneId)
-            if (auto unloading = scene->showOrHideSceneThing(false))
-                unloadingScenes.push_back(std::move(unloading));
+            if (auto unloadingScene = scene->showOrHideSceneThing(false))
+                unloadingScenes.push_back(std::move(unloadingScene));
     return unloadingScenes;
 }
 

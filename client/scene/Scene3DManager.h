@@ -91,7 +91,7 @@ public:
 private:
     Scene3DManager() = default;
 
-    void open(std::int32_t sceneId, const SceneOpenerCallback& opener, bool bShowProgressBar);
+    void open(std::int32_t sceneId, const SceneOpener& opener, bool bShowProgressBar);
     std::int32_t sceneIdToReturnTo() const;
     void OnUnLoadSceneProgressFrame(float delta);
 

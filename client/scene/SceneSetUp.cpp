@@ -184,10 +184,11 @@ void Scene3DCreater::hideOtherSpotLight(const engine::Vector3& pos) const {
 void Scene3DCreater::refreshRelefctionObj() const {
     const auto mirror = _sceneRoot ? _sceneRoot->find("fs_jb") : nullptr;
     if (!mirror) return;
-    if (const auto plane = mirror->get<engine::PlanarMirror>()) {
-        plane->layers = 0;
+    if (const auto planarMirror = mirror->get<engine::PlanarMirror>()) {
+        planarMirror->layers = 0;
         for (const char* layerName : {"Default", "guang", "UIModel", "Actor"})
-            if (const int layer = engine::layer::named(layerName); layer >= 0) plane->layers |= 1 << layer;
+            if (const int layer = engine::layer::named(layerName); layer >= 0)
+                planarMirror->layers |= 1 << layer;
     }
     mirror->shown(false);
     mirror->shown(true);

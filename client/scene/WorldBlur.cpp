@@ -44,8 +44,8 @@ void WorldBlur::setValue(float grabWidth, float grabHeight, float size) const {
     _blurVolume->set("Size", size);
 }
 
-void WorldBlur::show(bool on, bool force) {
-    if (!_blurVolume && !force) return;
+void WorldBlur::show(bool on, bool isKeptUntilLoaded) {
+    if (!_blurVolume && !isKeptUntilLoaded) return;
     isRequestedByWindow = on;
     enable(on || isForcedByScript);
 }

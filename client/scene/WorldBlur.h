@@ -16,7 +16,7 @@ public:
     void setValue(float grabWidth, float grabHeight, float size) const;
     /// Called by windows of the user interface to switch the blur on or off. Until the profile is loaded,
     /// calls without `isKeptUntilLoaded` are ignored.
-    void show(bool on, bool force);
+    void show(bool on, bool isKeptUntilLoaded);
     /// Blurs the world even if no window has requested it, until this function is called with `false`.
     void force(bool on);
 

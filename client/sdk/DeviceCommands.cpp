@@ -34,7 +34,7 @@ LuaCommands deviceCommands() {
         {131, "tells the platform's SDK the new name of the player's role",
          [](const std::string& name) {
              engine::log::info("luautil 131");
-             if (const auto& bridge = SDKInterface::Instance()) bridge->RenewRoleName(name);
+             if (const auto& sdkInterface = SDKInterface::Instance()) sdkInterface->RenewRoleName(name);
          }},
         {10105, "asks the text moderation whether a text is allowed; needs a table with type and content",
          [](const engine::script::Table& parameters) {

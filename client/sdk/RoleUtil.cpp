@@ -38,10 +38,10 @@ void RoleUtil::GetRoleCTime(std::int64_t roleId) {
 
 void RoleUtil::GetTimeComplete(const std::string& text, const engine::Value& roleId) {
     engine::log::info("GetTimeComplete：{}", text);
-    const std::string answer = AESClass::getDecryptPhpContent(text);
-    if (answer.empty() || !isPlaying(roleId)) return;
+    const std::string decryptedText = AESClass::getDecryptPhpContent(text);
+    if (decryptedText.empty() || !isPlaying(roleId)) return;
     if (const auto time =
-            engine::tryReadNumber<std::int64_t>(readJsonObject(answer)["create_time"].toText())) {
+            engine::tryReadNumber<std::int64_t>(readJsonObject(decryptedText)["create_time"].toText())) {
         SDKInterface::CreateRoleTime = std::to_string(*time);
         roleIdWithKnownCreateTime = *roleId.asInt64();
     }

@@ -36,8 +36,8 @@ void SDKInfo::SetPhoneInfo(const std::string& phoneInfo) {
     CustomDevice = readText("custom_device");
     ServerConfig::IMEI = readText("imei");
     ServerConfig::IMSI = readText("imsi");
-    if (const auto notch = readNumber("ScreenHight"); notch && GlobalVar::screenOffset == 0)
-        setNotchWidth(*notch);
+    if (const auto notchWidth = readNumber("ScreenHight"); notchWidth && GlobalVar::screenOffset == 0)
+        setNotchWidth(*notchWidth);
     PackageName = readText("package_name");
     OaId = readText("oa_id");
     AndroidId = readText("AN_id");

@@ -103,9 +103,9 @@ void SDKInterface::Login(const std::optional<std::string>& platform) {
 
 void SDKInterface::OnLoginResponse(const std::string& access_token, const std::string& user_id,
                                    const std::string& unique_id) {
-    const Json answer(
+    const Json loginResponse(
         Json::Members{{"access_token", access_token}, {"user_id", user_id}, {"unique_id", unique_id}});
-    CallSDKInterface("OnLoginResponse", {answer.write()});
+    CallSDKInterface("OnLoginResponse", {loginResponse.write()});
 }
 
 void SDKInterface::OpenUserCenter() {

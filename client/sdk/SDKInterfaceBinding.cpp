@@ -45,15 +45,16 @@ struct MethodAdapter<function, Result (*)(Args...)> {
 
 /// Binds functions that scripts may call both on the class and on its only object.
 template <auto... functions>
-void bindAsFunctionAndMethod(auto& bridge, const char* name) {
-    bridge.template function<functions...>(name).template method<&MethodAdapter<functions>::call...>(name);
+void bindAsFunctionAndMethod(auto& boundClass, const char* name) {
+    boundClass.template function<functions...>(name).template method<&MethodAdapter<functions>::call...>(
+        name);
 }
 
 }  // namespace
 
 void bindSDKInterface(const engine::script::Module& module) {
-    auto bridge = module.bindClass<Sdk, engine::Component>("SDKInterface");
-    bridge.variableWithGetter<&Sdk::Instance>("Instance")
+    auto boundClass = module.bindClass<Sdk, engine::Component>("SDKInterface");
+    boundClass.variableWithGetter<&Sdk::Instance>("Instance")
         .variable<const std::string&, &Sdk::SdkConfig, &Sdk::SdkConfig>("SdkConfig")
         .function<&Sdk::Create>("Create")
         .function<&Sdk::Init>("Init")
@@ -76,17 +77,17 @@ void bindSDKInterface(const engine::script::Module& module) {
         .function<&Sdk::NightPushEnable>("NightPushEnable")
         .function<&Sdk::onBeginSpeaking>("onBeginSpeaking")
         .function<&Sdk::onStopSpeaking>("onStopSpeaking");
-    bindAsFunctionAndMethod<&Sdk::CallChannelFunc, &Sdk::CallSDKInterface>(bridge, "CallSDKInterface");
-    bindAsFunctionAndMethod<&Sdk::CallChannelFunc>(bridge, "CallChannelFunc");
-    bindAsFunctionAndMethod<&Sdk::TurnToAppStore>(bridge, "TurnToAppStore");
-    bindAsFunctionAndMethod<&Sdk::GetAudioByte>(bridge, "GetAudioByte");
-    bindAsFunctionAndMethod<&pay, &buy, &buyInCurrency, &buyGoods>(bridge, "PointOut");
-    bindAsFunctionAndMethod<&GetOrderId>(bridge, "GetOrderId");
-    bindAsFunctionAndMethod<&SendMsgToPhp>(bridge, "SendMsgToPhp");
-    bindAsFunctionAndMethod<&Sdk::writeServerSignToLog>(bridge, "writeServerSignToLog");
-    bindAsFunctionAndMethod<&Sdk::RemoveServerLog>(bridge, "RemoveServerLog");
-    bindAsFunctionAndMethod<&stringAppend>(bridge, "stringAppend");
-    bridge.method<&Sdk::SendRechargeCallbackToSDK>("SendRechargeCallbackToSDK")
+    bindAsFunctionAndMethod<&Sdk::CallChannelFunc, &Sdk::CallSDKInterface>(boundClass, "CallSDKInterface");
+    bindAsFunctionAndMethod<&Sdk::CallChannelFunc>(boundClass, "CallChannelFunc");
+    bindAsFunctionAndMethod<&Sdk::TurnToAppStore>(boundClass, "TurnToAppStore");
+    bindAsFunctionAndMethod<&Sdk::GetAudioByte>(boundClass, "GetAudioByte");
+    bindAsFunctionAndMethod<&pay, &buy, &buyInCurrency, &buyGoods>(boundClass, "PointOut");
+    bindAsFunctionAndMethod<&GetOrderId>(boundClass, "GetOrderId");
+    bindAsFunctionAndMethod<&SendMsgToPhp>(boundClass, "SendMsgToPhp");
+    bindAsFunctionAndMethod<&Sdk::writeServerSignToLog>(boundClass, "writeServerSignToLog");
+    bindAsFunctionAndMethod<&Sdk::RemoveServerLog>(boundClass, "RemoveServerLog");
+    bindAsFunctionAndMethod<&stringAppend>(boundClass, "stringAppend");
+    boundClass.method<&Sdk::SendRechargeCallbackToSDK>("SendRechargeCallbackToSDK")
         .function<&Sdk::UpdatePlayerInfo>("UpdatePlayerInfo")
         .function<&Sdk::CreateRole>("CreateRole")
         .function<&Sdk::UpdateLevel>("UpdateLevel")
@@ -104,12 +105,12 @@ void bindSDKInterface(const engine::script::Module& module) {
         .function<&Sdk::BuyItem>("BuyItem")
         .function<&Sdk::GetGold>("GetGold")
         .function<&Sdk::submitOrdinaryEventsData>("submitOrdinaryEventsData");
-    bridge.method<&Sdk::OnMessage>("OnMessage")
+    boundClass.method<&Sdk::OnMessage>("OnMessage")
         .method<&Sdk::ScreenHight>("ScreenHight")
         .method<&Sdk::SendPhoneData>("SendPhoneData")
         .method<&Sdk::OnOpenAlbum>("OnOpenAlbum")
         .method<&Sdk::acceptADVID>("acceptADVID");
-    bridge.variableWithGetter<&Sdk::IsNeedSDKBackShowLogin>("IsNeedSDKBackShowLogin")
+    boundClass.variableWithGetter<&Sdk::IsNeedSDKBackShowLogin>("IsNeedSDKBackShowLogin")
         .variableWithGetter<&Sdk::IsASRate>("IsASRate")
         .variableWithGetter<&Sdk::IsNeedLoginOut>("IsNeedLoginOut")
         .variableWithGetter<&Sdk::IsNeedShowCenter>("IsNeedShowCenter")
@@ -125,7 +126,7 @@ void bindSDKInterface(const engine::script::Module& module) {
 
     // Scripts may call these functions, but they do nothing.
     for (const char* name : {"Print", "GetChannelID", "iosHomeToPhp"})
-        bindAsFunctionAndMethod<&doNothing>(bridge, name);
+        bindAsFunctionAndMethod<&doNothing>(boundClass, name);
 }
 
 }  // namespace client

@@ -55,11 +55,12 @@ void SDKInterface::PointOut(std::int32_t goldNum, float money, std::int32_t mone
 }
 
 void SDKInterface::GetOrderId(const std::string& extParam, const Json::Members& data) {
-    const auto onComplete = [bridge = engine::Handle<SDKInterface>(this), buyerId = ServerConfig::userID](
-                                const std::string& text, const engine::Value& paramObj) {
+    const auto onComplete = [sdkInterface = engine::Handle<SDKInterface>(this),
+                             buyerId = ServerConfig::userID](const std::string& text,
+                                                             const engine::Value& paramObj) {
         // If another player has logged in meanwhile, he would pay for this order.
         if (ServerConfig::userID != buyerId) return engine::log::warn("no order: the player has changed");
-        if (bridge) bridge->loadServerComplete(text, paramObj);
+        if (sdkInterface) sdkInterface->loadServerComplete(text, paramObj);
     };
     UploadManager::getInstance().uploadPhpPost(UrlManager::prefixRequestStr(), data, onComplete,
                                                {this, &SDKInterface::loadServerError}, extParam);

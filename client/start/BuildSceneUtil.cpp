@@ -96,9 +96,9 @@ void BuildSceneUtil::buildScene() {
     makeUiObject("mapClick", root);
     GlobalVar::headContainer = SceneObject::make("headContainer", root);
 
-    SceneObject& rig = SceneObject::make("camRoot");
-    SceneObject::make("camRoot2", rig);
-    mainCamera.parent(rig);
+    SceneObject& cameraRoot = SceneObject::make("camRoot");
+    SceneObject::make("camRoot2", cameraRoot);
+    mainCamera.parent(cameraRoot);
     mainCamera.transform().localPosition({0, 0, 0});
     SceneObject::make("ghostRoot", thingContainer);
     SceneObject::make("pool");

@@ -96,7 +96,7 @@ void CodeUpdate::onCreated() {
     UrlManager::ReadResKey();
     UrlManager::ReadPandoraBox();
     UrlManager::ReadEpimetheus();
-    engine::log::listen(&BuglyUtil::GameLogCallback);
+    engine::log::startListening(&BuglyUtil::GameLogCallback);
     engine::log::info("platform {}", engine::platformName());
 }
 

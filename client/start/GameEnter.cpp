@@ -94,7 +94,8 @@ void GameEnter::onStarted() {
     DeviceQuality::SetPBREnable(true);
     if (engine::platform() != engine::Platform::other) {
         object().add<BatteryUtils>();
-        if (const auto rig = ContainerUtil::getConainer("camRoot2")) rig->getOrAdd<CameraShake>();
+        if (const auto cameraRoot = ContainerUtil::getConainer("camRoot2"))
+            cameraRoot->getOrAdd<CameraShake>();
     }
     requestUpdateFiles();
     loadGameFont();
@@ -240,9 +241,9 @@ void GameEnter::openStartWindow() {
 
 void GameEnter::onUIStateChange(const engine::Value& /*eventData*/) {
     PlayerData& player = PlayerData::getInstance();
-    const auto sessionPlace = SessionState::phase();
+    const auto sessionPhase = SessionState::phase();
     const bool isAtLogin =
-        sessionPlace == SessionState::Phase::login || sessionPlace == SessionState::Phase::connectionLost;
+        sessionPhase == SessionState::Phase::login || sessionPhase == SessionState::Phase::connectionLost;
     // This event shows the user interface if it is hidden, and hides it if it is visible. Scripts that have
     // hidden it raise the event to show it again. If the client has already shown it for the login, this
     // function ignores the event.

@@ -65,8 +65,8 @@ engine::Routine openSceneBundle(std::string name) {
                 throw engine::Error("the scene '{}' isn't the publisher's", name);
         }
     }
-    const auto opening = engine::Bundle::openInBackground(std::move(bytes));
-    co_await opening;
+    const auto openingTask = engine::Bundle::openInBackground(std::move(bytes));
+    co_await openingTask;
     if (!engine::Bundle::findByScene(name)) throw engine::Error("{} has no scene '{}'", path, name);
 }
 

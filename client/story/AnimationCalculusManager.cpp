@@ -17,8 +17,9 @@
 namespace client {
 
 engine::Handle<AnimationCalculusManager> AnimationCalculusManager::instance() {
-    const auto rig = ContainerUtil::getConainer("camRoot");
-    return rig ? engine::Handle<AnimationCalculusManager>(rig->getOrAdd<AnimationCalculusManager>())
+    const auto cameraRoot = ContainerUtil::getConainer("camRoot");
+    return cameraRoot
+               ? engine::Handle<AnimationCalculusManager>(cameraRoot->getOrAdd<AnimationCalculusManager>())
                : nullptr;
 }
 

@@ -124,10 +124,10 @@ void AnimationCalculusSectionData::onLoadAnimationCalculusPrefabError(LoadReques
     if (std::exchange(isLoading, false)) skipSection(request.requestURl());
 }
 
-void AnimationCalculusSectionData::skipSection(const std::string& url) {
+void AnimationCalculusSectionData::skipSection(const std::string& failedUrl) {
     LogManager::getInstance().addFightLog(
         fmt::format("AnimationCalculusSectionData_onLoadAnimationCalculusPrefabError {} {}", _prefabName,
-                    url),
+                    failedUrl),
         true);
     runState = RunState::End;
     _voidCallback();

@@ -81,13 +81,13 @@ private:
     void onLoadAnimationCalculusPrefabComplete(LoadRequest& request, const engine::Value& param);
     void onLoadAnimationCalculusPrefabError(LoadRequest& request);
     void loadAnimationCalculusPrefab();
-    void skipSection(const std::string& url);
+    void skipSection(const std::string& failedUrl);
     void replaceMainCamera(const engine::Handle<engine::Camera>& previousCamera);
     void doNextAnimation() override;
 
     double runTime() const;
     double duration() const;
-    void checkCamShake(double runTime);
+    void checkCamShake(double time);
 
     const std::string _prefabName;
     const std::int32_t _totalFrames;

@@ -215,9 +215,9 @@ bool TimeLineUtil::isStoryActive() const {
 /// If one text ends at this time and another begins, returns the range of the one that ends.
 std::optional<TimeLineUtil::TimeRange> TimeLineUtil::textTimeRangeAt(double time) const {
     std::optional<TimeRange> startingRange;
-    for (const auto& [name, span] : diaTimingDic) {
-        if (span.start < time && time <= span.end) return span;
-        if (span.start == time && !startingRange) startingRange = span;
+    for (const auto& [name, range] : diaTimingDic) {
+        if (range.start < time && time <= range.end) return range;
+        if (range.start == time && !startingRange) startingRange = range;
     }
     return startingRange;
 }
@@ -325,13 +325,13 @@ std::string TimeLineUtil::getHeroIllusPathByID(std::int32_t heroId) {
 }
 
 std::vector<std::string> TimeLineUtil::genRichTxtStr(const std::string& str) {
-    static const engine::Regex tagPattern(R"(\[\w*=*\w*-*\])");
-    std::vector<std::size_t> tagEnds;
-    for (const auto& match : tagPattern.findAll(str))
-        tagEnds.push_back(engine::text::byteOffset(str, match.start + match.length));
+    static const engine::Regex markPattern(R"(\[\w*=*\w*-*\])");
+    std::vector<std::size_t> markEnds;
+    for (const auto& match : markPattern.findAll(str))
+        markEnds.push_back(engine::text::byteOffset(str, match.start + match.length));
 
     std::vector<std::string> pieces;
-    auto tagEnd = tagEnds.begin();
+    auto markEnd = markEnds.begin();
     for (std::size_t begin = 0, end = 0; begin < str.size(); begin = end) {
         constexpr auto isContinuationByte = [](char byte) {
             return (static_cast<unsigned char>(byte) & 0xC0) == 0x80;
@@ -339,9 +339,9 @@ std::vector<std::string> TimeLineUtil::genRichTxtStr(const std::string& str) {
         end = begin + 1;
         while (end < str.size() && isContinuationByte(str[end])) ++end;
         if (str[begin] == '[') {
-            while (tagEnd != tagEnds.end() && *tagEnd <= begin) ++tagEnd;
-            if (tagEnd == tagEnds.end()) continue;
-            end = *tagEnd;
+            while (markEnd != markEnds.end() && *markEnd <= begin) ++markEnd;
+            if (markEnd == markEnds.end()) continue;
+            end = *markEnd;
         }
         pieces.push_back(str.substr(begin, end - begin));
     }

@@ -26,7 +26,7 @@ public:
     using Entry = std::shared_ptr<CWebUpdateVo>;
     using HttpCompleteDelegate = engine::Callback<void(const Entry& param)>;
     /// This callback gets the size of the latest chunk, and of all chunks so far, in bytes.
-    using HttpProgressDelegate = engine::Callback<void(std::int64_t currSize, std::int64_t hasSize)>;
+    using HttpProgressDelegate = engine::Callback<void(std::int64_t chunkSize, std::int64_t receivedSize)>;
 
     /// `limitSpeed` is in KB/s. Below 1, there is no limit.
     CWebUpdateDown(Entry paramObj, std::int32_t limitSpeed, HttpCompleteDelegate onComplete,

@@ -14,11 +14,11 @@ CWebUpdateDown3::CWebUpdateDown3(engine::VoidCallback onComplete, engine::VoidCa
 
 CWebUpdateDown3::~CWebUpdateDown3() = default;
 
-void CWebUpdateDown3::AsyDownLoad(const std::string& serverUrl, const std::string& localUrl,
-                                  const std::string& md5) {
+void CWebUpdateDown3::AsyDownLoad(const std::string& serverUrl, const std::string& localPath,
+                                  const std::string& packageVersion) {
     address = serverUrl + UrlManager::versionTimestamp;
     try {
-        reqState = std::make_unique<WebReqState>(localUrl, md5, AppBufferSize,
+        reqState = std::make_unique<WebReqState>(localPath, packageVersion, AppBufferSize,
                                                  CWebUpdateResMgr::getInstance().isRedownload);
         start();
     } catch (const std::exception& failure) {

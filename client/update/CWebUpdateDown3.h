@@ -25,7 +25,8 @@ public:
     ~CWebUpdateDown3() override;
 
     /// If an earlier run has left a part of another version, that part is deleted.
-    void AsyDownLoad(const std::string& serverUrl, const std::string& localUrl, const std::string& md5);
+    void AsyDownLoad(const std::string& serverUrl, const std::string& localPath,
+                     const std::string& packageVersion);
 
     /// Bytes that have arrived, and bytes of the whole package. total() is only valid if isTotalInit() is
     /// true.

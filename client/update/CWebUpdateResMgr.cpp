@@ -72,37 +72,37 @@ CWebUpdateResMgr& CWebUpdateResMgr::getInstance() {
     return instance;
 }
 
-void CWebUpdateResMgr::load(const FileToRead& source) {
+void CWebUpdateResMgr::load(const FileToRead& fileToRead) {
     LoadManager& loader = LoadManager::getInstance();
     const auto onLoaded = [=, this, &loader](LoadRequest& request, const engine::Value&) {
         const auto loadedFile = loader.getResource(request, ownerTag);
         try {
-            source.readLoadedFile(loadedFile);
+            fileToRead.readLoadedFile(loadedFile);
         } catch (const engine::FormatError& error) {
-            engine::log::error("{}: {}", source.address, error.what());
+            engine::log::error("{}: {}", fileToRead.address, error.what());
             loader.returnResource(loadedFile, ownerTag, true);
-            return retry(source);
+            return retry(fileToRead);
         }
         // The lists of files are used later, but the version files aren't needed any more.
-        if (source.fileType == LoadFileType::JSON) loader.returnResource(loadedFile, ownerTag, true);
-        (this->*source.nextStep)();
+        if (fileToRead.fileType == LoadFileType::JSON) loader.returnResource(loadedFile, ownerTag, true);
+        (this->*fileToRead.nextStep)();
     };
     const auto onFailed = [=, this, &loader](LoadRequest& request) {
         loader.removeErrorMapUrl(request.url());  // so that LoadManager doesn't also try again
         // After a timeout, the player is asked at once, so that he needn't wait for another timeout.
         if (request.isTimeOut) automaticRetryCount = maxAutomaticRetries;
-        retry(source);
+        retry(fileToRead);
     };
-    LoadOptions options = source.options.withDefaults(300, 0, true);
+    LoadOptions options = fileToRead.options.withDefaults(300, 0, true);
     options.errorFun = onFailed;
-    loader.Load(source.fileType, source.address, onLoaded, options);
+    loader.Load(fileToRead.fileType, fileToRead.address, onLoaded, options);
 }
 
-void CWebUpdateResMgr::retry(FileToRead source) {
-    if (--source.remainingTries > 0) return load(source);
-    engine::log::error("the update can't read {}", source.address);
-    if (source.onFailure) return source.onFailure();
-    (this->*source.nextStep)();
+void CWebUpdateResMgr::retry(FileToRead fileToRead) {
+    if (--fileToRead.remainingTries > 0) return load(fileToRead);
+    engine::log::error("the update can't read {}", fileToRead.address);
+    if (fileToRead.onFailure) return fileToRead.onFailure();
+    (this->*fileToRead.nextStep)();
 }
 
 /// While the server is switching to another version, its version file and list of files may not match.
@@ -315,25 +315,25 @@ void CWebUpdateResMgr::compareLists(const std::vector<FileEntryPair>& files) {
     std::vector<std::string> outdatedPaths;
     std::vector<std::string> unneededCopies;  // the package has the same files
     hotfixSize = curLoadedSize;
-    for (const auto& [vo, storedFile] : files) {
-        const std::string& path = vo->path();
+    for (const auto& [publishedFile, storedFile] : files) {
+        const std::string& path = publishedFile->path();
         const bool isStored = !storedFile->path().empty();
         // If a file has no digest, only a new version of the whole content shows that the file may have
         // changed.
         const bool canCompareDigests =
-            !vo->md5().empty() || fileLists.localResVersion == fileLists.webResVersion;
-        if (isStored && canCompareDigests && storedFile->md5() == vo->md5()) continue;
+            !publishedFile->md5().empty() || fileLists.localResVersion == fileLists.webResVersion;
+        if (isStored && canCompareDigests && storedFile->md5() == publishedFile->md5()) continue;
         if (isStored && !storedFile->md5().empty()) outdatedPaths.push_back(path);
         if (const std::string& packagedDigest = fileLists.getInlayFileVo(path)->md5();
-            !packagedDigest.empty() && packagedDigest == vo->md5()) {
+            !packagedDigest.empty() && packagedDigest == publishedFile->md5()) {
             if (isStored) unneededCopies.push_back(UrlManager::ResourcesRootPath() + path);
             continue;
         }
-        if (vo->isModel() == CWebUpdateVo::mandatory) {
-            hotfixList.push_back(vo);
-            hotfixSize += vo->size();
+        if (publishedFile->isModel() == CWebUpdateVo::mandatory) {
+            hotfixList.push_back(publishedFile);
+            hotfixSize += publishedFile->size();
         } else {
-            updateList.push_back(vo);
+            updateList.push_back(publishedFile);
         }
     }
     // Deletes the digests of outdated files from the saved list before these files are replaced. If the

@@ -66,8 +66,8 @@ private:
         std::function<void()> onFailure = {};  ///< called instead of `nextStep` if all tries have failed
         int remainingTries = 3;
     };
-    void load(const FileToRead& source);
-    void retry(FileToRead source);
+    void load(const FileToRead& fileToRead);
+    void retry(FileToRead fileToRead);
     void readServerFilesAgain();
     void askForRetry(std::int32_t textId);
 

@@ -43,12 +43,13 @@ bool Version::hasServerAnswered() const {
 void Version::loadWebVersionFile() {
     request =
         engine::WebRequest::get(CWebUpdateDefine::serverVersionFile(), {.timeLimit = 6, .maxBytes = 1 << 20});
-    FrameTimerManager::getInstance().addDelay("RES_VERSION_CHECK", 0.1f, {this, &Version::checkAnswer});
+    FrameTimerManager::getInstance().addDelay("RES_VERSION_CHECK", 0.1f,
+                                              {this, &Version::pollVersionRequest});
 }
 
-void Version::checkAnswer(float /*elapsed*/) {
+void Version::pollVersionRequest(float /*elapsed*/) {
     if (!request->isDone()) return;
-    FrameTimerManager::getInstance().removeCallback({this, &Version::checkAnswer});
+    FrameTimerManager::getInstance().removeCallback({this, &Version::pollVersionRequest});
     try {
         if (!request->error().empty()) throw engine::Error(request->error());
         onWebVersionLoaded(request->text());

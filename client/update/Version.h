@@ -30,7 +30,7 @@ private:
     Version() = default;
 
     void loadWebVersionFile();
-    void checkAnswer(float elapsed);
+    void pollVersionRequest(float elapsed);
     void onWebVersionLoaded(const std::string& versionStr);
     void onWebVersionLoadError2();
     void RestartToUpdate(const engine::Value& box);

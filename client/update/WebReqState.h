@@ -48,7 +48,7 @@ public:
     /// Writes the server's answer to the disk, chunk by chunk. Before each chunk, calls `onChunk` with its
     /// length. Throws if the answer doesn't have the announced length. If the server announces more bytes
     /// than the file may have, throws at once.
-    void receive(engine::Download& response, const std::function<void(std::int64_t chunk)>& onChunk);
+    void receive(engine::Download& response, const std::function<void(std::int64_t chunkSize)>& onChunk);
 
     /// Gives the complete file its final name. If the file isn't the published one, deletes the bytes and
     /// throws.

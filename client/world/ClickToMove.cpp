@@ -147,7 +147,8 @@ void ClickToMove::turnTo(const Vector2& direction) {
 namespace {
 
 void addTestCharacter() {
-    if (const auto other = engine::Scenes::getInstance().find("ModelPlayer")) other->name("ModelPlayer0");
+    if (const auto existingModel = engine::Scenes::getInstance().find("ModelPlayer"))
+        existingModel->name("ModelPlayer0");
     constexpr Vector3 startPosition(-1.4f, 0.14f, 8.8f);
     const auto data = engine::make<UsData>();
     data->objId = 1025;

@@ -28,13 +28,13 @@ constexpr float maxKnobDistance = 80;  ///< in units of the user interface
 /// A white disc.
 engine::Texture& makeDiscTexture() {
     constexpr int size = 128;
-    engine::Image picture(size, size);
+    engine::Image image(size, size);
     for (int y = 0; y < size; ++y)
         for (int x = 0; x < size; ++x) {
             const float distanceFromMiddle = glm::length(Vector2(x, y) - Vector2(size - 1) * 0.5f);
-            picture.pixel(x, y, {1, 1, 1, std::clamp(size * 0.5f - 1 - distanceFromMiddle, 0.0f, 1.0f)});
+            image.pixel(x, y, {1, 1, 1, std::clamp(size * 0.5f - 1 - distanceFromMiddle, 0.0f, 1.0f)});
         }
-    return engine::Texture::make(std::move(picture));
+    return engine::Texture::make(std::move(image));
 }
 
 void showDisc(SceneObject& object, engine::Texture& texture, float radius, int depth, float alpha) {

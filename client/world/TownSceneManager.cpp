@@ -96,28 +96,29 @@ void TownSceneManager::updateConstructions() {
         _structureData = std::static_pointer_cast<ConstructionData>(
             PlayerData::getInstance().constructionData().shared_from_this());
     // A copy, because scripts are called for each building and may show another town.
-    const auto town = _structureData;
+    const auto constructionData = _structureData;
     const std::int32_t previousTownId = std::exchange(_lastTownSceneId, _townSceneId);
-    if (previousTownId != _townSceneId || !town)
+    if (previousTownId != _townSceneId || !constructionData)
         ThingUtil::instance().removeAll(AnKind::CONSTRUCTION, previousTownId);
-    if (town) placeConstructions(*town, /*updatesExisting=*/true);
+    if (constructionData) placeConstructions(*constructionData, /*updatesExisting=*/true);
 }
 
 void TownSceneManager::refreshUnlockedConstructions() const {
     const auto scene = townScene();
     const bool isTownLoaded = scene && scene->loadState() == Scene3DCreater::loaded;
-    const auto town = _structureData;
+    const auto constructionData = _structureData;
     // A town that is still loading gets its buildings when it is loaded.
-    if (isTownLoaded && town && _lastTownSceneId == _townSceneId)
-        placeConstructions(*town, /*updatesExisting=*/false);
+    if (isTownLoaded && constructionData && _lastTownSceneId == _townSceneId)
+        placeConstructions(*constructionData, /*updatesExisting=*/false);
 }
 
-void TownSceneManager::placeConstructions(const ConstructionData& town, bool updatesExisting) const {
+void TownSceneManager::placeConstructions(const ConstructionData& constructionData,
+                                          bool updatesExisting) const {
     ThingUtil& things = ThingUtil::instance();
     const auto scene = SceneConfigData::getConfigDataBySceneId(_townSceneId);
     for (const std::int64_t id : scene->sceneConstructionIds()) {
         const auto row = ConstructionConfigData::getConfigDataBysId(id);
-        const auto state = town.getStructureVoById(id);
+        const auto state = constructionData.getStructureVoById(id);
         if (!row || !(state ? state->canShow() : row->canShow()))
             things.removeThing(id, _townSceneId);
         else if (updatesExisting || !things.getThingById(id, _townSceneId))

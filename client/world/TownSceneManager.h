@@ -42,7 +42,7 @@ private:
     void retryLoadingTownScene(const engine::Value& box);
     engine::Routine waitForBuildings();
     bool areAllBuildingsLoaded() const;
-    void placeConstructions(const ConstructionData& town, bool updatesExisting) const;
+    void placeConstructions(const ConstructionData& constructionData, bool updatesExisting) const;
     void addSingleStructure(const ConstructionConfigData& row, const ConstructionVo* state) const;
 
     std::int32_t _townSceneId = 10104;

@@ -54,12 +54,12 @@ T calculateTangent(const T& previousValue, const T& value, const T& nextValue, f
     return tangent;
 }
 
-float difference(float one, float other) {
-    return std::abs(one - other);
+float difference(float first, float second) {
+    return std::abs(first - second);
 }
 template <class T>
-float difference(const T& one, const T& other) {
-    return glm::length(one - other);
+float difference(const T& first, const T& second) {
+    return glm::length(first - second);
 }
 
 template <class T>

@@ -18,8 +18,8 @@ public:
         return instance;
     }
 
-    void add(AnimationPlayer& component) {
-        if (!std::exchange(component.isInUpdateList, true)) players.push_back(component);
+    void add(AnimationPlayer& player) {
+        if (!std::exchange(player.isInUpdateList, true)) players.push_back(player);
     }
 
 private:
@@ -28,25 +28,25 @@ private:
     }
 
     void updatePlayers() {
-        std::erase_if(players, [](const Handle<AnimationPlayer>& component) {
-            if (!component) return true;
-            if (!component->isLive()) component->isInUpdateList = false;
-            return !component->isLive();
+        std::erase_if(players, [](const Handle<AnimationPlayer>& player) {
+            if (!player) return true;
+            if (!player->isLive()) player->isInUpdateList = false;
+            return !player->isLive();
         });
         const float seconds = Clock::getInstance().frameTime();
         // Players that are added in these loops start in the next frame.
         const std::size_t count = players.size();
         for (std::size_t i = 0; i < count; ++i)
-            callIfLive(i, [seconds](AnimationPlayer& component) { component.updatePose(seconds); });
+            callIfLive(i, [seconds](AnimationPlayer& player) { player.updatePose(seconds); });
         for (std::size_t i = 0; i < count; ++i)
-            callIfLive(i, [](AnimationPlayer& component) { component.callEventFunctions(); });
+            callIfLive(i, [](AnimationPlayer& player) { player.callEventFunctions(); });
     }
 
     template <class Function>
     void callIfLive(std::size_t i, const Function& function) {
-        const Handle<AnimationPlayer> component = players[i];
-        if (!component || !component->isLive()) return;
-        runGuarded("animation", [&] { function(*component); });
+        const Handle<AnimationPlayer> player = players[i];
+        if (!player || !player->isLive()) return;
+        runGuarded("animation", [&] { function(*player); });
     }
 
     std::vector<Handle<AnimationPlayer>> players;

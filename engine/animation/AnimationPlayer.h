@@ -12,7 +12,7 @@ namespace engine {
 class AnimationPlayer : public Component {
 protected:
     /// If a clip ends more often than this within one frame, its further rounds and their events are skipped.
-    static constexpr int maxLoopsPerFrame = 100;
+    static constexpr int maxRoundsPerFrame = 100;
 
     void onEnabled() override;
 

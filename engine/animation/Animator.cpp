@@ -25,9 +25,9 @@ void Animator::controller(const Handle<AnimatorController>& controller) {
     reset();
 }
 
-void Animator::movedObjects(std::vector<ClipTargets::MovedObject> earlier) {
+void Animator::movedObjects(std::vector<ClipTargets::MovedObject> earlierObjects) {
     hasSearchedObjects = false;
-    clipTargets.clear(std::move(earlier));
+    clipTargets.clear(std::move(earlierObjects));
     reset();
 }
 
@@ -55,7 +55,7 @@ void Animator::trigger(std::string_view trigger) {
 void Animator::reset() {
     layers.clear();
     pendingEvents.clear();
-    stateChangesAtLastPose = 0;
+    stateEntryCountAtLastPose = 0;
     parameterValues.assign(ownController ? ownController->parameters.size() : 0, 0);
     triggers.assign(ownController ? ownController->triggers.size() : 0, false);
     if (!ownController) return;
@@ -136,7 +136,7 @@ void Animator::enterState(std::size_t layer, std::size_t stateIndex, float blend
     Layer newLayer{.stateIndex = stateIndex,
                    .stateEntryNumber = ++stateEntryCount,
                    .unusedChanges = std::move(currentLayer.unusedChanges)};
-    if (blendSeconds > 0 && stateChangesAtLastPose) {
+    if (blendSeconds > 0 && stateEntryCountAtLastPose) {
         newLayer.blendStartPose = lastPose;
         newLayer.blendSeconds = blendSeconds;
         // Objects that the old or the new state moves are blended, and so are objects from an unfinished
@@ -152,22 +152,22 @@ void Animator::enterState(std::size_t layer, std::size_t stateIndex, float blend
     currentLayer = std::move(newLayer);
 }
 
-void Animator::play(std::string_view state, std::int32_t layer, float time) {
-    if (!ownController || !std::isfinite(time)) return;
+void Animator::play(std::string_view state, std::int32_t layer, float normalizedTime) {
+    if (!ownController || !std::isfinite(normalizedTime)) return;
     for (std::size_t i = 0; i < layers.size(); ++i) {
         if (layer >= 0 && static_cast<std::size_t>(layer) != i) continue;
         const auto stateIndex = ownController->layers[i].findState(state);
         if (!stateIndex) continue;
         enterState(i, *stateIndex, 0);
         const State& enteredState = ownController->layers[i].states[*stateIndex];
-        const float playedRounds = std::clamp(time, 0.0f, enteredState.loops ? 1e6f : 1.0f);
+        const float playedRounds = std::clamp(normalizedTime, 0.0f, enteredState.loops ? 1e6f : 1.0f);
         Layer& currentLayer = layers[i];
         currentLayer.unusedChanges.assign(currentLayer.unusedChanges.size(), false);
         // A `normalizedTime` of 2 means two rounds of the clip: a loop is then at the end of its second
         // round, not at the start of its third.
-        currentLayer.finishedLoops = std::max(static_cast<std::int32_t>(std::ceil(playedRounds)) - 1, 0);
+        currentLayer.finishedRounds = std::max(static_cast<std::int32_t>(std::ceil(playedRounds)) - 1, 0);
         currentLayer.time =
-            (playedRounds - static_cast<float>(currentLayer.finishedLoops)) * lengthOf(enteredState);
+            (playedRounds - static_cast<float>(currentLayer.finishedRounds)) * lengthOf(enteredState);
         currentLayer.clipHasEnded = !enteredState.loops && playedRounds == 1;
         return;
     }
@@ -178,7 +178,7 @@ Animator::Progress Animator::progress() {
     followTransitions(0);
     const Layer& currentLayer = layers[0];
     const State& state = ownController->layers[0].states[currentLayer.stateIndex];
-    return {static_cast<float>(currentLayer.finishedLoops) + currentLayer.time / lengthOf(state),
+    return {static_cast<float>(currentLayer.finishedRounds) + currentLayer.time / lengthOf(state),
             state.pathHash};
 }
 
@@ -209,8 +209,8 @@ bool Animator::advanceLayer(std::size_t layer, float seconds) {
             return true;
         }
         currentLayer.time = 0;
-        ++currentLayer.finishedLoops;
-        if (rounds == maxLoopsPerFrame) remainingSeconds = std::fmod(remainingSeconds, clip.length);
+        ++currentLayer.finishedRounds;
+        if (rounds == maxRoundsPerFrame) remainingSeconds = std::fmod(remainingSeconds, clip.length);
     }
     queueEvents(layer, clip, currentLayer.time, currentLayer.time + remainingSeconds);
     currentLayer.time += remainingSeconds;
@@ -233,7 +233,7 @@ void Animator::updatePose(float seconds) {
         isPoseUnchanged = isPoseUnchanged && !hasPoseChanged;
     }
     // If nothing has changed, the same pose is written again: other code may have moved the bones.
-    if (std::exchange(stateChangesAtLastPose, stateEntryCount) == stateEntryCount && isPoseUnchanged)
+    if (std::exchange(stateEntryCountAtLastPose, stateEntryCount) == stateEntryCount && isPoseUnchanged)
         return clipTargets.applyPose(lastPose);
 
     ClipTargets::Pose& pose = lastPose;
@@ -276,7 +276,7 @@ void Animator::callEventFunctions() {
             // more, so the clip repeats.
             layers[i].clipHasEnded = false;
             layers[i].time = 0;
-            ++layers[i].finishedLoops;
+            ++layers[i].finishedRounds;
         } else {
             layers[i].remainingSeconds = 0;
         }

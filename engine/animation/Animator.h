@@ -39,7 +39,7 @@ public:
     void advance(float seconds);
     /// Jumps to a state of this layer; with -1, of the first layer that has such a state. A `normalizedTime`
     /// of 0 is the start of the state's clip, and 1 its end. Events before that time are skipped.
-    void play(std::string_view state, std::int32_t layer = -1, float time = 0);
+    void play(std::string_view state, std::int32_t layer = -1, float normalizedTime = 0);
     /// Starts again in the default state of each layer, with all parameters at 0.
     void restart();
 
@@ -56,7 +56,7 @@ public:
     std::vector<ClipTargets::MovedObject> movedObjects() const {
         return clipTargets.listMovedObjects(lastPose);
     }
-    void movedObjects(std::vector<ClipTargets::MovedObject> earlier);
+    void movedObjects(std::vector<ClipTargets::MovedObject> earlierObjects);
 
 protected:
     void onDisabled() override;
@@ -71,7 +71,7 @@ private:
         std::size_t stateIndex = 0;
         std::uint32_t stateEntryNumber = 0;  ///< a new, higher number for each change of state
         float time = 0;                      ///< position in the clip, in seconds
-        std::int32_t finishedLoops = 0;
+        std::int32_t finishedRounds = 0;
         /// For each parameter: whether its latest change can still start a transition.
         std::vector<bool> unusedChanges{};
         bool clipHasEnded = false;
@@ -114,7 +114,7 @@ private:
         objectsByLayerAndState;  ///< the objects of each clip, by layer and state
     ClipTargets::Pose lastPose;
     /// `stateEntryCount` when `lastPose` was last written; 0 if it wasn't written since the last reset
-    std::uint32_t stateChangesAtLastPose = 0;
+    std::uint32_t stateEntryCountAtLastPose = 0;
 };
 
 }  // namespace engine

@@ -6,9 +6,9 @@
 
 namespace engine {
 
-bool ClipPlayerBase::play(std::string_view clip) {
+bool ClipPlayerBase::play(std::string_view clipName) {
     const auto found = std::ranges::find_if(
-        states, [clip](const State& state) { return state.clip && state.clip->name() == clip; });
+        states, [clipName](const State& state) { return state.clip && state.clip->name() == clipName; });
     if (found == states.end()) return false;
     start(static_cast<std::int32_t>(found - states.begin()));
     return true;
@@ -41,7 +41,7 @@ void ClipPlayerBase::updatePose(float seconds) {
         clip.listEvents(time, clip.length, pendingFunctions);
         remainingSeconds -= clip.length - time;
         time = 0;
-        if (rounds == maxLoopsPerFrame) remainingSeconds = std::fmod(remainingSeconds, clip.length);
+        if (rounds == maxRoundsPerFrame) remainingSeconds = std::fmod(remainingSeconds, clip.length);
         if (state.loops) continue;
         time = clip.length;
         remainingSeconds = 0;

@@ -24,7 +24,7 @@ public:
     bool playsOnAwake = true;  ///< plays the first clip whenever the object is shown
 
     /// Plays a clip by its name, from the beginning. An unknown name changes nothing and returns false.
-    bool play(std::string_view clip);
+    bool play(std::string_view clipName);
     void stop() { start(-1); }
     bool isPlaying() const { return currentState >= 0; }
 

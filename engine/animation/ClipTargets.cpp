@@ -41,8 +41,8 @@ std::vector<ClipTargets::MovedObject> ClipTargets::listMovedObjects(const Pose& 
     return movedObjects;
 }
 
-void ClipTargets::clear(std::vector<MovedObject> earlier) {
-    earlierMovedObjects = std::move(earlier);
+void ClipTargets::clear(std::vector<MovedObject> earlierObjects) {
+    earlierMovedObjects = std::move(earlierObjects);
     objects.clear();
     restPose.clear();
 }

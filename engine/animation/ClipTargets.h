@@ -43,7 +43,7 @@ public:
     /// same objects again, and need their rest pose. `earlierObjects` is the result of listMovedObjects() and
     /// contains it. If other code has moved an object after the last clip, its new pose becomes the rest
     /// pose.
-    void clear(std::vector<MovedObject> earlier);
+    void clear(std::vector<MovedObject> earlierObjects);
     /// Searches again for the objects that didn't exist before.
     void findMissingObjects(SceneObject& root);
 

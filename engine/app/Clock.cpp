@@ -37,10 +37,9 @@ std::chrono::system_clock::time_point Clock::now() const {
     return isStopped ? frozenWallTime : std::chrono::system_clock::now();
 }
 
-void Clock::timeScale(float newScale) {
-    if (!(newScale >= 0 && newScale <= maxTimeScale))
-        throw ArgumentError("the time scale can't be {}", newScale);
-    ownTimeScale = newScale;
+void Clock::timeScale(float scale) {
+    if (!(scale >= 0 && scale <= maxTimeScale)) throw ArgumentError("the time scale can't be {}", scale);
+    ownTimeScale = scale;
 }
 
 void Clock::freeze() {
@@ -72,7 +71,7 @@ bool Clock::beginFixedStep() {
     inFixedStep = ownTimeScale > 0 && ownGameSeconds - lastFixedStepTime >= fixedStep();
     if (!inFixedStep) return false;
     lastFixedStepTime += fixedStep();
-    ++fixedStepsSoFar;
+    ++ownFixedStepCount;
     return true;
 }
 

@@ -35,7 +35,7 @@ public:
     /// The length of a fixed step in seconds, and the game time of the latest one.
     float fixedStep() const { return 0.02f; }
     double gameSecondsAtFixedStep() const { return lastFixedStepTime; }
-    std::int64_t fixedStepCount() const { return fixedStepsSoFar; }
+    std::int64_t fixedStepCount() const { return ownFixedStepCount; }
     /// True while the frame runs its fixed steps.
     bool isInFixedStep() const { return inFixedStep; }
 
@@ -65,7 +65,7 @@ private:
     double ownFrameSeconds = 0;
     double ownGameSeconds = 0;
     double lastFixedStepTime = 0;
-    std::int64_t fixedStepsSoFar = 0;
+    std::int64_t ownFixedStepCount = 0;
     bool inFixedStep = false;
     float ownTimeScale = 1;
     std::int64_t ownFrameCount = 0;

@@ -94,10 +94,10 @@ fs::path nearestExistingPath(const std::string& path) {
 /// Writes a folder to the disk with `syncFunction`, which is fsync() or syncfs(). Failures are ignored, since
 /// some file systems don't support these functions.
 void syncFolder(const std::string& folder, int (*syncFunction)(int)) {
-    const int file = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-    if (file < 0) return;
-    syncFunction(file);
-    close(file);
+    const int descriptor = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (descriptor < 0) return;
+    syncFunction(descriptor);
+    close(descriptor);
 }
 
 }  // namespace

@@ -31,11 +31,11 @@ void StoredSettings::open(const std::string& newPath) {
     nextSaveTime = 0;
     if (!files::exists(path)) return;
     try {
-        const Json stored = Json::read(files::read(path));
-        if (!stored.isObject()) throw FormatError("no JSON object");
-        for (const auto& [name, value] : stored[intsKey].members()) values[name] = value.toInt32();
-        for (const auto& [name, value] : stored[floatsKey].members()) values[name] = value.toFloat();
-        for (const auto& [name, value] : stored[textsKey].members()) values[name] = value.toText();
+        const Json json = Json::read(files::read(path));
+        if (!json.isObject()) throw FormatError("no JSON object");
+        for (const auto& [name, value] : json[intsKey].members()) values[name] = value.toInt32();
+        for (const auto& [name, value] : json[floatsKey].members()) values[name] = value.toFloat();
+        for (const auto& [name, value] : json[textsKey].members()) values[name] = value.toText();
     } catch (const FormatError&) {
         values.clear();
         log::warn("the stored settings make no sense and begin anew; the old ones are kept beside them");
@@ -94,10 +94,10 @@ void StoredSettings::save() {
         std::visit(
             [&, &name = name](const auto& typedValue) { membersByType[value.index()].set(name, typedValue); },
             value);
-    Json stored;
-    stored.set(intsKey, membersByType[0]).set(floatsKey, membersByType[1]).set(textsKey, membersByType[2]);
+    Json json;
+    json.set(intsKey, membersByType[0]).set(floatsKey, membersByType[1]).set(textsKey, membersByType[2]);
     try {
-        files::write(path, stored.write());
+        files::write(path, json.write());
         hasUnsavedChanges = false;
         nextSaveTime = 0;
     } catch (const std::exception&) {

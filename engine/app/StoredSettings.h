@@ -17,7 +17,7 @@ public:
 
     /// Reads the file, or begins without any values if it is missing or damaged. A damaged file is renamed,
     /// with a line in the log.
-    void open(const std::string& path);
+    void open(const std::string& newPath);
 
     bool has(const std::string& name) const;
     /// Returns `defaultValue` if there is no value of this name and type.

@@ -31,9 +31,9 @@ public:
     /// Gives a new asset to the engine, which owns it from now on.
     template <class T>
     static T& giveToEngine(std::unique_ptr<T> asset) {
-        T& kept = *asset;
+        T& givenAsset = *asset;
         takeOwnership(std::move(asset));
-        return kept;
+        return givenAsset;
     }
 
     /// Does a part of the work that must be done before the asset can be drawn, like sending textures to the

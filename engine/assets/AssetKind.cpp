@@ -13,9 +13,9 @@ std::vector<AssetKind>& kinds() {
 
 /// True for a name like "walk.animation.json", which contains the kind of the asset. Such a file never counts
 /// as a plain ".json" text, even if its kind is unknown.
-bool hasKindInName(std::string_view fileName, std::string_view ending) {
-    fileName.remove_suffix(ending.size());
-    return ending == ".json" && fileName.find('.', fileName.rfind('/') + 1) != fileName.npos;
+bool hasKindInName(std::string_view fileName, std::string_view extension) {
+    fileName.remove_suffix(extension.size());
+    return extension == ".json" && fileName.find('.', fileName.rfind('/') + 1) != fileName.npos;
 }
 
 }  // namespace
@@ -37,15 +37,15 @@ const AssetKind* AssetKind::findByName(std::string_view name) {
 
 const AssetKind* AssetKind::findByFileName(std::string_view fileName) {
     const AssetKind* bestKind = nullptr;
-    std::size_t longestEndingSize = 0;
+    std::size_t longestExtensionSize = 0;
     for (const AssetKind& kind : kinds()) {
         std::string_view remainingExtensions = kind.fileExtensions;
         while (!remainingExtensions.empty()) {
-            const std::string_view ending = remainingExtensions.substr(0, remainingExtensions.find(' '));
-            remainingExtensions.remove_prefix(std::min(remainingExtensions.size(), ending.size() + 1));
-            if (ending.size() <= longestEndingSize || !fileName.ends_with(ending)) continue;
-            if (hasKindInName(fileName, ending)) continue;
-            longestEndingSize = ending.size();
+            const std::string_view extension = remainingExtensions.substr(0, remainingExtensions.find(' '));
+            remainingExtensions.remove_prefix(std::min(remainingExtensions.size(), extension.size() + 1));
+            if (extension.size() <= longestExtensionSize || !fileName.ends_with(extension)) continue;
+            if (hasKindInName(fileName, extension)) continue;
+            longestExtensionSize = extension.size();
             bestKind = &kind;
         }
     }

@@ -75,7 +75,7 @@ public:
     explicit AssetResolver(Bundle& bundle) : bundle(bundle) {}
 
     Tracked* find(std::string_view reference, Filter filter) const override {
-        if (Tracked* own = findInBundle(bundle, reference, filter)) return own;
+        if (Tracked* ownObject = findInBundle(bundle, reference, filter)) return ownObject;
         const auto allBundles = openBundles;
         for (const Handle<Bundle>& other : allBundles)
             if (other && other.get() != &bundle)
@@ -94,8 +94,8 @@ private:
     Bundle& bundle;
 };
 
-Bundle::Bundle(std::shared_ptr<Archive> zip)
-    : archive(std::move(zip)), ownReferences(std::make_unique<AssetResolver>(*this)) {
+Bundle::Bundle(std::shared_ptr<Archive> newArchive)
+    : archive(std::move(newArchive)), ownReferences(std::make_unique<AssetResolver>(*this)) {
     const auto bundleJson = archive->read("bundle.json");
     if (!bundleJson) throw FormatError("it has no bundle.json");
     const Json content = Json::read(*bundleJson);

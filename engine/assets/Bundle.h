@@ -93,7 +93,7 @@ private:
     struct Entry;
     class AssetResolver;
 
-    explicit Bundle(std::shared_ptr<Archive> archive);
+    explicit Bundle(std::shared_ptr<Archive> newArchive);
     static std::shared_ptr<Archive> openArchive(std::string bytes, std::uint32_t checksum);
     static Handle<Bundle> addToOpenBundles(std::unique_ptr<Bundle> bundle);
 

@@ -44,17 +44,17 @@ std::vector<std::string> ReadAhead::possibleAssetNamesIn(const Json& content) {
 }
 
 std::shared_ptr<ReadAhead> ReadAhead::loadAll(Bundle& bundle) {
-    auto reading = make<ReadAhead>();
-    for (std::size_t i = 0; i < bundle.names().size(); ++i) reading->requestAsset(bundle, i);
-    mainThread::post([reading] { reading->continueLoading(); });
-    return reading;
+    auto readAhead = make<ReadAhead>();
+    for (std::size_t i = 0; i < bundle.names().size(); ++i) readAhead->requestAsset(bundle, i);
+    mainThread::post([readAhead] { readAhead->continueLoading(); });
+    return readAhead;
 }
 
 std::shared_ptr<ReadAhead> ReadAhead::loadNamed(Bundle& bundle, const std::vector<std::string>& texts) {
-    auto reading = make<ReadAhead>();
-    reading->requestByName(bundle, texts);
-    mainThread::post([reading] { reading->continueLoading(); });
-    return reading;
+    auto readAhead = make<ReadAhead>();
+    readAhead->requestByName(bundle, texts);
+    mainThread::post([readAhead] { readAhead->continueLoading(); });
+    return readAhead;
 }
 
 float ReadAhead::progress() const {

@@ -74,10 +74,9 @@ double AudioOutput::unmixedSeconds() const {
 void AudioOutput::onFrame() {
     submitVoices();
     const double now = Clock::getInstance().realSeconds();
-    const bool deviceRequestedSamples =
-        std::exchange(deviceRequestsSamples, device && device->updateDevice());
-    if (!deviceRequestsSamples && !deviceRequestedSamples) advanceMix(now - mixedUntil);
-    if (deviceRequestsSamples || deviceRequestedSamples) mixedUntil = now;
+    const bool wasRequestingSamples = std::exchange(deviceRequestsSamples, device && device->updateDevice());
+    if (!deviceRequestsSamples && !wasRequestingSamples) advanceMix(now - mixedUntil);
+    if (deviceRequestsSamples || wasRequestingSamples) mixedUntil = now;
     removeEndedSources();
 }
 

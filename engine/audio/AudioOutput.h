@@ -34,7 +34,7 @@ public:
     void close();
 
     /// Writes all sounds from now on to a WAV file, even without a sound device. Throws a FileError.
-    void startRecording(const std::string& file);
+    void startRecording(const std::string& path);
     void stopRecording();
 
     /// For tests without a device: mixes the next seconds at once. Samples are interleaved, from -1 to 1.

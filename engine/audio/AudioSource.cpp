@@ -54,19 +54,19 @@ void AudioSource::stop() {
     isPaused = false;
 }
 
-void AudioSource::fadesWithDistance(float smallestDistance, float largestDistance) {
+void AudioSource::fadesWithDistance(float smallest, float largest) {
     isPositional = true;
-    ownSmallestDistance = std::max(finiteOr(smallestDistance, 0), 0.0f);
-    ownLargestDistance = std::max(finiteOr(largestDistance, 0), ownSmallestDistance);
+    ownSmallestDistance = std::max(finiteOr(smallest, 0), 0.0f);
+    ownLargestDistance = std::max(finiteOr(largest, 0), ownSmallestDistance);
 }
 
 VoiceSettings AudioSource::voiceSettings(const Transform* listener) const {
     const float loudness = mute || !isLive() ? 0 : ownVolume;
-    VoiceSettings voiceSettings{loudness, loudness, ownPitch, looping, isPaused};
-    if (!isPositional) return voiceSettings;
+    VoiceSettings settings{loudness, loudness, ownPitch, looping, isPaused};
+    if (!isPositional) return settings;
     if (!listener) {
-        voiceSettings.left = voiceSettings.right = 0;
-        return voiceSettings;
+        settings.left = settings.right = 0;
+        return settings;
     }
     const Vector3 toSource = transform().position() - listener->position();
     const float distance = std::hypot(toSource.x, toSource.y, toSource.z);
@@ -79,9 +79,9 @@ VoiceSettings AudioSource::voiceSettings(const Transform* listener) const {
     const float panStrength = ownSmallestDistance > 0 ? std::min(distance / ownSmallestDistance, 1.0f) : 1;
     const float pan = distance > 0 ? dot(toSource, listener->right()) / distance * maxPan * panStrength : 0;
     const float farEarGain = std::cos(std::abs(pan) * std::numbers::pi_v<float> / 2);
-    voiceSettings.left *= distanceGain * (pan > 0 ? farEarGain : 1);
-    voiceSettings.right *= distanceGain * (pan < 0 ? farEarGain : 1);
-    return voiceSettings;
+    settings.left *= distanceGain * (pan > 0 ? farEarGain : 1);
+    settings.right *= distanceGain * (pan < 0 ? farEarGain : 1);
+    return settings;
 }
 
 Handle<AudioListener> AudioListener::current() {

@@ -44,7 +44,8 @@ private:
 /// Records from a device. SDL delivers the samples on a thread of its own.
 class DeviceRecording : public Recording {
 public:
-    DeviceRecording(std::shared_ptr<Sound> target, const std::string& device) : Recording(std::move(target)) {
+    DeviceRecording(std::shared_ptr<Sound> targetSound, const std::string& device)
+        : Recording(std::move(targetSound)) {
         SDL_AudioSpec wantedSpec{};
         wantedSpec.freq = sound->format.sampleRate;
         wantedSpec.format = AUDIO_F32SYS;
@@ -72,8 +73,8 @@ private:
 /// the time that has passed.
 class FileRecording : public Recording, public Permanent {
 public:
-    FileRecording(std::shared_ptr<Sound> target, const std::string& file)
-        : Recording(std::move(target)), startSeconds(Clock::getInstance().realSeconds()) {
+    FileRecording(std::shared_ptr<Sound> targetSound, const std::string& file)
+        : Recording(std::move(targetSound)), startSeconds(Clock::getInstance().realSeconds()) {
         fileVoice = std::make_unique<Voice>(Sound::fromBytes(files::read(file)), 0);
         fileVoice->load();
         Frame::getInstance().addCallback(FrameMoment::externalInput, {this, &FileRecording::writeDueSamples});

@@ -24,9 +24,9 @@ void Mix::takeSubmittedVoices() {
     if (!lock || !isNew) return;
     isNew = false;
     ++snapshotCount;
-    for (const VoiceInput& input : submittedVoices) input.voice->snapshot = snapshotCount;
+    for (const VoiceInput& input : submittedVoices) input.voice->lastSnapshotNumber = snapshotCount;
     for (VoiceInput& input : playingVoices)
-        if (input.voice->snapshot != snapshotCount && input.voice->isLoaded()) {
+        if (input.voice->lastSnapshotNumber != snapshotCount && input.voice->isLoaded()) {
             input.voiceSettings.isPaused = true;
             endingVoices.push_back(input);
         }

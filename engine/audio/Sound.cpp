@@ -30,7 +30,7 @@ Sound::Sound(const SoundFormat& format)
       samples(static_cast<std::size_t>(format.frames) * static_cast<std::size_t>(format.channels)) {}
 
 Sound::Sound(const SoundFormat& format, SampleCallback sampleCallback)
-    : format(checkedFormat(format)), ownUsesCallback(true), sampleCallback(std::move(sampleCallback)) {}
+    : format(checkedFormat(format)), isCallbackSound(true), sampleCallback(std::move(sampleCallback)) {}
 
 Sound::Sound(const SoundFormat& format, SoundFile::SharedBytes compressedBytes)
     : format(checkedFormat(format)), compressedBytes(std::move(compressedBytes)) {}

@@ -26,7 +26,7 @@ public:
     static std::shared_ptr<Sound> fromBytes(std::string bytes);
 
     const SoundFormat format;
-    bool usesCallback() const { return ownUsesCallback; }
+    bool usesCallback() const { return isCallbackSound; }
 
     /// Decodes a short sound, once for all voices that play it, and returns null. A long one isn't decoded
     /// here: each voice gets a SoundFile of its own, and reads from that while it plays.
@@ -34,11 +34,11 @@ public:
 
     /// write() ignores frames outside the sound, and read() gives silence for them.
     void write(std::int32_t firstFrame, std::span<const float> newSamples);
-    void read(std::int32_t firstFrame, std::span<float> samples);
+    void read(std::int32_t firstFrame, std::span<float> target);
     /// Returns all samples. The sound is decoded for this, and stays decoded.
     std::vector<float> allSamples();
 
-    void readFromCallback(std::span<float> samples);
+    void readFromCallback(std::span<float> target);
     /// After this function has returned, the sound doesn't call its SampleCallback any more.
     void removeCallback();
 
@@ -46,7 +46,7 @@ private:
     Sound(const SoundFormat& format, SoundFile::SharedBytes compressedBytes);
     void decode();  ///< only called while `mutex` is locked
 
-    const bool ownUsesCallback = false;
+    const bool isCallbackSound = false;
     std::mutex mutex;
     std::vector<float> samples;
     SoundFile::SharedBytes compressedBytes;  ///< the compressed file; null after it has been decoded

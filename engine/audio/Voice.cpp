@@ -13,11 +13,11 @@ constexpr std::uint64_t oneFrame = std::uint64_t{1} << 32;
 
 /// The value between `from` and `to`, on a smooth curve that also depends on the samples before and after
 /// them. `fraction` is 0 at `from` and 1 at `to`.
-float interpolateSample(float previousSample, float from, float to, float nextSample, float share) {
+float interpolateSample(float previousSample, float from, float to, float nextSample, float fraction) {
     const float linear = (to - previousSample) * 0.5f;
     const float quadratic = previousSample - 2.5f * from + 2 * to - 0.5f * nextSample;
     const float cubic = 0.5f * (nextSample - previousSample) + 1.5f * (from - to);
-    return ((cubic * share + quadratic) * share + linear) * share + from;
+    return ((cubic * fraction + quadratic) * fraction + linear) * fraction + from;
 }
 
 }  // namespace
@@ -30,10 +30,10 @@ Voice::Voice(std::shared_ptr<Sound> sound, double delaySeconds)
 
 void Voice::load() {
     const std::lock_guard lock(loadingMutex);
-    if (loaded) return;
+    if (ownIsLoaded) return;
     // A sound that can't be decoded plays as silence.
     runGuarded("decoding a sound", [this] { file = sound->load(); });
-    loaded = true;
+    ownIsLoaded = true;
 }
 
 Voice::FramePosition Voice::stepPerMixFrame(const VoiceSettings& voiceSettings) const {
@@ -68,9 +68,9 @@ void Voice::addSamplesTo(std::span<float> mix, const VoiceSettings& voiceSetting
     const FramePosition step = stepPerMixFrame(voiceSettings);
     const std::size_t frames = mix.size() / 2;
     fillWindow(((windowPosition + step * (frames - 1)) >> 32) + 3, voiceSettings.isLooping);
-    const auto length = static_cast<float>(frames);
-    const std::array<float, 2> gainStep{(targetGains[0] - gains[0]) / length,
-                                        (targetGains[1] - gains[1]) / length};
+    const auto frameCount = static_cast<float>(frames);
+    const std::array<float, 2> gainStep{(targetGains[0] - gains[0]) / frameCount,
+                                        (targetGains[1] - gains[1]) / frameCount};
     if (sound->format.channels == 1)
         addInterpolatedSamples<1>(mix, step, gains, gainStep);
     else
@@ -83,7 +83,7 @@ void Voice::addSamplesTo(std::span<float> mix, const VoiceSettings& voiceSetting
 
 /// If a sound has more than two channels, only the first two are heard.
 template <std::size_t heardChannels>
-void Voice::addInterpolatedSamples(std::span<float> mix, FramePosition step, std::array<float, 2> gain,
+void Voice::addInterpolatedSamples(std::span<float> mix, FramePosition step, std::array<float, 2> startGains,
                                    std::array<float, 2> gainStep) {
     const std::size_t channelCount =
         heardChannels == 1 ? 1 : static_cast<std::size_t>(sound->format.channels);
@@ -97,11 +97,11 @@ void Voice::addInterpolatedSamples(std::span<float> mix, FramePosition step, std
         FramePosition samplePosition = windowPosition;
         for (std::size_t i = 0; i < frames; ++i) {
             const float* const neighbours = window.data() + ((samplePosition >> 32) - 1) * channelCount;
-            const float share = static_cast<float>(static_cast<std::uint32_t>(samplePosition)) * 0x1p-32f;
+            const float fraction = static_cast<float>(static_cast<std::uint32_t>(samplePosition)) * 0x1p-32f;
             for (std::size_t channel = 0; channel < heardChannels; ++channel)
                 interpolatedSamples[i * heardChannels + channel] = interpolateSample(
                     neighbours[channel], neighbours[channelCount + channel],
-                    neighbours[2 * channelCount + channel], neighbours[3 * channelCount + channel], share);
+                    neighbours[2 * channelCount + channel], neighbours[3 * channelCount + channel], fraction);
             samplePosition += step;
         }
         samples = interpolatedSamples.data();
@@ -109,8 +109,9 @@ void Voice::addInterpolatedSamples(std::span<float> mix, FramePosition step, std
     }
     for (std::size_t i = 0; i < frames; ++i) {
         const auto frameIndex = static_cast<float>(i);
-        mix[2 * i] += samples[i * stride] * (gain[0] + gainStep[0] * frameIndex);
-        mix[2 * i + 1] += samples[i * stride + heardChannels - 1] * (gain[1] + gainStep[1] * frameIndex);
+        mix[2 * i] += samples[i * stride] * (startGains[0] + gainStep[0] * frameIndex);
+        mix[2 * i + 1] +=
+            samples[i * stride + heardChannels - 1] * (startGains[1] + gainStep[1] * frameIndex);
     }
 }
 
@@ -124,10 +125,10 @@ void Voice::skip(std::size_t frames, const VoiceSettings& voiceSettings) {
     if (sound->usesCallback()) {
         fillWindow(windowPosition >> 32, false);
     } else {
-        const std::size_t heldFrames = window.size() / static_cast<std::size_t>(sound->format.channels);
+        const std::size_t windowFrames = window.size() / static_cast<std::size_t>(sound->format.channels);
         const std::uint64_t firstNeededFrame = (windowPosition >> 32) - 1;
-        if (firstNeededFrame > heldFrames) {
-            const std::uint64_t missingFrames = firstNeededFrame - heldFrames;
+        if (firstNeededFrame > windowFrames) {
+            const std::uint64_t missingFrames = firstNeededFrame - windowFrames;
             const auto length = static_cast<std::uint64_t>(sound->format.frames);
             const std::uint64_t reachedFrame = static_cast<std::uint64_t>(nextFrameIndex) + missingFrames;
             window.clear();
@@ -145,23 +146,23 @@ void Voice::skip(std::size_t frames, const VoiceSettings& voiceSettings) {
 void Voice::fillWindow(std::size_t frames, bool isLooping) {
     const auto channelCount = static_cast<std::size_t>(sound->format.channels);
     const std::int32_t length = sound->format.frames;
-    std::size_t heldFrames = window.size() / channelCount;
-    if (heldFrames >= frames) return;
+    std::size_t windowFrames = window.size() / channelCount;
+    if (windowFrames >= frames) return;
     window.resize(frames * channelCount);
-    while (heldFrames < frames) {
-        const std::span<float> missingSamples = std::span(window).subspan(heldFrames * channelCount);
+    while (windowFrames < frames) {
+        const std::span<float> missingSamples = std::span(window).subspan(windowFrames * channelCount);
         if (sound->usesCallback()) return sound->readFromCallback(missingSamples);
         if (nextFrameIndex >= length && isLooping && length > 0) nextFrameIndex = 0;
         if (nextFrameIndex >= length) {
-            silentFrames += frames - heldFrames;
+            silentFrames += frames - windowFrames;
             std::ranges::fill(missingSamples, 0.0f);
             return;
         }
         const std::size_t count =
-            std::min(frames - heldFrames, static_cast<std::size_t>(length - nextFrameIndex));
+            std::min(frames - windowFrames, static_cast<std::size_t>(length - nextFrameIndex));
         readNextFrames(missingSamples.first(count * channelCount));
         nextFrameIndex += static_cast<std::int32_t>(count);
-        heldFrames += count;
+        windowFrames += count;
         silentFrames = 0;
     }
 }
@@ -174,8 +175,8 @@ void Voice::endIfFinished(bool isLooping) {
     // A sound without any samples ends, even if it loops.
     if (sound->usesCallback() || nextFrameIndex < sound->format.frames || (isLooping && nextFrameIndex > 0))
         return;
-    const std::size_t heldFrames = window.size() / static_cast<std::size_t>(sound->format.channels);
-    if ((windowPosition >> 32) >= heldFrames - std::min(heldFrames, silentFrames)) hasEnded = true;
+    const std::size_t windowFrames = window.size() / static_cast<std::size_t>(sound->format.channels);
+    if ((windowPosition >> 32) >= windowFrames - std::min(windowFrames, silentFrames)) hasEnded = true;
 }
 
 void Voice::dropPlayedFrames() {

@@ -36,7 +36,7 @@ public:
 
     /// Prepares the samples; a short sound is decoded as a whole. Any thread may call this.
     void load();
-    bool isLoaded() const { return loaded; }
+    bool isLoaded() const { return ownIsLoaded; }
     /// True if the sound has played to its end. Any thread may call this.
     bool isOver() const { return hasEnded; }
 
@@ -48,7 +48,7 @@ public:
     bool isAudible(const VoiceSettings& voiceSettings) const;
 
     /// The number of the latest list of voices that contained this one, see Mix::snapshotCount.
-    std::uint64_t snapshot = 0;
+    std::uint64_t lastSnapshotNumber = 0;
     // Only the main thread uses these two.
     bool isLoadingRequested = false;
     bool isOwnedByMix = false;
@@ -66,13 +66,13 @@ private:
     void readNextFrames(std::span<float> samples);
     void endIfFinished(bool isLooping);
     template <std::size_t heardChannels>
-    void addInterpolatedSamples(std::span<float> mix, FramePosition step, std::array<float, 2> gain,
+    void addInterpolatedSamples(std::span<float> mix, FramePosition step, std::array<float, 2> startGains,
                                 std::array<float, 2> gainStep);
 
     const std::shared_ptr<Sound> sound;
     std::mutex loadingMutex;
     std::unique_ptr<SoundFile> file;  ///< only used for a long sound, see Sound::load()
-    std::atomic<bool> loaded = false;
+    std::atomic<bool> ownIsLoaded = false;
     std::atomic<bool> hasEnded = false;
 
     std::uint64_t remainingDelay;  ///< in frames of the mix

@@ -45,8 +45,8 @@ float sampleAt(const char* bytes, SampleKind kind) {
         case SampleKind::bits8: return (static_cast<float>(numberAt<std::uint8_t>(bytes)) - 128) / 128;
         case SampleKind::bits16: return static_cast<float>(numberAt<std::int16_t>(bytes)) / 32768;
         case SampleKind::bits24: {
-            const int high = numberAt<std::int8_t>(bytes + 2);
-            return static_cast<float>(high * 65536 + numberAt<std::uint16_t>(bytes)) / 8388608;
+            const int highByte = numberAt<std::int8_t>(bytes + 2);
+            return static_cast<float>(highByte * 65536 + numberAt<std::uint16_t>(bytes)) / 8388608;
         }
         case SampleKind::bits32: return static_cast<float>(numberAt<std::int32_t>(bytes)) / 2147483648.0f;
         case SampleKind::float32: break;

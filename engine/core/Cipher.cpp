@@ -58,9 +58,9 @@ Cipher::Cipher(Kind kind, std::string_view keyBytes, Options options) {
 std::string Cipher::encrypt(std::string_view bytes) const {
     if (parameters->padding == Padding::pkcs7) return applyCipher(bytes, true);
     const auto blockSize = static_cast<std::size_t>(EVP_CIPHER_get_block_size(parameters->cipher.get()));
-    std::string padded(bytes);
-    padded.resize((bytes.size() + blockSize - 1) / blockSize * blockSize);
-    return applyCipher(padded, true);
+    std::string paddedBytes(bytes);
+    paddedBytes.resize((bytes.size() + blockSize - 1) / blockSize * blockSize);
+    return applyCipher(paddedBytes, true);
 }
 
 std::string Cipher::decrypt(std::string_view bytes) const {
@@ -78,15 +78,15 @@ std::string Cipher::applyCipher(std::string_view bytes, bool encrypts) const {
     std::string result(bytes.size() + EVP_MAX_BLOCK_LENGTH, 0);
     auto* const out = reinterpret_cast<unsigned char*>(result.data());
     std::size_t outputSize = 0;
-    int written = 0;
+    int writtenSize = 0;
     for (; succeeded && !bytes.empty(); bytes.remove_prefix(std::min(maxChunkSize, bytes.size()))) {
-        succeeded = EVP_CipherUpdate(context.get(), out + outputSize, &written, unsignedBytes(bytes),
+        succeeded = EVP_CipherUpdate(context.get(), out + outputSize, &writtenSize, unsignedBytes(bytes),
                                      static_cast<int>(std::min(maxChunkSize, bytes.size()))) == 1;
-        outputSize += static_cast<std::size_t>(written);
+        outputSize += static_cast<std::size_t>(writtenSize);
     }
-    if (!succeeded || EVP_CipherFinal_ex(context.get(), out + outputSize, &written) != 1)
+    if (!succeeded || EVP_CipherFinal_ex(context.get(), out + outputSize, &writtenSize) != 1)
         throw FormatError("bytes that can't be {}", encrypts ? "enciphered" : "deciphered");
-    result.resize(outputSize + static_cast<std::size_t>(written));
+    result.resize(outputSize + static_cast<std::size_t>(writtenSize));
     return result;
 }
 

@@ -42,10 +42,10 @@ ContentValue ContentValue::at(std::size_t index) const {
     return withJson(jsonValue[index]);
 }
 
-Tracked* ContentValue::referencedObject(ReferenceResolver::Filter fits) const {
+Tracked* ContentValue::referencedObject(ReferenceResolver::Filter filter) const {
     if (jsonValue.isNull()) return nullptr;
     if (!jsonValue.isText()) throwWrongType("reference", jsonValue);
-    Tracked* found = references.find(jsonValue.toText(), fits);
+    Tracked* found = references.find(jsonValue.toText(), filter);
     if (!found) throw ArgumentError("there is nothing of the right kind called {}", jsonValue.write());
     return found;
 }

@@ -19,10 +19,10 @@ class ReferenceResolver {
 public:
     virtual ~ReferenceResolver() = default;
 
-    using Filter = bool (*)(Tracked& found);
+    using Filter = bool (*)(Tracked& candidate);
 
     /// Null if there is no object or asset of this name that `filter` accepts.
-    virtual Tracked* find(std::string_view reference, Filter fits) const = 0;
+    virtual Tracked* find(std::string_view reference, Filter filter) const = 0;
 };
 
 /// One value of loaded content, from which a described class reads a member. Reading a value as the wrong
@@ -43,7 +43,7 @@ public:
 
     /// The object or asset to which this value refers. Null if the value is JSON's null. Throws ArgumentError
     /// if there is no object or asset of this name that `filter` accepts.
-    Tracked* referencedObject(ReferenceResolver::Filter fits) const;
+    Tracked* referencedObject(ReferenceResolver::Filter filter) const;
 
 private:
     const Json& jsonValue;

@@ -43,9 +43,9 @@ public:
             stream.next_out = reinterpret_cast<Bytef*>(result.data() + previousSize);
             stream.avail_out = static_cast<uInt>(result.size() - previousSize);
 
-            const uInt givenBytes = stream.avail_in;
+            const uInt inputSize = stream.avail_in;
             const int status = inflate(&stream, Z_NO_FLUSH);
-            packed.remove_prefix(givenBytes - stream.avail_in);
+            packed.remove_prefix(inputSize - stream.avail_in);
             result.resize(result.size() - stream.avail_out);
             if (status == Z_STREAM_END) return false;
             if (status == Z_BUF_ERROR)
@@ -75,13 +75,13 @@ std::string gzip(std::string_view bytes) {
     int status = Z_OK;
     while (status == Z_OK) {
         setInput(stream, bytes);
-        const uInt givenBytes = stream.avail_in;
+        const uInt inputSize = stream.avail_in;
         const uInt outputSpace = static_cast<uInt>(
             std::min<std::size_t>(packed.size() - packedSize, std::numeric_limits<uInt>::max()));
         stream.next_out = reinterpret_cast<Bytef*>(packed.data() + packedSize);
         stream.avail_out = outputSpace;
-        status = deflate(&stream, givenBytes == bytes.size() ? Z_FINISH : Z_NO_FLUSH);
-        bytes.remove_prefix(givenBytes - stream.avail_in);
+        status = deflate(&stream, inputSize == bytes.size() ? Z_FINISH : Z_NO_FLUSH);
+        bytes.remove_prefix(inputSize - stream.avail_in);
         packedSize += outputSpace - stream.avail_out;
     }
     deflateEnd(&stream);

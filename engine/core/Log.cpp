@@ -93,7 +93,7 @@ void exception(std::string_view context) {
     publish({LogKind::exception, std::move(text), hasListeners ? exceptionCallStackText() : ""});
 }
 
-int listen(std::function<void(const LogLine&)> listener) {
+int startListening(std::function<void(const LogLine&)> listener) {
     State& logState = state();
     logState.listeners.push_back({logState.nextListenerKey, std::move(listener)});
     hasListeners = true;

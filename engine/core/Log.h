@@ -43,7 +43,7 @@ void exception(std::string_view context = {});
 /// From now on, the listener is called with each line of the log, on the main thread. If the listener itself
 /// logs or throws something, that only goes to standard error, or the listener would be called for its own
 /// errors. Returns the key for stopListening().
-int listen(std::function<void(const LogLine&)> listener);
+int startListening(std::function<void(const LogLine&)> listener);
 void stopListening(int key);
 
 /// Passes the log lines of other threads to the listeners. Called in every frame.

@@ -75,8 +75,8 @@ std::string toTextWithDecimals(double value, int decimals) {
     return fmt::format("{:.{}f}", value, decimals);
 }
 
-std::string toTextWithCommas(std::int64_t value, int minimumDigits) {
-    std::string text = fmt::format("{:0{}d}", value, minimumDigits + (value < 0 ? 1 : 0));
+std::string toTextWithCommas(std::int64_t value, int minDigits) {
+    std::string text = fmt::format("{:0{}d}", value, minDigits + (value < 0 ? 1 : 0));
     const std::size_t firstDigit = value < 0 ? 1 : 0;
     for (std::size_t commaPosition = text.size(); commaPosition > firstDigit + 3;)
         text.insert(commaPosition -= 3, 1, ',');

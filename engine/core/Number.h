@@ -26,7 +26,7 @@ std::string toTextWithDecimals(double value, int decimals);
 
 /// The number with "," between groups of three digits, like "1,234,567". A short number gets leading zeros
 /// until it has `minDigits`: toTextWithCommas(5, 2) gives "05".
-std::string toTextWithCommas(std::int64_t value, int minimumDigits = 1);
+std::string toTextWithCommas(std::int64_t value, int minDigits = 1);
 
 template <class T>
 concept ReadableFromText = std::same_as<T, bool> || std::same_as<T, std::int16_t> ||

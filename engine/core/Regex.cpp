@@ -24,14 +24,14 @@ struct Regex::CompiledPattern {
         const icu::UnicodeString text = asUnicodeString(units);
         const std::unique_ptr<icu::RegexMatcher> matcher(pattern->matcher(text, status));
         if (matcher) matcher->setTimeLimit(timeLimit, status);
-        std::vector<Match> found;
+        std::vector<Match> matches;
         while (U_SUCCESS(status) && matcher->find(status)) {
             const std::int32_t start = matcher->start(status);
-            found.push_back(
+            matches.push_back(
                 {static_cast<std::size_t>(start), static_cast<std::size_t>(matcher->end(status) - start)});
         }
         if (U_FAILURE(status)) throw Error("a search was given up: {}", u_errorName(status));
-        return found;
+        return matches;
     }
 };
 

@@ -43,11 +43,12 @@ void checkStatus(int status, const char* action) {
 }
 
 BigNumber readBigNumber(std::string_view xml, std::string_view element) {
-    const std::string opening = '<' + std::string(element) + '>';
-    const std::size_t start = xml.find(opening);
+    const std::string openingTag = '<' + std::string(element) + '>';
+    const std::size_t start = xml.find(openingTag);
     const std::size_t end = xml.find("</" + std::string(element) + '>');
     if (start == xml.npos || end == xml.npos || end < start) return nullptr;
-    const std::string bytes = fromBase64(xml.substr(start + opening.size(), end - start - opening.size()));
+    const std::string bytes =
+        fromBase64(xml.substr(start + openingTag.size(), end - start - openingTag.size()));
     return BigNumber(BN_bin2bn(reinterpret_cast<const unsigned char*>(bytes.data()),
                                static_cast<int>(bytes.size()), nullptr));
 }

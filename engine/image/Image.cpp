@@ -106,21 +106,22 @@ Image decodeJpeg(std::string_view bytes, const ImageSize& maxSize) {
     checkJpegScans(bytes);
     const std::unique_ptr<void, decltype(&tjDestroy)> jpeg(tjInitDecompress(), &tjDestroy);
     const auto* const data = reinterpret_cast<const unsigned char*>(bytes.data());
-    const auto check = [&](int status) {
+    const auto checkJpegStatus = [&](int status) {
         // A warning means that a small part of the picture is damaged. Such a picture is still shown.
         if (status != 0 && tjGetErrorCode(jpeg.get()) != TJERR_WARNING)
             throw Error("JPEG: {}", tjGetErrorStr2(jpeg.get()));
     };
     int width = 0, height = 0, sampling = 0, colourSpace = 0;
-    check(tjDecompressHeader3(jpeg.get(), data, bytes.size(), &width, &height, &sampling, &colourSpace));
+    checkJpegStatus(
+        tjDecompressHeader3(jpeg.get(), data, bytes.size(), &width, &height, &sampling, &colourSpace));
     // A block of 8 x 8 pixels takes at least one bit.
     constexpr int maxPixelsPerByte = 8 * 64;
     std::vector<std::uint8_t> pixels =
         allocatePixels(width, height, maxSize, bytes.size(), std::size_t(width) * height / maxPixelsPerByte);
 
     const bool isCmyk = colourSpace == TJCS_CMYK || colourSpace == TJCS_YCCK;
-    check(tjDecompress2(jpeg.get(), data, bytes.size(), pixels.data(), width, 0, height,
-                        isCmyk ? TJPF_CMYK : TJPF_RGBA, TJFLAG_BOTTOMUP));
+    checkJpegStatus(tjDecompress2(jpeg.get(), data, bytes.size(), pixels.data(), width, 0, height,
+                                  isCmyk ? TJPF_CMYK : TJPF_RGBA, TJFLAG_BOTTOMUP));
     if (isCmyk) convertCmykToRgb(pixels);
     return Image(width, height, std::move(pixels));
 }
@@ -195,7 +196,7 @@ std::string Image::encodePng() const {
     const std::size_t bytesPerRow = static_cast<std::size_t>(columns) * bytesPerPixel;
     int status = SPNG_OK;
     for (int row = rows; row-- > 0 && status == SPNG_OK;)
-        status = spng_encode_row(png.get(), &bytes[offset(0, row)], bytesPerRow);
+        status = spng_encode_row(png.get(), &bytes[byteOffset(0, row)], bytesPerRow);
     if (status != SPNG_EOI) checkPngStatus(status);
 
     std::size_t length = 0;
@@ -207,14 +208,15 @@ std::string Image::encodePng() const {
 
 Colour Image::pixel(int x, int y) const {
     if (isEmpty()) return {0, 0, 0, 0};
-    const std::uint8_t* channels = &bytes[offset(std::clamp(x, 0, columns - 1), std::clamp(y, 0, rows - 1))];
+    const std::uint8_t* channels =
+        &bytes[byteOffset(std::clamp(x, 0, columns - 1), std::clamp(y, 0, rows - 1))];
     return {channelFromByte(channels[0]), channelFromByte(channels[1]), channelFromByte(channels[2]),
             channelFromByte(channels[3])};
 }
 
 void Image::pixel(int x, int y, const Colour& colour) {
     if (x < 0 || x >= columns || y < 0 || y >= rows) return;
-    std::uint8_t* channels = &bytes[offset(x, y)];
+    std::uint8_t* channels = &bytes[byteOffset(x, y)];
     channels[0] = channelToByte(colour.r);
     channels[1] = channelToByte(colour.g);
     channels[2] = channelToByte(colour.b);
@@ -227,11 +229,11 @@ void Image::paste(int x, int y, const Image& source) {
     const int bottom = std::max(y, 0), top = std::min<std::int64_t>(std::int64_t{y} + source.rows, rows);
     if (left >= right) return;
     for (int row = bottom; row < top; ++row)
-        std::memmove(&bytes[offset(left, row)], &source.bytes[source.offset(left - x, row - y)],
+        std::memmove(&bytes[byteOffset(left, row)], &source.bytes[source.byteOffset(left - x, row - y)],
                      static_cast<std::size_t>(right - left) * bytesPerPixel);
 }
 
-std::size_t Image::offset(int x, int y) const {
+std::size_t Image::byteOffset(int x, int y) const {
     return (static_cast<std::size_t>(y) * columns + x) * bytesPerPixel;
 }
 

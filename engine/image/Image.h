@@ -52,7 +52,7 @@ public:
     const std::vector<std::uint8_t>& data() const { return bytes; }
 
 private:
-    std::size_t offset(int x, int y) const;
+    std::size_t byteOffset(int x, int y) const;
 
     int columns = 0;
     int rows = 0;

@@ -31,8 +31,8 @@ bool hasEnded(const Touch& touch) {
 }  // namespace
 
 std::optional<Key> keyNamed(std::string_view name) {
-    const auto isLetterOrDigit = [](char letter) {
-        return (letter >= 'a' && letter <= 'z') || (letter >= '0' && letter <= '9');
+    const auto isLetterOrDigit = [](char character) {
+        return (character >= 'a' && character <= 'z') || (character >= '0' && character <= '9');
     };
     if (name.size() == 1 && isLetterOrDigit(name[0])) return Key(name[0]);
     const auto found = std::ranges::find(keyNames, name, &KeyName::name);
@@ -53,14 +53,14 @@ bool Input::wentDown(Key key) const {
 }
 
 void Input::reportTouch(std::int64_t finger, TouchPhase phase, Vector2 position) {
-    pendingReports.push_back({finger, phase, position});
+    pendingTouchReports.push_back({finger, phase, position});
 }
 void Input::reportKey(Key key, KeyChange change) {
     if (change == KeyChange::wentDown) keysForNextFrame.push_back(key);
-    typingForNextFrame.push_back({.characters = {}, .key = key});
+    typingEventsForNextFrame.push_back({.characters = {}, .key = key});
 }
 void Input::reportTextInput(std::string characters) {
-    typingForNextFrame.push_back({.characters = std::move(characters)});
+    typingEventsForNextFrame.push_back({.characters = std::move(characters)});
 }
 
 void Input::beginFrame() {
@@ -69,7 +69,7 @@ void Input::beginFrame() {
                   [&](const KeyPress& press) { return press.fixedStep <= fixedStepsSoFar; });
     pressedKeys = std::exchange(keysForNextFrame, {});
     for (const Key key : pressedKeys) pressesForFixedSteps.push_back({key, fixedStepsSoFar + 1});
-    currentTypingEvents = std::exchange(typingForNextFrame, {});
+    currentTypingEvents = std::exchange(typingEventsForNextFrame, {});
 
     std::erase_if(trackedFingers, [](const TrackedFinger& finger) { return hasEnded(finger.touch); });
     for (TrackedFinger& finger : trackedFingers) finger.touch.phase = TouchPhase::stationary;
@@ -77,12 +77,12 @@ void Input::beginFrame() {
     // A report that applyReport() can't apply yet waits for the next frame, and so do all later ones of the
     // same finger.
     std::vector<TouchReport> postponedReports;
-    for (const TouchReport& report : std::exchange(pendingReports, {}))
+    for (const TouchReport& report : std::exchange(pendingTouchReports, {}))
         if (std::ranges::find(postponedReports, report.finger, &TouchReport::finger) !=
                 postponedReports.end() ||
             !applyReport(report))
             postponedReports.push_back(report);
-    pendingReports = std::move(postponedReports);
+    pendingTouchReports = std::move(postponedReports);
 
     currentTouches.clear();
     for (const TrackedFinger& finger : trackedFingers)

@@ -140,9 +140,9 @@ private:
     std::vector<TypingEvent> currentTypingEvents;
     std::vector<KeyPress> pressesForFixedSteps;
 
-    std::vector<TouchReport> pendingReports;
+    std::vector<TouchReport> pendingTouchReports;
     std::vector<Key> keysForNextFrame;
-    std::vector<TypingEvent> typingForNextFrame;
+    std::vector<TypingEvent> typingEventsForNextFrame;
 };
 
 }  // namespace engine

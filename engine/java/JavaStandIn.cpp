@@ -24,13 +24,13 @@ JavaStandIn& JavaStandIn::getInstance() {
 }
 
 JavaStandIn::JavaStandIn() {
-    const auto returnsObject = [](const char* className) {
+    const auto answerWithObject = [](const char* className) {
         return [className](JavaObject&, const std::vector<Value>&) {
             return Value(make<JavaObject>(className));
         };
     };
 
-    setAnswer(activityClassName, "getContentResolver", returnsObject("android.content.ContentResolver"));
+    setAnswer(activityClassName, "getContentResolver", answerWithObject("android.content.ContentResolver"));
     setAnswer("android.provider.Settings$System", "getInt",
               [this](JavaObject&, const std::vector<Value>& arguments) {
                   if (textArgument(arguments, 1) != "screen_brightness")
@@ -38,7 +38,7 @@ JavaStandIn::JavaStandIn() {
                   return Value(systemBrightness);
               });
 
-    setAnswer(activityClassName, "getWindow", returnsObject("android.view.Window"));
+    setAnswer(activityClassName, "getWindow", answerWithObject("android.view.Window"));
     setAnswer("android.view.Window", "getAttributes", [this](JavaObject&, const std::vector<Value>&) {
         auto attributes = make<JavaObject>("android.view.WindowManager$LayoutParams");
         attributes->set("screenBrightness", windowBrightness);
@@ -58,7 +58,7 @@ JavaStandIn::JavaStandIn() {
               });
 
     // Android keeps the latest broadcast about the battery, and registerReceiver() returns it at once.
-    setAnswer(activityClassName, "registerReceiver", returnsObject("android.content.Intent"));
+    setAnswer(activityClassName, "registerReceiver", answerWithObject("android.content.Intent"));
     setAnswer("android.content.Intent", "getIntExtra",
               [this](JavaObject&, const std::vector<Value>& arguments) {
                   const std::string name = textArgument(arguments, 0);
@@ -74,9 +74,9 @@ void JavaStandIn::setAnswer(const std::string& className, const std::string& met
 }
 
 Value JavaStandIn::call(JavaObject& target, const std::string& method, const std::vector<Value>& arguments) {
-    Call call{target.className, method, {}};
-    for (const Value& argument : arguments) call.arguments.push_back(objectToClassName(argument));
-    recordedCalls.push_back(std::move(call));
+    Call recordedCall{target.className, method, {}};
+    for (const Value& argument : arguments) recordedCall.arguments.push_back(objectToClassName(argument));
+    recordedCalls.push_back(std::move(recordedCall));
     if (recordedCalls.size() > maxRecordedCalls) recordedCalls.pop_front();
 
     const auto found = answers.find({target.className, method});

@@ -24,14 +24,14 @@ float Curve::at(float time) const {
     if (sortedKeys.empty()) return 0;
     const auto next = std::ranges::upper_bound(sortedKeys, time, {}, &Key::time);
     if (next == sortedKeys.begin()) return next->value;
-    const Key& left = *std::prev(next);
-    if (next == sortedKeys.end()) return left.value;
-    const Key& right = *next;
-    if (!std::isfinite(left.outTangent) || !std::isfinite(right.inTangent)) return left.value;
+    const Key& previousKey = *std::prev(next);
+    if (next == sortedKeys.end()) return previousKey.value;
+    const Key& nextKey = *next;
+    if (!std::isfinite(previousKey.outTangent) || !std::isfinite(nextKey.inTangent)) return previousKey.value;
 
-    const float duration = right.time - left.time;
-    return interpolateHermite(left.value, left.outTangent, right.value, right.inTangent, duration,
-                              (time - left.time) / duration);
+    const float duration = nextKey.time - previousKey.time;
+    return interpolateHermite(previousKey.value, previousKey.outTangent, nextKey.value, nextKey.inTangent,
+                              duration, (time - previousKey.time) / duration);
 }
 
 }  // namespace engine

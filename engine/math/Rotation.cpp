@@ -10,7 +10,7 @@ namespace engine {
 
 namespace {
 
-Rotation fromGlm(const glm::quat& q) {
+Rotation rotationFromGlm(const glm::quat& q) {
     return {q.x, q.y, q.z, q.w};
 }
 
@@ -32,7 +32,7 @@ Rotation Rotation::aboutAxis(const Vector3& axis, float degrees) {
     const Vector3 unitAxis = engine::normalized(axis);
     if (unitAxis == Vector3()) return {};
     // Full turns are removed first, so that 90 and 36,090 degrees give the same rotation.
-    return fromGlm(glm::angleAxis(glm::radians(std::fmod(degrees, 360.0f)), unitAxis));
+    return rotationFromGlm(glm::angleAxis(glm::radians(std::fmod(degrees, 360.0f)), unitAxis));
 }
 
 Rotation Rotation::lookingAlong(const Vector3& direction, const Vector3& up) {
@@ -41,7 +41,7 @@ Rotation Rotation::lookingAlong(const Vector3& direction, const Vector3& up) {
     const Vector3 side = glm::cross(engine::normalized(up), forward);
     if (glm::length(side) < 1e-5f) return between(axis::forward, forward);
     const Vector3 right = glm::normalize(side);
-    return fromGlm(glm::quat_cast(glm::mat3(right, glm::cross(forward, right), forward)));
+    return rotationFromGlm(glm::quat_cast(glm::mat3(right, glm::cross(forward, right), forward)));
 }
 
 Rotation Rotation::between(const Vector3& from, const Vector3& to) {
@@ -58,7 +58,7 @@ Rotation Rotation::between(const Vector3& from, const Vector3& to) {
         return aboutAxis(upright, 180);
     }
     const glm::dvec3 middle = glm::normalize(sum);
-    return fromGlm(glm::quat(
+    return rotationFromGlm(glm::quat(
         glm::dquat(glm::dot(exactStartDirection, middle), glm::cross(exactStartDirection, middle))));
 }
 
@@ -77,7 +77,7 @@ Vector3 Rotation::euler() const {
 }
 
 Rotation Rotation::normalized() const {
-    return fromGlm(glm::normalize(glm::quat(w, x, y, z)));
+    return rotationFromGlm(glm::normalize(glm::quat(w, x, y, z)));
 }
 
 Rotation Rotation::inverse() const {
@@ -87,7 +87,7 @@ Rotation Rotation::inverse() const {
 
 Rotation operator*(const Rotation& left, const Rotation& right) {
     const Rotation a = left.normalized(), b = right.normalized();
-    return fromGlm(glm::quat(a.w, a.x, a.y, a.z) * glm::quat(b.w, b.x, b.y, b.z));
+    return rotationFromGlm(glm::quat(a.w, a.x, a.y, a.z) * glm::quat(b.w, b.x, b.y, b.z));
 }
 
 Vector3 operator*(const Rotation& rotation, const Vector3& vector) {

@@ -5,21 +5,21 @@
 
 namespace engine {
 
-template <std::signed_integral Whole>
-Whole truncated(double value) {
-    using Limits = std::numeric_limits<Whole>;
+template <std::signed_integral Integer>
+Integer truncated(double value) {
+    using Limits = std::numeric_limits<Integer>;
     // Both limits below are computed from the lowest number: it is a power of two, so it is exact as a
     // double. The highest number may be rounded.
     constexpr auto lowest = static_cast<double>(Limits::min());
     if (std::isnan(value)) return 0;
     if (value <= lowest) return Limits::min();
     if (value >= -lowest) return Limits::max();
-    return static_cast<Whole>(value);
+    return static_cast<Integer>(value);
 }
 
-template <std::signed_integral Whole>
-Whole rounded(double value) {
-    return truncated<Whole>(std::nearbyint(value));
+template <std::signed_integral Integer>
+Integer rounded(double value) {
+    return truncated<Integer>(std::nearbyint(value));
 }
 
 template std::int32_t truncated(double);

@@ -52,8 +52,8 @@ void WalkableMesh::shape(const Shape& shape) {
         Triangle triangle{
             {shape.triangleIndices[i], shape.triangleIndices[i + 1], shape.triangleIndices[i + 2]}};
         auto& [a, b, c] = triangle.pointIndices;
-        const auto isValidPoint = [&](int point) {
-            return point >= 0 && std::cmp_less(point, points.size());
+        const auto isValidPoint = [&](int pointIndex) {
+            return pointIndex >= 0 && std::cmp_less(pointIndex, points.size());
         };
         if (!isValidPoint(a) || !isValidPoint(b) || !isValidPoint(c)) continue;
         const float area = twiceSignedArea(points[a], points[b], points[c]);
@@ -154,12 +154,12 @@ std::vector<int> WalkableMesh::findTrianglePath(const MeshPoint& from, const Mes
     std::vector<SearchNode> nodes(triangles.size());
     using Candidate = std::pair<float, int>;
     std::priority_queue<Candidate, std::vector<Candidate>, std::greater<>> openSet;
-    nodes[to.triangle] = {0, to.point, noTriangle};
-    openSet.emplace(0.0f, to.triangle);
+    nodes[to.triangleIndex] = {0, to.point, noTriangle};
+    openSet.emplace(0.0f, to.triangleIndex);
     while (!openSet.empty()) {
         const int current = openSet.top().second;
         openSet.pop();
-        if (current == from.triangle) break;
+        if (current == from.triangleIndex) break;
         const Triangle& triangle = triangles[current];
         for (int edge = 0; edge < 3; ++edge) {
             const int neighbour = triangle.neighbours[edge];
@@ -174,8 +174,9 @@ std::vector<int> WalkableMesh::findTrianglePath(const MeshPoint& from, const Mes
         }
     }
     std::vector<int> trianglePath;
-    if (from.triangle != to.triangle && nodes[from.triangle].next == noTriangle) return trianglePath;
-    for (int current = from.triangle; current != noTriangle; current = nodes[current].next)
+    if (from.triangleIndex != to.triangleIndex && nodes[from.triangleIndex].next == noTriangle)
+        return trianglePath;
+    for (int current = from.triangleIndex; current != noTriangle; current = nodes[current].next)
         trianglePath.push_back(current);
     return trianglePath;
 }

@@ -53,7 +53,7 @@ private:
         std::array<int, 3> neighbours{noTriangle, noTriangle, noTriangle};
     };
     struct MeshPoint {
-        int triangle;
+        int triangleIndex;
         Vector3 point;
     };
 

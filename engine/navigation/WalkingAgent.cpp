@@ -14,7 +14,7 @@ void WalkingAgent::onCreated() {
 
 void WalkingAgent::destination(const Vector3& destination) {
     remainingCorners = WalkableMesh::findPath(transform().position(), destination).corners;
-    goal = remainingCorners.back();
+    ownDestination = remainingCorners.back();
 }
 
 void WalkingAgent::onUpdate() {

@@ -16,7 +16,7 @@ public:
     /// Starts walking to this point. If no path leads there, the object stays where it is, and destination()
     /// then returns its current position.
     void destination(const Vector3& destination);
-    const Vector3& destination() const { return goal; }
+    const Vector3& destination() const { return ownDestination; }
 
     bool isStopped = false;
     bool facesWalkingDirection = true;
@@ -29,7 +29,7 @@ protected:
     void onUpdate() override;
 
 private:
-    Vector3 goal{};
+    Vector3 ownDestination{};
     std::vector<Vector3> remainingCorners;
 };
 

@@ -25,7 +25,7 @@ std::string escapeForHttp(const std::string& address) {
     if (pathStart == std::string::npos) return address;
     return address.substr(0, pathStart) +
            percentEncode(std::string_view(address).substr(pathStart),
-                         [](unsigned char letter) { return letter > ' ' && letter < 0x7F; });
+                         [](unsigned char byte) { return byte > ' ' && byte < 0x7F; });
 }
 
 /// False for an address like "http:///folder/file", whose first folder libcurl would take for the host.
@@ -36,18 +36,18 @@ bool hasHost(std::string_view address) {
 
 }  // namespace
 
-std::string percentEncode(std::string_view text, bool (*staysUnencoded)(unsigned char letter)) {
+std::string percentEncode(std::string_view text, bool (*staysUnencoded)(unsigned char byte)) {
     std::string encoded;
-    for (const unsigned char letter : text) {
-        if (staysUnencoded(letter))
-            encoded += static_cast<char>(letter);
+    for (const unsigned char byte : text) {
+        if (staysUnencoded(byte))
+            encoded += static_cast<char>(byte);
         else
-            encoded += fmt::format("%{:02X}", letter);
+            encoded += fmt::format("%{:02X}", byte);
     }
     return encoded;
 }
 
-size_t HttpTransfer::write(char* bytes, size_t, size_t count, void* transfer) {
+size_t HttpTransfer::writeCallback(char* bytes, size_t, size_t count, void* transfer) {
     HttpTransfer& self = *static_cast<HttpTransfer*>(transfer);
     try {
         return self.receive({bytes, count}) ? count : CURL_WRITEFUNC_PAUSE;
@@ -149,9 +149,9 @@ void HttpThread::runNetworkLoop() {
         }
         for (const auto& task : dueTasks) task();
 
-        int count = 0;
-        curl_multi_perform(multiHandle, &count);
-        while (const CURLMsg* message = curl_multi_info_read(multiHandle, &count)) {
+        int ignoredCount = 0;
+        curl_multi_perform(multiHandle, &ignoredCount);
+        while (const CURLMsg* message = curl_multi_info_read(multiHandle, &ignoredCount)) {
             if (message->msg != CURLMSG_DONE) continue;
             const auto finishedTransfer = std::find_if(
                 runningTransfers.begin(), runningTransfers.end(),
@@ -189,7 +189,7 @@ void HttpThread::addTransfer(const std::string& address, const std::shared_ptr<H
     // Otherwise this thread, and with it all other transfers, would wait for the name server.
     curl_easy_setopt(curl, CURLOPT_QUICK_EXIT, 1L);
     curl_easy_setopt(curl, CURLOPT_ERRORBUFFER, transfer->curlError);
-    curl_easy_setopt(curl, CURLOPT_WRITEFUNCTION, &HttpTransfer::write);
+    curl_easy_setopt(curl, CURLOPT_WRITEFUNCTION, &HttpTransfer::writeCallback);
     curl_easy_setopt(curl, CURLOPT_WRITEDATA, transfer.get());
     transfer->prepare(curl);
     curl_multi_add_handle(multiHandle, curl);

@@ -34,7 +34,7 @@ protected:
 private:
     friend class HttpThread;
 
-    static size_t write(char* bytes, size_t, size_t count, void* transfer);
+    static size_t writeCallback(char* bytes, size_t, size_t count, void* transfer);
 
     CURL* curl = nullptr;  // libcurl's handle of this transfer; null unless the transfer is running
     char curlError[CURL_ERROR_SIZE] = "";
@@ -76,6 +76,6 @@ private:
 };
 
 /// Replaces every byte for which `staysUnencoded` returns false by its hexadecimal code, like "%E5".
-std::string percentEncode(std::string_view text, bool (*staysUnencoded)(unsigned char letter));
+std::string percentEncode(std::string_view text, bool (*staysUnencoded)(unsigned char byte));
 
 }  // namespace engine

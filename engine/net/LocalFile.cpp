@@ -24,7 +24,7 @@ struct LastReadPackage {
     ZipArchive archive;
 };
 
-std::optional<std::string> readFromPackage(const std::string& path, std::string_view member) {
+std::optional<std::string> readFromPackage(const std::string& path, std::string_view memberName) {
     // These two are never destroyed, because threads may read until the very end of the process.
     static std::mutex& mutex = *new std::mutex;
     static std::optional<LastReadPackage>& lastReadPackage = *new std::optional<LastReadPackage>;
@@ -35,7 +35,7 @@ std::optional<std::string> readFromPackage(const std::string& path, std::string_
         lastReadPackage->modificationTime != modificationTime)
         lastReadPackage = LastReadPackage{
             path, modificationTime, ZipArchive::fromFile(path, std::numeric_limits<std::uint64_t>::max())};
-    return lastReadPackage->archive.read(member);
+    return lastReadPackage->archive.read(memberName);
 }
 
 }  // namespace

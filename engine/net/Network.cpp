@@ -68,7 +68,7 @@ std::vector<IpAddress> lookUpHost(const std::string& host) {
     const int result = getaddrinfo(host.c_str(), nullptr, &hints, &addressInfo);
     if (result == EAI_NODATA) return {};
     if (result != 0) throw HostLookupError("can't find the host \"{}\": {}", host, gai_strerror(result));
-    const AddressList list(addressInfo, &freeaddrinfo);
+    const AddressList addressInfoOwner(addressInfo, &freeaddrinfo);
     std::vector<IpAddress> addresses;
     for (const addrinfo* entry = addressInfo; entry; entry = entry->ai_next)
         if (const auto address = toAddress(entry->ai_addr)) addresses.push_back(*address);
@@ -86,8 +86,8 @@ std::future<std::vector<IpAddress>> beginHostLookup(const std::string& host) {
 }
 
 Reachability reachability() {
-    if (const int answer = simulatedReachability; answer != noSimulatedReachability)
-        return static_cast<Reachability>(answer);
+    if (const int simulatedResult = simulatedReachability; simulatedResult != noSimulatedReachability)
+        return static_cast<Reachability>(simulatedResult);
     Reachability best = Reachability::none;
     const InterfaceList list = listInterfaces();
     for (const ifaddrs* entry = list.get(); entry; entry = entry->ifa_next) {
@@ -107,8 +107,8 @@ Reachability reachability(const std::string& host) {
     return address && address->isLoopback() ? Reachability::local : Reachability::none;
 }
 
-void simulateReachability(std::optional<Reachability> answer) {
-    simulatedReachability = answer ? static_cast<int>(*answer) : noSimulatedReachability;
+void simulateReachability(std::optional<Reachability> simulatedResult) {
+    simulatedReachability = simulatedResult ? static_cast<int>(*simulatedResult) : noSimulatedReachability;
 }
 
 std::vector<Interface> interfaces() {

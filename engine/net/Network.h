@@ -50,7 +50,7 @@ Reachability reachability();
 /// How this machine can reach one host. Loopback addresses, like "127.0.0.1", can always be reached.
 Reachability reachability(const std::string& host);
 /// For tests: reachability() returns this result from now on. Without a value, it returns the real state.
-void simulateReachability(std::optional<Reachability> answer);
+void simulateReachability(std::optional<Reachability> simulatedResult);
 
 struct Interface {
     std::string name;

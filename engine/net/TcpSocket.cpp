@@ -92,10 +92,10 @@ void TcpSocket::fail(const char* message) {
     throwSocketError(message, error);
 }
 
-void TcpSocket::reuseAddress(bool reuse) {
+void TcpSocket::reuseAddress(bool shouldReuse) {
     throwIfClosed();
-    reusesAddress = reuse;
-    const int value = reuse;
+    reusesAddress = shouldReuse;
+    const int value = shouldReuse;
     if (setsockopt(handle, SOL_SOCKET, SO_REUSEADDR, &value, sizeof(value)) != 0)
         throwSocketError("can't set the reuse of addresses", errno);
 }

@@ -37,7 +37,7 @@ public:
     TcpSocket& operator=(const TcpSocket&) = delete;
 
     /// Lets a new socket take a local port that an old connection still uses.
-    void reuseAddress(bool reuse);
+    void reuseAddress(bool shouldReuse);
 
     /// Returns at once; waitForConnect() waits for the result. May be called again after a failure.
     void beginConnect(const IpAddress& address, int port);

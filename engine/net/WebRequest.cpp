@@ -74,10 +74,9 @@ std::string urlEncodedForm(const FormFields& fields) {
 }  // namespace
 
 std::string urlEncoded(std::string_view text) {
-    return percentEncode(text, [](unsigned char character) {
-        return (character >= '0' && character <= '9') || (character >= 'A' && character <= 'Z') ||
-               (character >= 'a' && character <= 'z') ||
-               std::string_view("-._~").find(character) != std::string_view::npos;
+    return percentEncode(text, [](unsigned char byte) {
+        return (byte >= '0' && byte <= '9') || (byte >= 'A' && byte <= 'Z') || (byte >= 'a' && byte <= 'z') ||
+               std::string_view("-._~").find(byte) != std::string_view::npos;
     });
 }
 
@@ -108,7 +107,7 @@ struct WebRequest::RequestAndResponse final : HttpTransfer, std::enable_shared_f
     const Method method;
     const std::string address;
     const WebRequestOptions options;
-    std::string body;
+    std::string requestBody;
     std::vector<FormPart> parts;
 
     // The main thread uses these members.
@@ -196,8 +195,8 @@ void WebRequest::RequestAndResponse::prepare(CURL* curl) {
         }
         curl_easy_setopt(curl, CURLOPT_MIMEPOST, form);
     } else if (method != Method::get) {
-        curl_easy_setopt(curl, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(body.size()));
-        curl_easy_setopt(curl, CURLOPT_POSTFIELDS, body.data());
+        curl_easy_setopt(curl, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(requestBody.size()));
+        curl_easy_setopt(curl, CURLOPT_POSTFIELDS, requestBody.data());
     }
     if (method == Method::put) {
         curl_easy_setopt(curl, CURLOPT_CUSTOMREQUEST, "PUT");
@@ -276,7 +275,7 @@ std::shared_ptr<WebRequest> WebRequest::post(std::string address, const FormFiel
                                              WebRequestOptions options) {
     const auto exchange = std::make_shared<RequestAndResponse>(RequestAndResponse::Method::post,
                                                                std::move(address), std::move(options));
-    exchange->body = urlEncodedForm(fields);
+    exchange->requestBody = urlEncodedForm(fields);
     return make<WebRequest>(exchange);
 }
 
@@ -292,7 +291,7 @@ std::shared_ptr<WebRequest> WebRequest::put(std::string address, std::string byt
                                             WebRequestOptions options) {
     const auto exchange = std::make_shared<RequestAndResponse>(RequestAndResponse::Method::put,
                                                                std::move(address), std::move(options));
-    exchange->body = std::move(bytes);
+    exchange->requestBody = std::move(bytes);
     return make<WebRequest>(exchange);
 }
 

@@ -96,7 +96,7 @@ private:
     struct RequestAndResponse;
 
 public:
-    explicit WebRequest(std::shared_ptr<RequestAndResponse> exchange);
+    explicit WebRequest(std::shared_ptr<RequestAndResponse> newExchange);
     ~WebRequest() override;
 
 private:

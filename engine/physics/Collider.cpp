@@ -25,7 +25,7 @@ void Collider::invalidateBounds() {
         boundingSpheres[sphereIndex].version.reset();
 }
 
-std::optional<float> Collider::hitInWorldSpace(const Ray& ray, float maxDistance) const {
+std::optional<float> Collider::hitDistanceInWorldSpace(const Ray& ray, float maxDistance) const {
     const Matrix& toWorld = transform().localToWorldMatrix();
     glm::mat3 axes(toWorld);
     Vector3 axisMask(1, 1, 1);

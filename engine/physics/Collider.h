@@ -54,7 +54,7 @@ private:
     };
     static std::vector<BoundingSphere> boundingSpheres;
 
-    std::optional<float> hitInWorldSpace(const Ray& ray, float maxDistance) const;
+    std::optional<float> hitDistanceInWorldSpace(const Ray& ray, float maxDistance) const;
 
     std::size_t sphereIndex = 0;  ///< index of this collider's sphere in `boundingSpheres`
 };

@@ -69,7 +69,7 @@ void CollisionMesh::buildSubtree(std::uint32_t begin, std::uint32_t end) {
 
 std::optional<float> CollisionMesh::hitDistance(const Ray& ray, const Vector3& axisMask,
                                                 float maxDistance) const {
-    std::optional<float> nearest;
+    std::optional<float> nearestDistance;
     std::uint32_t pendingNodes[64];  // nodes that are still to be tested; 64 are enough for any tree
     int pendingNodeCount = 0;
     if (!nodes.empty()) pendingNodes[pendingNodeCount++] = 0;
@@ -81,14 +81,14 @@ std::optional<float> CollisionMesh::hitDistance(const Ray& ray, const Vector3& a
         for (std::uint32_t i = node.firstTriangle; i < node.firstTriangle + node.triangleCount; ++i) {
             const auto& [a, b, c] = triangles[i].corners;
             const auto distance = intersectTriangle(ray, a * axisMask, b * axisMask, c * axisMask);
-            if (distance && *distance <= maxDistance) nearest = maxDistance = *distance;
+            if (distance && *distance <= maxDistance) nearestDistance = maxDistance = *distance;
         }
         if (node.triangleCount == 0) {
             pendingNodes[pendingNodeCount++] = node.secondChild;
             pendingNodes[pendingNodeCount++] = nodeIndex + 1;
         }
     }
-    return nearest;
+    return nearestDistance;
 }
 
 void readContent(const ContentValue& content, std::shared_ptr<const CollisionMesh>& mesh) {

@@ -10,8 +10,8 @@
 
 namespace engine {
 
-template <class Found>
-void Collider::forEachHit(const Ray& ray, float maxDistance, std::uint32_t layers, const Found& onHit) {
+template <class HitCallback>
+void Collider::forEachHit(const Ray& ray, float maxDistance, std::uint32_t layers, const HitCallback& onHit) {
     const Ray normalizedRay{ray.origin, normalized(ray.direction)};
     if (normalizedRay.direction == Vector3()) return;
     for (BoundingSphere& candidate : boundingSpheres) {
@@ -32,7 +32,7 @@ void Collider::forEachHit(const Ray& ray, float maxDistance, std::uint32_t layer
         // A destroyed collider stays in the list until the end of the frame.
         Collider& collider = *candidate.collider;
         if (!(layers & layer::bit(collider.object().layer())) || collider.isDestroyed()) continue;
-        if (const auto distance = collider.hitInWorldSpace(normalizedRay, maxDistance))
+        if (const auto distance = collider.hitDistanceInWorldSpace(normalizedRay, maxDistance))
             maxDistance = onHit(RayHit{collider.object(), collider, normalizedRay.at(*distance), *distance});
     }
 }

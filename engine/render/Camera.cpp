@@ -61,9 +61,9 @@ Vector2 Camera::pictureSize() const {
 
 /// Half the width and height of the area that the camera sees at this distance.
 Vector2 Camera::halfVisibleSize(float distance, const Vector2& sizeInPixels) const {
-    const float height =
+    const float halfHeight =
         isOrthographic ? orthographicSize : distance * std::tan(glm::radians(fieldOfView) / 2);
-    return {height * sizeInPixels.x / sizeInPixels.y, height};
+    return {halfHeight * sizeInPixels.x / sizeInPixels.y, halfHeight};
 }
 
 Vector3 Camera::viewportToWorld(const Vector2& viewportPoint, float distance) const {

@@ -127,7 +127,7 @@ void DrawList::sort() {
 }
 
 void DrawList::add(const Renderer& renderer, const Mesh& mesh, const Bounds& bounds, const Matrix& toWorld,
-                   std::vector<Matrix> bones) {
+                   std::vector<Matrix> boneMatrices) {
     // A renderer that was destroyed in this frame is still in Renderer::liveRenderers, but its bones are
     // gone.
     if (renderer.isDestroyed()) return;
@@ -140,9 +140,9 @@ void DrawList::add(const Renderer& renderer, const Mesh& mesh, const Bounds& bou
     const std::int64_t distance = sortingDistanceOf(centre);
     const float radius = glm::length(transformVector(toWorld, bounds.size())) / 2;
     const bool isMirrored =
-        (glm::determinant(glm::mat3(bones.empty() ? toWorld : bones[0])) < 0) != isForMirror;
-    const int pose = bones.empty() ? -1 : static_cast<int>(ownPoses.size());
-    if (!bones.empty()) ownPoses.push_back(std::move(bones));
+        (glm::determinant(glm::mat3(boneMatrices.empty() ? toWorld : boneMatrices[0])) < 0) != isForMirror;
+    const int poseIndex = boneMatrices.empty() ? -1 : static_cast<int>(ownPoses.size());
+    if (!boneMatrices.empty()) ownPoses.push_back(std::move(boneMatrices));
     for (std::size_t i = 0; i < std::min(renderer.materialSlots.size(), mesh.shape().partStarts.size() + 1);
          ++i) {
         const Handle<Material>& material = renderer.materialSlots[i].shared();
@@ -156,7 +156,7 @@ void DrawList::add(const Renderer& renderer, const Mesh& mesh, const Bounds& bou
                                  .material = material.get(),
                                  .toWorld = toWorld,
                                  .toClipSpace = toClipSpace,
-                                 .poseIndex = pose,
+                                 .poseIndex = poseIndex,
                                  .isMirrored = isMirrored,
                                  .centre = centre,
                                  .radius = radius,
@@ -207,9 +207,9 @@ void DrawList::add(const QueuedMesh& queuedMesh) {
         !isVisible(queuedMesh.mesh->bounds(), toClipSpace))
         return;
     const Vector3 centre = transformPoint(queuedMesh.toWorld, queuedMesh.mesh->bounds().centre());
-    for (std::size_t part = 0; part <= queuedMesh.mesh->shape().partStarts.size(); ++part)
+    for (std::size_t partIndex = 0; partIndex <= queuedMesh.mesh->shape().partStarts.size(); ++partIndex)
         unsortedItems.push_back({.mesh = queuedMesh.mesh.get(),
-                                 .partIndex = part,
+                                 .partIndex = partIndex,
                                  .material = queuedMesh.material.get(),
                                  .toWorld = queuedMesh.toWorld,
                                  .toClipSpace = toClipSpace,

@@ -76,7 +76,7 @@ public:
     /// For Renderer::draw(): adds one item for each material of the renderer. `toWorld` leads from the space
     /// of `bounds` to the world.
     void add(const Renderer& renderer, const Mesh& mesh, const Bounds& bounds, const Matrix& toWorld,
-             std::vector<Matrix> bones = {});
+             std::vector<Matrix> boneMatrices = {});
 
 private:
     /// An additional pass that draws some of the models again, for a RendererFeature.

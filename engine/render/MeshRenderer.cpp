@@ -29,10 +29,10 @@ void MeshRenderer::draw(DrawList& list) {
 
 std::vector<Matrix> SkinnedMeshRenderer::pose() const {
     const std::vector<Matrix>& inverseBindPoses = mesh->shape().inverseBindPoses;
-    std::vector<Matrix> pose(inverseBindPoses.size(), transform().localToWorldMatrix());
+    std::vector<Matrix> boneMatrices(inverseBindPoses.size(), transform().localToWorldMatrix());
     for (std::size_t i = 0; i < std::min(inverseBindPoses.size(), bones.size()); ++i)
-        if (bones[i]) pose[i] = bones[i]->localToWorldMatrix() * inverseBindPoses[i];
-    return pose;
+        if (bones[i]) boneMatrices[i] = bones[i]->localToWorldMatrix() * inverseBindPoses[i];
+    return boneMatrices;
 }
 
 Mesh& SkinnedMeshRenderer::bake() const {
@@ -57,12 +57,12 @@ Mesh& SkinnedMeshRenderer::bake() const {
     return Mesh::make(std::move(shape));
 }
 
-Bounds SkinnedMeshRenderer::boundsOf(const std::vector<Matrix>& pose) const {
+Bounds SkinnedMeshRenderer::boundsOf(const std::vector<Matrix>& boneMatrices) const {
     std::optional<Bounds> combinedBounds;
-    for (std::size_t i = 0; i < pose.size(); ++i) {
+    for (std::size_t i = 0; i < boneMatrices.size(); ++i) {
         const std::optional<Bounds>& restBounds = mesh->boneBounds()[i];
         if (!restBounds) continue;
-        const Bounds posedBounds = restBounds->transformed(pose[i]);
+        const Bounds posedBounds = restBounds->transformed(boneMatrices[i]);
         if (combinedBounds)
             combinedBounds->grow(posedBounds);
         else

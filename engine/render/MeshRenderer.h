@@ -50,7 +50,7 @@ private:
     void draw(DrawList& list) override;
     /// For each bone, the matrix from the mesh's space to the world.
     std::vector<Matrix> pose() const;
-    Bounds boundsOf(const std::vector<Matrix>& pose) const;
+    Bounds boundsOf(const std::vector<Matrix>& boneMatrices) const;
 };
 
 }  // namespace engine

@@ -20,15 +20,15 @@ struct Ready {
 
 /// An upright prism with this number of sides. It is turned by half a side, so that the sides of a cube are
 /// parallel to the axes.
-Mesh::Shape makePrism(int sides, float radius, float height) {
+Mesh::Shape makePrism(int sideCount, float radius, float height) {
     Mesh::Shape shape;
-    const float turn = 2 * std::numbers::pi_v<float> / static_cast<float>(sides);
+    const float anglePerSide = 2 * std::numbers::pi_v<float> / static_cast<float>(sideCount);
     const auto addVertex = [&](float side, float heightFraction, const Vector2& uv) {
-        const float angle = (side + 0.5f) * turn;
+        const float angle = (side + 0.5f) * anglePerSide;
         shape.vertices.push_back(
             {{radius * std::cos(angle), (heightFraction - 0.5f) * height, radius * std::sin(angle)}, uv, {}});
     };
-    for (int i = 0; i < sides; ++i) {
+    for (int i = 0; i < sideCount; ++i) {
         const auto side = static_cast<float>(i);
         addVertex(side, 0, {0, 0});
         addVertex(side, 1, {0, 1});

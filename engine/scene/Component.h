@@ -119,7 +119,7 @@ private:
         std::unique_ptr<Component> (*make)();
     };
     template <class T>
-    static constexpr std::uint8_t repeatedStepsOf();
+    static constexpr std::uint8_t overriddenStepsOf();
     template <class T>
     static const Kind kindOf;
 
@@ -154,7 +154,7 @@ private:
 };
 
 template <class T>
-constexpr std::uint8_t Component::repeatedStepsOf() {
+constexpr std::uint8_t Component::overriddenStepsOf() {
     // If T doesn't override onUpdate(), &T::onUpdate is a pointer to a member of Component. If that
     // expression doesn't compile here, T overrides onUpdate() as a private or protected function.
     std::uint8_t overriddenSteps = 0;
@@ -173,7 +173,7 @@ constexpr std::uint8_t Component::repeatedStepsOf() {
 }
 
 template <class T>
-const Component::Kind Component::kindOf{repeatedStepsOf<T>(),
+const Component::Kind Component::kindOf{overriddenStepsOf<T>(),
                                         []() -> std::unique_ptr<Component> { return makeComponent<T>(); }};
 
 template <class T>

@@ -105,9 +105,9 @@ void ComponentSteps::addToStepLists(Component& component) {
         if (missingSteps & (1 << stepIndex)) stepLists[stepIndex].push_back(&component);
 }
 
-void logFailedStep(const Component& component, const char* step) {
-    log::exception(
-        fmt::format("{} of {} on \"{}\"", step, shortTypeName(typeid(component)), component.object().name()));
+void logFailedStep(const Component& component, const char* stepName) {
+    log::exception(fmt::format("{} of {} on \"{}\"", stepName, shortTypeName(typeid(component)),
+                               component.object().name()));
 }
 
 }  // namespace engine

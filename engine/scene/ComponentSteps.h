@@ -68,7 +68,7 @@ private:
 };
 
 /// Logs the exception that is being handled, with the component's class and object.
-void logFailedStep(const Component& component, const char* step);
+void logFailedStep(const Component& component, const char* stepName);
 
 /// Calls a function of a component, like onUpdate(). If it throws, the exception is logged.
 template <class Step>

@@ -116,8 +116,8 @@ void Routine::promise_type::unhandled_exception() {
     state->failure = std::current_exception();
 }
 
-Routine::promise_type::RoutineWait Routine::promise_type::await_transform(const Routine& awaited) {
-    state->awaitedRoutine = awaited.state;
+Routine::promise_type::RoutineWait Routine::promise_type::await_transform(const Routine& awaitedRoutine) {
+    state->awaitedRoutine = awaitedRoutine.state;
     return {*state};
 }
 

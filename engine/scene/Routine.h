@@ -124,7 +124,7 @@ struct Routine::promise_type {
     }
 
     struct RoutineWait;
-    RoutineWait await_transform(const Routine& awaited);
+    RoutineWait await_transform(const Routine& awaitedRoutine);
 
     State* state = nullptr;  // owns the coroutine, and with it this promise
 };

@@ -22,8 +22,8 @@ public:
 
     Tracked* copyOf(const Tracked& original) const override {
         if (copies.empty()) copies.insert(originalsAndCopies.begin(), originalsAndCopies.end());
-        const auto copy = copies.find(&original);
-        return copy == copies.end() ? nullptr : copy->second;
+        const auto entry = copies.find(&original);
+        return entry == copies.end() ? nullptr : entry->second;
     }
 
 private:

@@ -126,16 +126,16 @@ Handle<Component> SceneObject::get(const Class& componentClass) const {
 }
 
 Component& SceneObject::add(std::unique_ptr<Component> component) {
-    Component& added = *component;
-    added.owner = this;
+    Component& addedComponent = *component;
+    addedComponent.owner = this;
     components.push_back(std::move(component));
     if (isDestroyed()) {
-        added.beginDestruction();
+        addedComponent.beginDestruction();
     } else if (hasBeenInScene) {
-        added.ensureCreated();
-        added.updateLiveState();
+        addedComponent.ensureCreated();
+        addedComponent.updateLiveState();
     }
-    return added;
+    return addedComponent;
 }
 
 std::unique_ptr<Component> SceneObject::releaseComponent(Component& component) {
@@ -237,11 +237,11 @@ void SceneObject::beginDestruction() {
 bool SceneObject::finishDestruction() {
     // Collects all components before it calls any of them, because an onDisabled() or onDestroyed() may add
     // components to these objects.
-    std::vector<Component*> endedComponents;
+    std::vector<Component*> allComponents;
     visitComponents<Component>(SearchScope::liveAndHidden,
-                               [&](Component& component) { endedComponents.push_back(&component); });
+                               [&](Component& component) { allComponents.push_back(&component); });
     bool wasInStepList = false;
-    for (Component* component : endedComponents) wasInStepList |= component->finishDestruction();
+    for (Component* component : allComponents) wasInStepList |= component->finishDestruction();
     return wasInStepList;
 }
 

@@ -101,8 +101,8 @@ void Transform::setWorldTransform(const Matrix& world, const Rotation& worldRota
     const Matrix inverseMatrix = inverse(withoutTranslation(
         parentTransform() ? parentTransform()->localToWorldMatrix() * rotationMatrix : rotationMatrix));
     if (isZero(inverseMatrix)) return;
-    const Matrix scale = inverseMatrix * withoutTranslation(world);
-    localScale({scale[0][0], scale[1][1], scale[2][2]});
+    const Matrix scaleMatrix = inverseMatrix * withoutTranslation(world);
+    localScale({scaleMatrix[0][0], scaleMatrix[1][1], scaleMatrix[2][2]});
 }
 
 const Transform* Transform::parentTransform() const {

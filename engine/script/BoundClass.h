@@ -105,7 +105,7 @@ struct FreeFunctionSignature;
 template <auto F, class R, class... A>
 struct FreeFunctionSignature<F, R (*)(A...)> {
     using Result = R;
-    static constexpr int parameters = sizeof...(A);
+    static constexpr int parameterCount = sizeof...(A);
 
     template <std::size_t... I>
     static decltype(auto) call([[maybe_unused]] lua_State* L, [[maybe_unused]] int firstArgument,
@@ -118,9 +118,11 @@ struct FreeFunctionSignature<F, R (*)(A...)> {
     static int fit([[maybe_unused]] lua_State* L, int firstArgument) {
         [[maybe_unused]] int index = firstArgument;
         int totalFit = 0;
-        [[maybe_unused]] const auto add = [&](ArgumentFit fit) {
+        [[maybe_unused]] const auto add = [&](ArgumentFit argumentFit) {
             ++index;
-            totalFit = fit == ArgumentFit::none || totalFit < 0 ? -1 : totalFit + static_cast<int>(fit);
+            totalFit = argumentFit == ArgumentFit::none || totalFit < 0
+                           ? -1
+                           : totalFit + static_cast<int>(argumentFit);
         };
         (add(Argument<A>::fit(L, index)), ...);
         return totalFit;
@@ -134,7 +136,7 @@ struct Signature : FreeFunctionSignature<F, decltype(+F)> {};
 template <class C, class R, auto F, class... A>
 struct MethodSignature {
     using Result = R;
-    static constexpr int parameters = 1 + sizeof...(A);
+    static constexpr int parameterCount = 1 + sizeof...(A);
 
     template <std::size_t... I>
     static R call(lua_State* L, std::index_sequence<I...>) {
@@ -180,8 +182,8 @@ int callMatchingFunction(lua_State* L) {
         return callFunction<First>(L);
     } else {
         static constexpr Overload candidates[]{
-            {Signature<First>::parameters, &Signature<First>::fit, &callFunction<First>},
-            {Signature<Others>::parameters, &Signature<Others>::fit, &callFunction<Others>}...};
+            {Signature<First>::parameterCount, &Signature<First>::fit, &callFunction<First>},
+            {Signature<Others>::parameterCount, &Signature<Others>::fit, &callFunction<Others>}...};
         return callBestOverload(L, candidates, 1 + sizeof...(Others));
     }
 }

@@ -99,10 +99,10 @@ int forEach(lua_State* L) {
     const Function step = Convert<Function>::read(L, 2);
     if (box.operations->pushEntries) {
         box.operations->pushEntries(L, box.container.get());
-        const int entries = lua_gettop(L);
-        for (std::size_t i = 1; i < lua_objlen(L, entries); i += 2) {
-            stack::getEntry(L, entries, i);
-            stack::getEntry(L, entries, i + 1);
+        const int entriesIndex = lua_gettop(L);
+        for (std::size_t i = 1; i < lua_objlen(L, entriesIndex); i += 2) {
+            stack::getEntry(L, entriesIndex, i);
+            stack::getEntry(L, entriesIndex, i + 1);
             step.call(StackValue{lua_gettop(L) - 1}, StackValue{lua_gettop(L)});
             lua_pop(L, 2);
         }
@@ -223,7 +223,7 @@ void push(lua_State* L, const Operations& operations, std::shared_ptr<void> cont
 std::shared_ptr<ValueList> valueListAt(lua_State* L, int index) {
     const ContainerBox* box = containerBoxAt(L, index);
     if (!box || !box->operations->push) return nullptr;
-    if (auto values = containerAt(L, index, ListOperations<Value>::table))
+    if (auto values = containerAt(L, index, ListOperations<Value>::operations))
         return std::static_pointer_cast<ValueList>(values);
     auto copy = std::make_shared<ValueList>();
     for (std::size_t i = 0; i < count(*box); ++i) {

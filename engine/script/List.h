@@ -119,7 +119,7 @@ struct ListOperations {
         if (!box.isOwnerDestroyed()) as(box.container.get()) = std::move(sorted);
     }
 
-    static constexpr Operations table{&count, &clear, &push, &assign, &insert, &erase, &find, &sort};
+    static constexpr Operations operations{&count, &clear, &push, &assign, &insert, &erase, &find, &sort};
 };
 
 template <class Map>
@@ -130,8 +130,8 @@ struct MapOperations {
 
     static std::size_t count(const void* container) { return static_cast<const Map*>(container)->size(); }
     static void clear(void* container) { as(container).clear(); }
-    static bool pushValueByKey(lua_State* L, void* container, int key) {
-        const auto found = as(container).find(Convert<Key>::read(L, key));
+    static bool pushValueByKey(lua_State* L, void* container, int keyIndex) {
+        const auto found = as(container).find(Convert<Key>::read(L, keyIndex));
         if constexpr (std::is_pointer_v<std::remove_const_t<decltype(found)>>) {
             if (!found) return false;
             Convert<Content>::push(L, *found);
@@ -141,36 +141,36 @@ struct MapOperations {
         }
         return true;
     }
-    static void assignByKey(lua_State* L, void* container, int key, int index) {
+    static void assignByKey(lua_State* L, void* container, int keyIndex, int index) {
         Content value = Convert<Content>::read(L, index);
-        as(container)[Convert<Key>::read(L, key)] = std::move(value);
+        as(container)[Convert<Key>::read(L, keyIndex)] = std::move(value);
     }
-    static bool eraseByKey(lua_State* L, void* container, int key) {
-        if constexpr (requires { as(container).remove(Convert<Key>::read(L, key)); })
-            return as(container).remove(Convert<Key>::read(L, key));
+    static bool eraseByKey(lua_State* L, void* container, int keyIndex) {
+        if constexpr (requires { as(container).remove(Convert<Key>::read(L, keyIndex)); })
+            return as(container).remove(Convert<Key>::read(L, keyIndex));
         else
-            return as(container).erase(Convert<Key>::read(L, key)) > 0;
+            return as(container).erase(Convert<Key>::read(L, keyIndex)) > 0;
     }
     static void pushEntries(lua_State* L, void* container) {
         stack::newTable(L);
-        const int table = stack::absoluteIndex(L, -1);
+        const int tableIndex = stack::absoluteIndex(L, -1);
         std::size_t position = 0;
         for (const auto& [key, value] : as(container)) {
             Convert<Key>::push(L, key);
-            stack::setEntry(L, table, ++position);
+            stack::setEntry(L, tableIndex, ++position);
             Convert<Content>::push(L, value);
-            stack::setEntry(L, table, ++position);
+            stack::setEntry(L, tableIndex, ++position);
         }
     }
 
-    static constexpr Operations table{&count,          &clear,       nullptr,     nullptr,
-                                      nullptr,         nullptr,      nullptr,     nullptr,
-                                      &pushValueByKey, &assignByKey, &eraseByKey, &pushEntries};
+    static constexpr Operations operations{&count,          &clear,       nullptr,     nullptr,
+                                           nullptr,         nullptr,      nullptr,     nullptr,
+                                           &pushValueByKey, &assignByKey, &eraseByKey, &pushEntries};
 };
 
 template <class T>
 std::vector<T> readList(lua_State* L, int index) {
-    if (const auto list = containerAt(L, index, ListOperations<T>::table))
+    if (const auto list = containerAt(L, index, ListOperations<T>::operations))
         return *static_cast<std::vector<T>*>(list.get());
     if (stack::isNil(L, index)) return {};
     if (!stack::isTable(L, index)) stack::throwBadArgument(L, index, "list");
@@ -186,7 +186,7 @@ std::vector<T> readList(lua_State* L, int index) {
 
 template <class Map>
 Map readMap(lua_State* L, int index) {
-    if (const auto map = containerAt(L, index, MapOperations<Map>::table))
+    if (const auto map = containerAt(L, index, MapOperations<Map>::operations))
         return *static_cast<Map*>(map.get());
     Map map;
     if (stack::isNil(L, index)) return map;
@@ -228,7 +228,7 @@ struct ContainerOperations<OrderedMap<Key, T>> : MapOperationsWithCopy<OrderedMa
 
 template <class T>
 concept Container = requires {
-    ContainerOperations<T>::table;
+    ContainerOperations<T>::operations;
 };
 
 }  // namespace lists
@@ -238,10 +238,10 @@ template <lists::Container T>
 struct Convert<T> {
     static T read(lua_State* L, int index) { return lists::ContainerOperations<T>::copy(L, index); }
     static void push(lua_State* L, const T& value) {
-        lists::push(L, lists::ContainerOperations<T>::table, std::make_shared<T>(value));
+        lists::push(L, lists::ContainerOperations<T>::operations, std::make_shared<T>(value));
     }
     static ArgumentFit fit(lua_State* L, int index) {
-        return lists::fit(L, index, lists::ContainerOperations<T>::table);
+        return lists::fit(L, index, lists::ContainerOperations<T>::operations);
     }
 };
 
@@ -250,16 +250,16 @@ struct Convert<T> {
 template <lists::Container T>
 struct Convert<std::shared_ptr<T>> {
     static std::shared_ptr<T> read(lua_State* L, int index) {
-        if (auto list = lists::containerAt(L, index, lists::ContainerOperations<T>::table))
-            return std::static_pointer_cast<T>(list);
+        if (auto container = lists::containerAt(L, index, lists::ContainerOperations<T>::operations))
+            return std::static_pointer_cast<T>(container);
         if (stack::isNil(L, index)) return nullptr;
         return std::make_shared<T>(Convert<T>::read(L, index));
     }
     static void push(lua_State* L, const std::shared_ptr<T>& value) {
-        value ? lists::push(L, lists::ContainerOperations<T>::table, value) : stack::pushNil(L);
+        value ? lists::push(L, lists::ContainerOperations<T>::operations, value) : stack::pushNil(L);
     }
     static ArgumentFit fit(lua_State* L, int index) {
-        return lists::fit(L, index, lists::ContainerOperations<T>::table);
+        return lists::fit(L, index, lists::ContainerOperations<T>::operations);
     }
 };
 
@@ -268,7 +268,7 @@ namespace detail {
 template <lists::Container T>
 struct FieldAccess<T> {
     static void push(lua_State* L, T& value) {
-        lists::pushContainerField(L, lists::ContainerOperations<T>::table, &value);
+        lists::pushContainerField(L, lists::ContainerOperations<T>::operations, &value);
     }
     static void assign(lua_State* L, T& value) { value = Convert<T>::read(L, stack::count(L)); }
 };

@@ -23,7 +23,7 @@ enum class ClassTable {
     memberCache,  ///< a cache of the members used so far, also those of its bases
     metatable,    ///< metatable of its objects
     type,         ///< the class itself: functions called on it, constants, constructor
-    properties,   ///< name -> Property
+    variables,    ///< name -> Property
 };
 constexpr int tablesPerClass = 5;
 
@@ -92,18 +92,18 @@ void pushInnerTable(lua_State* L, const char* name) {
 
 void pushMetatable(lua_State* L, const ClassInfo& info);
 
-/// Pushes the member of a class or its bases whose name is at the stack index `key`, and stores it in the
-/// member cache. Pushes nil if there is no such member.
-void pushMember(lua_State* L, const ClassInfo& info, int key) {
+/// Pushes the member of a class or its bases whose name is at the stack index `keyIndex`, and stores it in
+/// the member cache. Pushes nil if there is no such member.
+void pushMember(lua_State* L, const ClassInfo& info, int keyIndex) {
     for (const ClassInfo* currentClass = &info; currentClass; currentClass = currentClass->base) {
         pushClassTable(L, *currentClass, ClassTable::members);
         if (lua_istable(L, -1)) {
-            lua_pushvalue(L, key);
+            lua_pushvalue(L, keyIndex);
             lua_rawget(L, -2);
             lua_remove(L, -2);
             if (!lua_isnil(L, -1)) {
                 pushClassTable(L, info, ClassTable::memberCache);
-                lua_pushvalue(L, key);
+                lua_pushvalue(L, keyIndex);
                 lua_pushvalue(L, -3);
                 lua_rawset(L, -3);
                 lua_pop(L, 1);
@@ -115,21 +115,22 @@ void pushMember(lua_State* L, const ClassInfo& info, int key) {
     lua_pushnil(L);
 }
 
-/// Pushes the object's member whose name is at the stack index `key`. If there is none, the object's class is
-/// determined again and searched, since it may have been bound after the object was passed to Lua.
-void pushMember(lua_State* L, objects::Box& box, int key) {
-    pushMember(L, *box.info, key);
+/// Pushes the object's member whose name is at the stack index `keyIndex`. If there is none, the object's
+/// class is determined again and searched, since it may have been bound after the object was passed to Lua.
+void pushMember(lua_State* L, objects::Box& box, int keyIndex) {
+    pushMember(L, *box.info, keyIndex);
     if (!lua_isnil(L, -1)) return;
     const ClassInfo* closest = classOf(box);
     if (closest == box.info) return;
     box.info = closest;
     pushMetatable(L, *closest);
     lua_setmetatable(L, 1);
-    pushMember(L, *closest, key);
+    pushMember(L, *closest, keyIndex);
 }
 
-std::string keyText(lua_State* L, int key) {
-    return lua_isstring(L, key) ? std::string(stack::readText(L, key)) : lua_typename(L, lua_type(L, key));
+std::string keyText(lua_State* L, int keyIndex) {
+    return lua_isstring(L, keyIndex) ? std::string(stack::readText(L, keyIndex))
+                                     : lua_typename(L, lua_type(L, keyIndex));
 }
 
 objects::Box& selfObjectBox(lua_State* L) {
@@ -220,8 +221,7 @@ bool pushStaticMember(lua_State* L, const ClassInfo* currentClass, ClassTable ta
 
 int findStaticMember(lua_State* L) {
     const ClassInfo& info = classUpvalue(L);
-    if (pushStaticMember(L, &info, ClassTable::properties) ||
-        pushStaticMember(L, info.base, ClassTable::type))
+    if (pushStaticMember(L, &info, ClassTable::variables) || pushStaticMember(L, info.base, ClassTable::type))
         return 1;
     throw ArgumentError("{} has no member '{}'", info.name, keyText(L, 2));
 }
@@ -237,7 +237,7 @@ int readStaticMember(lua_State* L) {
 
 int findWritableStaticMember(lua_State* L) {
     const ClassInfo& info = classUpvalue(L);
-    const auto* variable = pushStaticMember(L, &info, ClassTable::properties)
+    const auto* variable = pushStaticMember(L, &info, ClassTable::variables)
                                ? static_cast<const detail::Property*>(lua_touserdata(L, -1))
                                : nullptr;
     if (!variable) throw ArgumentError("{} has no field '{}'", info.name, keyText(L, 2));
@@ -339,7 +339,7 @@ namespace {
 /// Pushes the Lua value that the object has already, and returns null. If it has none, pushes a new one and
 /// returns its memory, in which the caller must construct a Box.
 template <class IsSame>
-objects::Box* pushExistingOrNew(lua_State* L, void* address, IsSame isSame) {
+objects::Box* pushExistingOrNewBox(lua_State* L, void* address, IsSame isSame) {
     lua_rawgeti(L, LUA_REGISTRYINDEX, detail::objectsKey);
     lua_pushlightuserdata(L, address);
     lua_rawget(L, -2);
@@ -367,8 +367,8 @@ void setClassMetatable(lua_State* L, const ClassInfo& info) {
 void objects::push(lua_State* L, Tracked* object) {
     if (!object || object->isDestroyed()) return lua_pushnil(L);
     const Handle<Tracked> handle = object;
-    if (Box* box =
-            pushExistingOrNew(L, object, [&](const Box& known) { return known.trackedObject == handle; })) {
+    if (Box* box = pushExistingOrNewBox(L, object,
+                                        [&](const Box& known) { return known.trackedObject == handle; })) {
         new (box) Box{&objectTypeMark, classOf(*object), handle, nullptr, nullptr};
         setClassMetatable(L, *box->info);
     }
@@ -376,8 +376,8 @@ void objects::push(lua_State* L, Tracked* object) {
 
 void objects::push(lua_State* L, Shared* object) {
     if (!object) return lua_pushnil(L);
-    if (Box* box = pushExistingOrNew(L, object,
-                                     [&](const Box& known) { return known.sharedObject.get() == object; })) {
+    if (Box* box = pushExistingOrNewBox(
+            L, object, [&](const Box& known) { return known.sharedObject.get() == object; })) {
         new (box) Box{&objectTypeMark, classOf(*object), nullptr, object->shared_from_this(), nullptr};
         setClassMetatable(L, *box->info);
     }
@@ -385,8 +385,8 @@ void objects::push(lua_State* L, Shared* object) {
 
 void objects::pushPermanentObject(lua_State* L, void* object, const ClassInfo& info) {
     if (!object) return lua_pushnil(L);
-    if (Box* box =
-            pushExistingOrNew(L, object, [&](const Box& known) { return known.permanentObject == object; })) {
+    if (Box* box = pushExistingOrNewBox(L, object,
+                                        [&](const Box& known) { return known.permanentObject == object; })) {
         new (box) Box{&objectTypeMark, &info, nullptr, nullptr, object};
         setClassMetatable(L, *box->info);
     }
@@ -407,7 +407,7 @@ ClassBinder::ClassBinder(lua_State* L, ClassInfo& info, const char* name, const 
     lua_newtable(L);
     lua_rawseti(L, LUA_REGISTRYINDEX, registryKey(info, ClassTable::members));
     lua_newtable(L);
-    lua_rawseti(L, LUA_REGISTRYINDEX, registryKey(info, ClassTable::properties));
+    lua_rawseti(L, LUA_REGISTRYINDEX, registryKey(info, ClassTable::variables));
 
     // A table with the name of the class may exist already, for the types that are nested in the class.
     pushInnerTable(L, name);
@@ -431,7 +431,7 @@ void ClassBinder::add(MemberScope scope, const char* name, NativeFunction functi
 }
 
 void ClassBinder::add(MemberScope scope, const char* name, const Property& property) {
-    pushClassTable(L, info, scope == MemberScope::object ? ClassTable::members : ClassTable::properties);
+    pushClassTable(L, info, scope == MemberScope::object ? ClassTable::members : ClassTable::variables);
     lua_pushstring(L, name);
     lua_pushlightuserdata(L, const_cast<Property*>(&property));
     lua_rawset(L, -3);

@@ -43,10 +43,10 @@ int loadFile(lua_State* L) {
 // state and its types alive: a script's hook may replace or clear them meanwhile.
 
 struct StatePin {
-    explicit StatePin(lua_State* L) : state(currentState(L)), types(state->schema) {}
+    explicit StatePin(lua_State* L) : state(currentState(L)), typePin(state->schema) {}
 
     State state;
-    Schema::TypePin types;
+    Schema::TypePin typePin;
 };
 
 /// Appends the encoded message to the buffer at the stack index `index`, and returns this buffer to the
@@ -78,15 +78,15 @@ int encode(lua_State* L) {
 int pack(lua_State* L) {
     const StatePin pin(L);
     const Type& type = typeByNameAt(L, 1);
-    const int first = objectAt<Buffer>(L, 2) ? 3 : 2;
-    const int last = lua_gettop(L);
+    const int firstIndex = objectAt<Buffer>(L, 2) ? 3 : 2;
+    const int lastIndex = lua_gettop(L);
     luaL_checkstack(L, 4, "values");
     pushFieldNames(L, type);
     lua_newtable(L);
-    for (int i = 0; i < static_cast<int>(type.fields.size()) && first + i <= last; ++i) {
-        lua_rawgeti(L, last + 1, i + 1);
-        lua_pushvalue(L, first + i);
-        lua_rawset(L, last + 2);
+    for (int i = 0; i < static_cast<int>(type.fields.size()) && firstIndex + i <= lastIndex; ++i) {
+        lua_rawgeti(L, lastIndex + 1, i + 1);
+        lua_pushvalue(L, firstIndex + i);
+        lua_rawset(L, lastIndex + 2);
     }
     MessageEncoder encoder(L, *pin.state);
     encoder.encodeMessage(type);
@@ -108,13 +108,13 @@ int unpack(lua_State* L) {
         const Field& field = type.fields[static_cast<std::size_t>(i)];
         lua_rawgeti(L, 4, i + 1);
         lua_rawget(L, 3);
-        bool isAbsent = lua_isnil(L, -1);
-        if (field.isList && field.kind == FieldKind::message && !isAbsent) {
+        bool isMissing = lua_isnil(L, -1);
+        if (field.isList && field.kind == FieldKind::message && !isMissing) {
             lua_pushnil(L);
-            isAbsent = !lua_next(L, -2);
-            if (!isAbsent) lua_pop(L, 2);
+            isMissing = !lua_next(L, -2);
+            if (!isMissing) lua_pop(L, 2);
         }
-        if (!isAbsent) continue;
+        if (!isMissing) continue;
         lua_pop(L, 1);
         decoder.pushValueForMissingField(type, field);
     }
@@ -129,7 +129,7 @@ const Type& requestedType(lua_State* L) {
     return type ? *type : none;
 }
 
-int enumeration(lua_State* L) {
+int convertEnumValue(lua_State* L) {
     const Type& type = requestedType(L);
     if (lua_type(L, 2) == LUA_TNUMBER) {
         const std::string* name = type.valueName(Convert<std::int32_t>::read(L, 2));
@@ -148,7 +148,7 @@ int pushTypeDescription(lua_State* L, const Type& type) {
     return 3;
 }
 
-int type(lua_State* L) {
+int describeType(lua_State* L) {
     const Type* found = library(L).schema.find(Convert<std::string_view>::read(L, 1));
     if (found) return pushTypeDescription(L, *found);
     lua_pushnil(L);
@@ -167,24 +167,25 @@ int pushFieldDescription(lua_State* L, const Field& field) {
     return 7;
 }
 
-int pushEnumerationValue(lua_State* L, const std::string& name, std::int32_t number) {
+int pushEnumValueDescription(lua_State* L, const std::string& name, std::int32_t number) {
     stack::pushText(L, name);
     lua_pushnumber(L, number);
     return 2;
 }
 
 /// Returns one field of a message, or one value of an enumeration. The script passes its name or number.
-int field(lua_State* L) {
+int describeField(lua_State* L) {
     const Type& type = requestedType(L);
     if (lua_type(L, 2) == LUA_TNUMBER) {
         const auto number = Convert<std::int32_t>::read(L, 2);
-        if (const std::string* name = type.valueName(number)) return pushEnumerationValue(L, *name, number);
+        if (const std::string* name = type.valueName(number))
+            return pushEnumValueDescription(L, *name, number);
         const Field* found = type.field(number);
         return found ? pushFieldDescription(L, *found) : 0;
     }
     const auto name = Convert<std::string_view>::read(L, 2);
     if (const auto number = type.valueNumber(name))
-        return pushEnumerationValue(L, std::string(name), *number);
+        return pushEnumValueDescription(L, std::string(name), *number);
     const Field* found = type.field(name);
     return found ? pushFieldDescription(L, *found) : 0;
 }
@@ -209,7 +210,7 @@ int nextField(lua_State* L) {
     lua_pushinteger(L, static_cast<lua_Integer>(nextIndex + 1));
     lua_replace(L, counterIndex);
     if (nextIndex < type.values.size())
-        return pushEnumerationValue(L, type.values[nextIndex].first, type.values[nextIndex].second);
+        return pushEnumValueDescription(L, type.values[nextIndex].first, type.values[nextIndex].second);
     return nextIndex < type.fields.size() ? pushFieldDescription(L, type.fields[nextIndex]) : 0;
 }
 
@@ -353,7 +354,7 @@ int clear(lua_State* L) {
     } else if (const Type* type = schema.find(name)) {
         lua_settop(L, 2);
         // If the script has passed a number, describeField() pushes the name that belongs to it.
-        const bool isNumber = lua_type(L, 2) == LUA_TNUMBER && field(L) > 0;
+        const bool isNumber = lua_type(L, 2) == LUA_TNUMBER && describeField(L) > 0;
         schema.clear(*type, Convert<std::string_view>::read(L, isNumber ? 3 : 2));
     }
     return 0;
@@ -380,10 +381,10 @@ constexpr luaL_Reg pbFunctions[]{
     {"decode", &detail::guard<&decode>},
     {"pack", &detail::guard<&pack>},
     {"unpack", &detail::guard<&unpack>},
-    {"enum", &detail::guard<&enumeration>},
-    {"type", &detail::guard<&type>},
+    {"enum", &detail::guard<&convertEnumValue>},
+    {"type", &detail::guard<&describeType>},
     {"types", &detail::guard<&makeIterator<&nextType>>},
-    {"field", &detail::guard<&field>},
+    {"field", &detail::guard<&describeField>},
     {"fields", &detail::guard<&makeIterator<&nextField>>},
     {"typefmt", &detail::guard<&convertTypeLetter>},
     {"tohex", &detail::guard<&toHexadecimal>},

@@ -100,19 +100,19 @@ int clearBuffer(lua_State* L) {
 int packIntoBuffer(lua_State* L) {
     Buffer* buffer = objectAt<Buffer>(L, 1);
     const int formatIndex = buffer ? 2 : 1;
-    const auto letters = Convert<std::string_view>::read(L, formatIndex);
+    const auto format = Convert<std::string_view>::read(L, formatIndex);
     OutputBuffer bytes;
     if (!buffer) {
-        Packer(L, formatIndex + 1, bytes).pack(letters);
+        Packer(L, formatIndex + 1, bytes).pack(format);
         stack::pushText(L, bytes.bytesFrom(0));
         return 1;
     }
     const std::size_t previousSize = buffer->bytes.size();
-    const bool insertsLength = letters.find('#') != letters.npos;
+    const bool insertsLength = format.find('#') != format.npos;
     // A copy, so that the buffer stays unchanged if an argument is wrong.
     if (insertsLength) bytes = buffer->bytes;
     try {
-        Packer(L, formatIndex + 1, insertsLength ? bytes : buffer->bytes).pack(letters);
+        Packer(L, formatIndex + 1, insertsLength ? bytes : buffer->bytes).pack(format);
     } catch (const ArgumentError&) {
         buffer->bytes.truncate(previousSize);
         throw;

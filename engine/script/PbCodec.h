@@ -39,10 +39,10 @@ public:
     MessageDecoder(lua_State* L, TypeLibrary& typeLibrary)
         : L(L), typeLibrary(typeLibrary), schema(typeLibrary.schema), options(typeLibrary.options) {}
 
-    /// Decodes a message into the table at the top of the stack. `isNew` is false if a script has passed the
-    /// table, which may have fields already. Calls the hooks of nested messages, but not that of the message
-    /// itself.
-    void decodeMessage(const Type& type, std::string_view bytes, bool isNew = true);
+    /// Decodes a message into the table at the top of the stack. `isNewTable` is false if a script has passed
+    /// the table, which may have fields already. Calls the hooks of nested messages, but not that of the
+    /// message itself.
+    void decodeMessage(const Type& type, std::string_view bytes, bool isNewTable = true);
     /// If a script has set a hook for this type, calls it with the decoded value at the top of the stack. The
     /// hook may replace this value.
     void callDecodeHook(const Type& type);
@@ -63,8 +63,8 @@ private:
     void pushZeroValue(const Field& field, bool isProto3);
     void pushEmptyList(const Field& field);
     void pushEmptyMessage(const Type& type);
-    void fillAbsentFields(const Type& type, int tableIndex, int fieldNamesIndex,
-                          const std::uint64_t* presentFieldBits, bool isNew);
+    void fillMissingFields(const Type& type, int tableIndex, int fieldNamesIndex,
+                           const std::uint64_t* presentFieldBits, bool isNewTable);
     bool usesDefaultValues(const Type& type) const;
 
     lua_State* L;
@@ -72,7 +72,7 @@ private:
     Schema& schema;
     const CodecOptions& options;
     int depth = 0;
-    /// Types of the messages around the empty message that fillAbsentFields() is creating.
+    /// Types of the messages around the empty message that fillMissingFields() is creating.
     std::vector<const Type*> enclosingTypes;
 };
 
@@ -92,7 +92,7 @@ public:
 private:
     /// encodeField(), encodeList(), encodeMap() and encodeValue() encode the value at the top of the stack.
     /// `luaType` is its Lua type.
-    void field(const Type& type, const Field& field, int luaType);
+    void encodeField(const Type& type, const Field& field, int luaType);
     /// Returns the 64 bits of the integer at the top of the stack.
     std::uint64_t integerBitsOnTop(const Field& field, int luaType);
     void encodeList(const Type& type, const Field& field);

@@ -56,7 +56,7 @@ void applyHook(lua_State* L, const Function& function) {
     if (!lua_isnil(L, -1)) lua_replace(L, valueIndex);
 }
 
-void MessageDecoder::decodeMessage(const Type& type, std::string_view bytes, bool isNew) {
+void MessageDecoder::decodeMessage(const Type& type, std::string_view bytes, bool isNewTable) {
     if (++depth > maxNestingLevels)
         throw ArgumentError("messages are nested deeper than {} levels", maxNestingLevels);
     luaL_checkstack(L, 10, "message");
@@ -108,7 +108,7 @@ void MessageDecoder::decodeMessage(const Type& type, std::string_view bytes, boo
             lua_rawset(L, tableIndex);
         }
     }
-    fillAbsentFields(type, tableIndex, fieldNamesIndex, presentFieldBits, isNew);
+    fillMissingFields(type, tableIndex, fieldNamesIndex, presentFieldBits, isNewTable);
     lua_settop(L, tableIndex);
     --depth;
 }
@@ -222,8 +222,8 @@ bool MessageDecoder::usesDefaultValues(const Type& type) const {
                                                        : options.defaults != DefaultsMode::never;
 }
 
-void MessageDecoder::fillAbsentFields(const Type& type, int tableIndex, int fieldNamesIndex,
-                                      const std::uint64_t* presentFieldBits, bool isNew) {
+void MessageDecoder::fillMissingFields(const Type& type, int tableIndex, int fieldNamesIndex,
+                                       const std::uint64_t* presentFieldBits, bool isNewTable) {
     const bool addsLists = usesDefaultValues(type) || options.addsMissingLists;
     const bool addsMessages = options.addsMissingMessages;
     // With `always` the values are set already, and with `metatable` scripts get them from
@@ -240,7 +240,7 @@ void MessageDecoder::fillAbsentFields(const Type& type, int tableIndex, int fiel
             continue;
         if (schema.isTypeCleared(field)) continue;
         lua_rawgeti(L, fieldNamesIndex, static_cast<int>(i + 1));
-        if (!isNew) {
+        if (!isNewTable) {
             lua_pushvalue(L, -1);
             lua_rawget(L, tableIndex);
             const bool isSet = !lua_isnil(L, -1);

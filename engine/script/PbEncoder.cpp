@@ -16,7 +16,8 @@ void MessageEncoder::encodeMessage(const Type& type) {
     for (std::size_t i = 0; i < type.fields.size(); ++i) {
         lua_rawgeti(L, tableIndex + 1, static_cast<int>(i + 1));
         lua_rawget(L, tableIndex);
-        if (const int luaType = lua_type(L, -1); luaType != LUA_TNIL) field(type, type.fields[i], luaType);
+        if (const int luaType = lua_type(L, -1); luaType != LUA_TNIL)
+            encodeField(type, type.fields[i], luaType);
         lua_settop(L, tableIndex + 1);
     }
     lua_settop(L, tableIndex);
@@ -44,7 +45,7 @@ std::uint64_t MessageEncoder::integerBitsOnTop(const Field& field, int luaType) 
     return *integerBits;
 }
 
-void MessageEncoder::field(const Type& type, const Field& field, int luaType) {
+void MessageEncoder::encodeField(const Type& type, const Field& field, int luaType) {
     const bool mayOmitZero = type.isProto3 && !field.hasPresence && !options.encodesDefaultValues;
     if (field.isSingleVarint) {  // a faster way for most fields
         const std::uint64_t bits = varintOf(field.kind, integerBitsOnTop(field, luaType));

@@ -129,7 +129,7 @@ void readMessage(const EncodedField& description, const std::string& scope, Load
     if (++loaded.depth > maxNestingLevels) throw UnreadableSchema{description.valueStart};
     auto type = std::make_shared<Type>();
     type->isProto3 = loaded.isProto3;
-    std::vector<std::string> oneofs;
+    std::vector<std::string> oneofNames;
     forEachEncodedField(description.asText(), [&](const EncodedField& item) {
         if (item.number == 1) type->name = scope + "." + std::string(item.asText());
         if (item.number == 2) type->fields.push_back(readField(item, loaded).field);
@@ -138,9 +138,10 @@ void readMessage(const EncodedField& description, const std::string& scope, Load
                 if (option.number == 7) type->isMap = option.asBoolean();
             });
         if (item.number == 8)
-            forEachEncodedField(item.asText(), [&, &name = oneofs.emplace_back()](const EncodedField& oneof) {
-                if (oneof.number == 1) name = oneof.asText();
-            });
+            forEachEncodedField(item.asText(),
+                                [&, &name = oneofNames.emplace_back()](const EncodedField& oneof) {
+                                    if (oneof.number == 1) name = oneof.asText();
+                                });
     });
     // A second loop, because nested types need the name of this message.
     forEachEncodedField(description.text, [&](const EncodedField& item) {
@@ -150,8 +151,8 @@ void readMessage(const EncodedField& description, const std::string& scope, Load
     });
     for (Field& field : type->fields) {
         const auto index = static_cast<std::size_t>(field.oneofIndex) - 1;
-        if (index < oneofs.size())
-            field.oneofName = oneofs[index];
+        if (index < oneofNames.size())
+            field.oneofName = oneofNames[index];
         else
             field.oneofIndex = 0;
     }
@@ -233,19 +234,19 @@ const std::string* Type::valueName(std::int32_t number) const {
 }
 
 std::optional<std::int32_t> Type::valueNumber(std::string_view name) const {
-    for (const auto& [knownName, value] : values)
-        if (knownName == name) return value;
+    for (const auto& [knownName, number] : values)
+        if (knownName == name) return number;
     return std::nullopt;
 }
 
-std::optional<std::size_t> Schema::load(std::string_view compiled) {
+std::optional<std::size_t> Schema::load(std::string_view compiledSchema) {
     LoadedSchema loaded;
     try {
-        forEachEncodedField(compiled, [&](const EncodedField& item) {
+        forEachEncodedField(compiledSchema, [&](const EncodedField& item) {
             if (item.number == 1) readFileDescription(item, loaded);
         });
     } catch (const UnreadableSchema& unreadable) {
-        return unreadable.errorPosition - compiled.data();
+        return unreadable.errorPosition - compiledSchema.data();
     }
     for (const auto& type : loaded.types) {
         std::ranges::stable_sort(type->fields, {}, &Field::number);

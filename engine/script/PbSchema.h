@@ -118,7 +118,7 @@ public:
     void clear();
     void clear(std::string_view name);
     /// Removes one field of a message, or one value of an enumeration.
-    void clear(const Type& type, std::string_view name);
+    void clear(const Type& originalType, std::string_view name);
 
     /// While an object of this class exists, types that are replaced or cleared stay in memory. A script's
     /// hook may replace or clear types while a message is being encoded or decoded.

@@ -59,18 +59,19 @@ int byteSliceLevel(lua_State* L) {
 
 int enterByteSlice(lua_State* L) {
     ByteSlice& slice = selfByteSlice(L);
-    ByteSlice::View& outer = slice.views.back();
+    ByteSlice::View& outerView = slice.views.back();
     const std::string_view allBytes = *slice.data;
     std::string_view part;
     if (lua_isnoneornil(L, 2)) {
         Reader reader(slice.unreadBytes());
         part = reader.readBytes(reader.readVarint());
-        outer.readOffset = static_cast<std::size_t>(reader.currentPosition() - allBytes.data());
+        outerView.readOffset = static_cast<std::size_t>(reader.currentPosition() - allBytes.data());
     } else {
-        part = requestedPart(allBytes.substr(outer.startOffset, outer.endOffset - outer.startOffset), L, 2);
+        part = requestedPart(
+            allBytes.substr(outerView.startOffset, outerView.endOffset - outerView.startOffset), L, 2);
     }
     const std::size_t partStart =
-        part.empty() ? outer.readOffset : static_cast<std::size_t>(part.data() - allBytes.data());
+        part.empty() ? outerView.readOffset : static_cast<std::size_t>(part.data() - allBytes.data());
     slice.views.push_back({partStart, partStart, partStart + part.size()});
     lua_settop(L, 1);
     return 1;

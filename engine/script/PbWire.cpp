@@ -3,13 +3,13 @@
 namespace engine::script::pb {
 
 bool Reader::tryReadLongVarint(std::uint64_t& value) {
-    std::uint64_t sum = 0;
+    std::uint64_t bits = 0;
     const char* nextByte = position;
     for (int shift = 0; shift < 70 && nextByte != end; shift += 7) {
         const auto byte = static_cast<unsigned char>(*nextByte++);
-        if (shift < 64) sum |= static_cast<std::uint64_t>(byte & 0x7f) << shift;
+        if (shift < 64) bits |= static_cast<std::uint64_t>(byte & 0x7f) << shift;
         if (byte < 0x80) {
-            value = sum;
+            value = bits;
             position = nextByte;
             return true;
         }

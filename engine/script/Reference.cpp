@@ -16,7 +16,7 @@ namespace {
 
 lua_State* mainState = nullptr;
 /// The State::Reader, see registerState().
-std::shared_ptr<const void> ownedByState;
+std::shared_ptr<const void> keptScriptReader;
 int newestStateId = 0;
 int callDepth = 0;  ///< number of C++ functions that are using the Lua state, one inside the other
 bool isCloseRequested = false;
@@ -35,7 +35,7 @@ constexpr int maxNestedCalls = 150;
 
 void registerState(lua_State* newState, std::shared_ptr<const void> scriptReader) {
     mainState = newState;
-    ownedByState = std::move(scriptReader);
+    keptScriptReader = std::move(scriptReader);
     currentStateId = ++newestStateId;
     hasPendingFinalisers = false;
 }
@@ -59,7 +59,7 @@ void closeState() {
     currentStateId = 0;
     lua_State* closingState = std::exchange(mainState, nullptr);
     if (closingState) lua_close(closingState);
-    ownedByState = nullptr;
+    keptScriptReader = nullptr;
 }
 
 lua_State* currentLuaStack() {

@@ -71,18 +71,19 @@ void throwBadArgument(lua_State* L, int index, std::string_view expected) {
     if (const objects::Box* box = objects::objectBoxAt(L, index)) actualType = objects::classNameOf(*box);
     const std::string problem = fmt::format("{} expected, got {}", expected, actualType);
 
-    lua_Debug caller{};
+    lua_Debug calledFunction{};
     // A negative index means that the value is a result or a field, not an argument.
-    if (index < 0 || !lua_getstack(L, 0, &caller)) throw ArgumentError(problem);
-    lua_getinfo(L, "n", &caller);
-    const std::string_view name = caller.name ? caller.name : "?";
+    if (index < 0 || !lua_getstack(L, 0, &calledFunction)) throw ArgumentError(problem);
+    lua_getinfo(L, "n", &calledFunction);
+    const std::string_view name = calledFunction.name ? calledFunction.name : "?";
     if (name == "__newindex" && index == lua_gettop(L))
         throw ArgumentError("'{}': {}", assignedFieldName, problem);
-    if (objects::isClass(L, 1) && std::string_view(caller.namewhat) == "method")
+    if (objects::isClass(L, 1) && std::string_view(calledFunction.namewhat) == "method")
         throw ArgumentError("'{}' is called with '.', not with ':'", name);
-    if (caller.namewhat && std::string_view(caller.namewhat) == "method" && --index == 0)
-        throw ArgumentError("calling '{}' on a bad object ({})", caller.name, problem);
-    throw ArgumentError("bad argument #{} to '{}' ({})", index, caller.name ? caller.name : "?", problem);
+    if (calledFunction.namewhat && std::string_view(calledFunction.namewhat) == "method" && --index == 0)
+        throw ArgumentError("calling '{}' on a bad object ({})", calledFunction.name, problem);
+    throw ArgumentError("bad argument #{} to '{}' ({})", index,
+                        calledFunction.name ? calledFunction.name : "?", problem);
 }
 
 bool readBoolean(lua_State* L, int index) {

@@ -219,38 +219,38 @@ template <class T>
 struct FieldNames;
 template <>
 struct FieldNames<Vector2> {
-    static constexpr const char* kind = "Vector2";
+    static constexpr const char* typeName = "Vector2";
     static constexpr const char* names[]{"x", "y"};
 };
 template <>
 struct FieldNames<Vector3> {
-    static constexpr const char* kind = "Vector3";
+    static constexpr const char* typeName = "Vector3";
     static constexpr const char* names[]{"x", "y", "z"};
 };
 template <>
 struct FieldNames<Vector4> {
-    static constexpr const char* kind = "Vector4";
+    static constexpr const char* typeName = "Vector4";
     static constexpr const char* names[]{"x", "y", "z", "w"};
 };
 template <>
 struct FieldNames<Rotation> {
-    static constexpr const char* kind = "Rotation";
+    static constexpr const char* typeName = "Rotation";
     static constexpr const char* names[]{"x", "y", "z", "w"};
 };
 template <>
 struct FieldNames<Colour> {
-    static constexpr const char* kind = "Colour";
+    static constexpr const char* typeName = "Colour";
     static constexpr const char* names[]{"r", "g", "b", "a"};
 };
 template <>
 struct FieldNames<Rect> {
-    static constexpr const char* kind = "Rect";
+    static constexpr const char* typeName = "Rect";
     static constexpr const char* names[]{"x", "y", "width", "height"};
 };
 
 template <class T>
 requires requires {
-    FieldNames<T>::kind;
+    FieldNames<T>::typeName;
 }
 struct Convert<T> {
     static constexpr int count = std::size(FieldNames<T>::names);
@@ -262,7 +262,7 @@ struct Convert<T> {
         return value;
     }
     static void push(lua_State* L, const T& value) {
-        stack::pushTableWithFields(L, FieldNames<T>::kind, FieldNames<T>::names,
+        stack::pushTableWithFields(L, FieldNames<T>::typeName, FieldNames<T>::names,
                                    reinterpret_cast<const float*>(&value), count);
     }
     static ArgumentFit fit(lua_State* L, int index) { return stack::fitForTableParameter(L, index); }

@@ -194,7 +194,7 @@ void detail::registerModule(lua_State* L, const char* name) {
     lua_pop(L, 1);
 }
 
-State::State(Reader givenReader) : reader(std::make_shared<const Reader>(std::move(givenReader))) {
+State::State(Reader scriptReader) : reader(std::make_shared<const Reader>(std::move(scriptReader))) {
     if (detail::currentStateId) throw Error("there is a script state already");
     L = luaL_newstate();
     if (!L) throw Error("no memory for a script state");

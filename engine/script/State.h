@@ -22,7 +22,7 @@ public:
     /// name. All scripts are loaded with this function. For `require`, "." in the module's name becomes "/".
     using Reader = std::function<std::optional<std::string>(const std::string& name)>;
 
-    explicit State(Reader reader);
+    explicit State(Reader scriptReader);
     ~State();
     State(const State&) = delete;
     State& operator=(const State&) = delete;

@@ -41,8 +41,8 @@ public:
                 case '<': isBigEndian = false; continue;
                 case '>': isBigEndian = true; continue;
                 case '!':
-                    largestAlignment = readSize(8);
-                    if (!isPowerOf2(largestAlignment)) throw ArgumentError("alignment is not a power of 2");
+                    maxAlignment = readSize(8);
+                    if (!isPowerOf2(maxAlignment)) throw ArgumentError("alignment is not a power of 2");
                     continue;
                 default: break;
             }
@@ -50,8 +50,8 @@ public:
             item.size = sizeOfFormatLetter(letter);
             item.alignment = 1;
             const bool isNumber = !std::strchr("xsc", letter);
-            if (isNumber && largestAlignment > 1) {
-                item.alignment = std::min(item.size, largestAlignment);
+            if (isNumber && maxAlignment > 1) {
+                item.alignment = std::min(item.size, maxAlignment);
                 if (!isPowerOf2(item.alignment))
                     throw ArgumentError("can't align a size that is no power of 2");
             }
@@ -98,7 +98,7 @@ private:
     }
 
     std::string_view unreadText;
-    std::size_t largestAlignment = 1;
+    std::size_t maxAlignment = 1;
 };
 
 std::size_t paddingSize(std::size_t position, std::size_t alignment) {

@@ -49,7 +49,7 @@ public:
     }
 
     bool competesWithAnimators() const override {
-        return hasCompetingAnimator && (!isOver || currentClip.end >= timelineEnd);
+        return hasCompetingAnimator && (!isClipOver || currentClip.end >= timelineEnd);
     }
     void rewritePose() override {
         if (competesWithAnimators()) writePose();
@@ -61,7 +61,7 @@ private:
 
     struct AnimatedObject {
         const AnimationClip::AnimatedObject*
-            part;  ///< belongs to `animation`, and is only valid while that exists
+            curves;  ///< belongs to `animation`, and is only valid while that exists
         Handle<Transform> transform;
         bool onlyMovesAndRotates;  ///< the clip changes only position and rotation, which is the usual case
     };
@@ -70,7 +70,7 @@ private:
         if (time < currentClip.start) {
             startedClipCount = 0;
             currentClip = noClip;
-            isOver = true;
+            isClipOver = true;
         }
         for (; startedClipCount < clips.size() && clips[startedClipCount].start <= time; ++startedClipCount) {
             applyPoseAt(clips[startedClipCount].start);
@@ -81,23 +81,23 @@ private:
 
     void begin(const ClipSpan<AnimationClipAsset>& clip) {
         currentClip = clip;
-        isOver = false;
+        isClipOver = false;
         animatedObjects.clear();
         animation = clip.asset ? clip.asset->animation : nullptr;
         if (!root || !animation) return;
-        for (const AnimationClip::AnimatedObject& part : animation->animatedObjects)
-            if (const Handle<SceneObject> found = part.path.empty() ? root : root->find(part.path))
+        for (const AnimationClip::AnimatedObject& curves : animation->animatedObjects)
+            if (const Handle<SceneObject> found = curves.path.empty() ? root : root->find(curves.path))
                 animatedObjects.push_back(
-                    {&part, found->transform(),
-                     part.scale.empty() && part.fieldOfView.empty() && part.shown.empty()});
+                    {&curves, found->transform(),
+                     curves.scale.empty() && curves.fieldOfView.empty() && curves.shown.empty()});
         hasCompetingAnimator = root->getFromSelfOrParents<AnimationPlayer>() ||
                                !root->collect<AnimationPlayer>(SearchScope::liveAndHidden).empty();
     }
 
     void applyPoseAt(double time) {
         // The last pose of a clip is written only once, so that other code can move the objects afterwards.
-        if (std::exchange(isOver, time >= currentClip.end) && isOver) return;
-        animationTime = static_cast<float>(isOver ? currentClip.duration : time - currentClip.start);
+        if (std::exchange(isClipOver, time >= currentClip.end) && isClipOver) return;
+        animationTime = static_cast<float>(isClipOver ? currentClip.duration : time - currentClip.start);
         writePose();
     }
 
@@ -106,24 +106,24 @@ private:
         for (const AnimatedObject& object : animatedObjects) {
             Transform* const transform = object.transform.get();
             if (!transform) continue;
-            const AnimationClip::AnimatedObject& part = *object.part;
-            if (!part.position.empty()) transform->localPosition(part.position.valueAt(animationTime));
-            if (!part.rotation.empty()) {
-                const Vector4 rotation = part.rotation.valueAt(animationTime);
+            const AnimationClip::AnimatedObject& curves = *object.curves;
+            if (!curves.position.empty()) transform->localPosition(curves.position.valueAt(animationTime));
+            if (!curves.rotation.empty()) {
+                const Vector4 rotation = curves.rotation.valueAt(animationTime);
                 transform->localRotation({rotation.x, rotation.y, rotation.z, rotation.w});
             }
-            if (!object.onlyMovesAndRotates) writeAllButPositionAndRotation(part, *transform);
+            if (!object.onlyMovesAndRotates) writeAllButPositionAndRotation(curves, *transform);
         }
     }
-    void writeAllButPositionAndRotation(const AnimationClip::AnimatedObject& part,
+    void writeAllButPositionAndRotation(const AnimationClip::AnimatedObject& curves,
                                         Transform& transform) const {
-        if (!part.scale.empty()) transform.localScale(part.scale.valueAt(animationTime));
+        if (!curves.scale.empty()) transform.localScale(curves.scale.valueAt(animationTime));
         SceneObject& object = transform.object();
-        if (!part.fieldOfView.empty())
+        if (!curves.fieldOfView.empty())
             if (const Handle<Camera> camera = object.get<Camera>())
-                camera->fieldOfView = part.fieldOfView.valueAt(animationTime);
-        if (part.shown.empty()) return;
-        const bool isShown = part.shown.valueAt(animationTime) >= 0.5f;
+                camera->fieldOfView = curves.fieldOfView.valueAt(animationTime);
+        if (curves.shown.empty()) return;
+        const bool isShown = curves.shown.valueAt(animationTime) >= 0.5f;
         if (object.shown() != isShown) object.shown(isShown);
     }
 
@@ -133,7 +133,7 @@ private:
     std::vector<AnimatedObject> animatedObjects;
     Handle<AnimationClip> animation;
     float animationTime = 0;  ///< position in the animation, in seconds
-    bool isOver = true;
+    bool isClipOver = true;
 
     bool hasCompetingAnimator = false;
     std::size_t startedClipCount =
@@ -164,9 +164,9 @@ private:
 
 class AudioTrack final : public PlayedTrack {
 public:
-    AudioTrack(const TimelineTrack& track, const Handle<Tracked>& boundObject, SceneObject& player)
+    AudioTrack(const TimelineTrack& track, const Handle<Tracked>& boundObject, SceneObject& playerObject)
         : clips(sortedClips<AudioClipAsset>(track)),
-          object(boundObject ? sceneObjectOf(boundObject) : player),
+          object(boundObject ? sceneObjectOf(boundObject) : playerObject),
           source(dynamic_cast<AudioSource*>(boundObject.get())) {}
     ~AudioTrack() override {
         if (currentClip) silence();
@@ -226,14 +226,15 @@ private:
 }  // namespace
 
 std::unique_ptr<PlayedTrack> PlayedTrack::make(const TimelineTrack& track, const Handle<Tracked>& boundObject,
-                                               SceneObject& player, double timelineEnd) {
+                                               SceneObject& playerObject, double timelineEnd) {
     const Handle<SceneObject> object = sceneObjectOf(boundObject);
     switch (track.kind) {
         case TimelineTrack::Kind::animation:
             return object ? std::make_unique<AnimationTrack>(track, object, timelineEnd) : nullptr;
         case TimelineTrack::Kind::visibility:
             return object ? std::make_unique<VisibilityTrack>(track, object, timelineEnd) : nullptr;
-        case TimelineTrack::Kind::audio: return std::make_unique<AudioTrack>(track, boundObject, player);
+        case TimelineTrack::Kind::audio:
+            return std::make_unique<AudioTrack>(track, boundObject, playerObject);
         case TimelineTrack::Kind::custom: break;
     }
     return nullptr;

@@ -16,7 +16,7 @@ public:
     /// Returns null for a track of CustomClips, and if no suitable object is bound to the track. Sounds need
     /// no bound object: without one, they come from the object of the TimelinePlayer.
     static std::unique_ptr<PlayedTrack> make(const TimelineTrack& track, const Handle<Tracked>& boundObject,
-                                             SceneObject& player, double timelineEnd);
+                                             SceneObject& playerObject, double timelineEnd);
 
     virtual ~PlayedTrack() = default;
 

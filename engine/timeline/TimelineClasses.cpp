@@ -19,7 +19,7 @@ void registerTimelineClasses() {
     describe<AnimationClipAsset>("AnimationClipAsset").field<&AnimationClipAsset::animation>("clip");
     describe<AudioClipAsset>("AudioClipAsset").field<&AudioClipAsset::sound>("clip");
     describe<TimelinePlayer::Binding>("TimelineBinding")
-        .field<&TimelinePlayer::Binding::track>("track")
+        .field<&TimelinePlayer::Binding::trackName>("track")
         .field<&TimelinePlayer::Binding::object>("object");
     describe<TimelinePlayer, Component>("TimelinePlayer")
         .property<Handle<Timeline>, &TimelinePlayer::timeline, &TimelinePlayer::timeline>("timeline")

@@ -14,7 +14,7 @@
 namespace engine {
 
 /// A CustomClip while it is played.
-struct TimelinePlayer::Node {
+struct TimelinePlayer::PlayedClip {
     enum class Stage { ahead, playing, over };
 
     std::string logName;  ///< the name of the clip, for the log
@@ -44,11 +44,11 @@ struct TimelinePlayer::Node {
 };
 
 /// A copy of what the TimelinePlayer needs from its timeline, which may be destroyed while it is played.
-struct TimelinePlayer::Graph {
+struct TimelinePlayer::Playback {
     double end;
     bool hasBegun = false;
     std::vector<std::unique_ptr<PlayedTrack>> tracks;
-    std::vector<Node> nodes;
+    std::vector<PlayedClip> clips;
 };
 
 class TimelineUpdater : public Permanent {
@@ -97,7 +97,7 @@ Handle<Tracked> TimelinePlayer::findBoundObject(const Handle<Tracked>& source) c
     if (!ownTimeline || !source) return nullptr;
     for (const Timeline::Output& output : ownTimeline->outputs)
         for (const Binding& binding : bindings)
-            if (output.source == source && output.trackName == binding.track) return binding.object;
+            if (output.source == source && output.trackName == binding.trackName) return binding.object;
     return nullptr;
 }
 
@@ -112,35 +112,36 @@ void TimelinePlayer::play() {
     state = State::playing;
     mustShowFrame = hasJumped = true;
     requestUpdates();
-    const auto startedGraph = graph = std::make_shared<Graph>();
-    buildGraph(*startedGraph);
-    for (const Node& node : startedGraph->nodes)
-        if (graph == startedGraph) node.call(&ClipBehaviour::onTimelineStarted);
+    const auto startedPlayback = playback = std::make_shared<Playback>();
+    preparePlayback(*startedPlayback);
+    for (const PlayedClip& clip : startedPlayback->clips)
+        if (playback == startedPlayback) clip.call(&ClipBehaviour::onTimelineStarted);
 }
 
-void TimelinePlayer::buildGraph(Graph& newGraph) {
-    newGraph.end = ownTimeline->duration();
+void TimelinePlayer::preparePlayback(Playback& newPlayback) {
+    newPlayback.end = ownTimeline->duration();
     for (const Timeline::Output& output : std::vector(ownTimeline->outputs)) {
         const auto* const track = dynamic_cast<TimelineTrack*>(output.source.get());
         if (!track) continue;
         if (auto playedTrack =
-                PlayedTrack::make(*track, findBoundObject(output.source), object(), newGraph.end))
-            newGraph.tracks.push_back(std::move(playedTrack));
+                PlayedTrack::make(*track, findBoundObject(output.source), object(), newPlayback.end))
+            newPlayback.tracks.push_back(std::move(playedTrack));
         if (track->kind != TimelineTrack::Kind::custom) continue;
         for (const TimelineTrack::Clip& clip : track->clips) {
-            Node node{
+            PlayedClip playedClip{
                 .logName = "clip '" + clip.name + "'",
                 .behaviour = nullptr,
                 .start = clip.start(),
                 .duration = clip.duration,
-                .end = clip.end() < newGraph.end ? clip.end() : std::numeric_limits<double>::infinity()};
-            runGuarded(node.logName,
-                       [&] { node.behaviour = static_cast<CustomClip&>(*clip.asset).makeBehaviour(*this); });
-            if (graph.get() != &newGraph) return;
-            if (!node.behaviour) continue;
-            newGraph.nodes.push_back(std::move(node));
-            newGraph.nodes.back().call(&ClipBehaviour::onCreated);
-            if (graph.get() != &newGraph) return;
+                .end = clip.end() < newPlayback.end ? clip.end() : std::numeric_limits<double>::infinity()};
+            runGuarded(playedClip.logName, [&] {
+                playedClip.behaviour = static_cast<CustomClip&>(*clip.asset).makeBehaviour(*this);
+            });
+            if (playback.get() != &newPlayback) return;
+            if (!playedClip.behaviour) continue;
+            newPlayback.clips.push_back(std::move(playedClip));
+            newPlayback.clips.back().call(&ClipBehaviour::onCreated);
+            if (playback.get() != &newPlayback) return;
         }
     }
 }
@@ -149,9 +150,9 @@ void TimelinePlayer::pause() {
     if (state != State::playing) return;
     state = State::paused;
     isInterrupted = true;
-    const std::shared_ptr<Graph> pausedGraph = graph;
-    for (const auto& track : pausedGraph->tracks) track->pause();
-    stopAllClips(*pausedGraph, currentTime);
+    const std::shared_ptr<Playback> pausedPlayback = playback;
+    for (const auto& track : pausedPlayback->tracks) track->pause();
+    stopAllClips(*pausedPlayback, currentTime);
 }
 
 void TimelinePlayer::resume() {
@@ -160,7 +161,7 @@ void TimelinePlayer::resume() {
     mustShowFrame = true;
     requestUpdates();
     if (isLive())
-        for (const auto& track : graph->tracks) track->resume();
+        for (const auto& track : playback->tracks) track->resume();
 }
 
 void TimelinePlayer::stop() {
@@ -168,15 +169,15 @@ void TimelinePlayer::stop() {
     if (state == State::stopped) return;
     state = State::stopped;
     isInterrupted = true;
-    const std::shared_ptr<Graph> stoppedGraph = std::exchange(graph, nullptr);
-    for (const auto& track : stoppedGraph->tracks) track->pause();
-    stopAllClips(*stoppedGraph, time);
-    for (const Node& node : stoppedGraph->nodes) node.call(&ClipBehaviour::onTimelineStopped);
-    for (const Node& node : stoppedGraph->nodes) node.call(&ClipBehaviour::onDestroyed);
+    const std::shared_ptr<Playback> stoppedPlayback = std::exchange(playback, nullptr);
+    for (const auto& track : stoppedPlayback->tracks) track->pause();
+    stopAllClips(*stoppedPlayback, time);
+    for (const PlayedClip& clip : stoppedPlayback->clips) clip.call(&ClipBehaviour::onTimelineStopped);
+    for (const PlayedClip& clip : stoppedPlayback->clips) clip.call(&ClipBehaviour::onDestroyed);
 }
 
 bool TimelinePlayer::hasBegun() const {
-    return graph && graph->hasBegun;
+    return playback && playback->hasBegun;
 }
 
 void TimelinePlayer::time(double seconds) {
@@ -189,13 +190,13 @@ void TimelinePlayer::time(double seconds) {
 void TimelinePlayer::onEnabled() {
     if (playsOnAwake && state == State::stopped) play();
     if (state != State::playing) return;
-    for (const auto& track : graph->tracks) track->resume();
+    for (const auto& track : playback->tracks) track->resume();
     requestUpdates();
 }
 
 void TimelinePlayer::onDisabled() {
     if (state == State::playing)
-        for (const auto& track : graph->tracks) track->pause();
+        for (const auto& track : playback->tracks) track->pause();
 }
 
 void TimelinePlayer::requestUpdates() {
@@ -203,97 +204,98 @@ void TimelinePlayer::requestUpdates() {
 }
 
 bool TimelinePlayer::isAdvancing() const {
-    return state == State::playing && (mustShowFrame || currentTime < graph->end);
+    return state == State::playing && (mustShowFrame || currentTime < playback->end);
 }
 
 bool TimelinePlayer::needsUpdates() const {
-    return isLive() && ownTimeline && graph &&
-           (isAdvancing() || std::ranges::any_of(graph->tracks, [](const auto& track) {
+    return isLive() && ownTimeline && playback &&
+           (isAdvancing() || std::ranges::any_of(playback->tracks, [](const auto& track) {
                 return track->competesWithAnimators();
             }));
 }
 
 void TimelinePlayer::advance(double seconds) {
     // This pointer keeps the playback alive, because a called function may stop the timeline.
-    const std::shared_ptr<Graph> playedGraph = graph;
+    const std::shared_ptr<Playback> currentPlayback = playback;
     if (!isAdvancing() || seconds <= 0) {
-        for (const auto& track : playedGraph->tracks) track->rewritePose();
+        for (const auto& track : currentPlayback->tracks) track->rewritePose();
         return;
     }
     isInterrupted = mustShowFrame = false;
     // In the first frame, `seconds` isn't added to the time, because it may include the time for loading.
-    const bool advancesTime = std::exchange(playedGraph->hasBegun, true);
-    const double newTime = std::min(advancesTime ? currentTime + seconds : currentTime, playedGraph->end);
+    const bool advancesTime = std::exchange(currentPlayback->hasBegun, true);
+    const double newTime = std::min(advancesTime ? currentTime + seconds : currentTime, currentPlayback->end);
     if (std::exchange(hasJumped, false)) {
-        currentTime = std::min(currentTime, playedGraph->end);
-        jump(*playedGraph);
+        currentTime = std::min(currentTime, currentPlayback->end);
+        jump(*currentPlayback);
         if (!canContinue() || hasJumped) return;
     }
     // Several clips may end within one long frame. The timeline then moves from one end to the next, so that
     // no clip is skipped, and each clip can pause the timeline when it ends.
     while (true) {
         double end = std::numeric_limits<double>::infinity();
-        for (const Node& node : playedGraph->nodes)
-            if (node.stage != Node::Stage::over) end = std::min(end, node.end);
+        for (const PlayedClip& clip : currentPlayback->clips)
+            if (clip.stage != PlayedClip::Stage::over) end = std::min(end, clip.end);
         if (end > newTime) break;
-        advanceToClipEnd(*playedGraph, end);
+        advanceToClipEnd(*currentPlayback, end);
         if (!canContinue() || hasJumped) return;
     }
     currentTime = newTime;
-    showTracks(*playedGraph, newTime);
-    playClips(*playedGraph, newTime, newTime);
-    if (canContinue() && !hasJumped && newTime >= playedGraph->end && !holdsEnd) stop();
+    showTracks(*currentPlayback, newTime);
+    playClips(*currentPlayback, newTime, newTime);
+    if (canContinue() && !hasJumped && newTime >= currentPlayback->end && !holdsEnd) stop();
 }
 
-void TimelinePlayer::showTracks(Graph& playedGraph, double time) {
-    for (const auto& track : playedGraph.tracks)
+void TimelinePlayer::showTracks(Playback& currentPlayback, double time) {
+    for (const auto& track : currentPlayback.tracks)
         if (canContinue()) track->show(time);
 }
 
-void TimelinePlayer::jump(Graph& playedGraph) {
-    for (const auto& track : playedGraph.tracks) track->jump(currentTime);
-    for (Node& node : playedGraph.nodes)
-        if (!node.isPlaying())
-            node.stage = node.covers(currentTime) || node.start >= currentTime ? Node::Stage::ahead
-                                                                               : Node::Stage::over;
-    for (Node& node : playedGraph.nodes)
-        if (canContinue() && !hasJumped && node.isPlaying() && !node.covers(currentTime))
-            node.stop(currentTime);
+void TimelinePlayer::jump(Playback& currentPlayback) {
+    for (const auto& track : currentPlayback.tracks) track->jump(currentTime);
+    for (PlayedClip& clip : currentPlayback.clips)
+        if (!clip.isPlaying())
+            clip.stage = clip.covers(currentTime) || clip.start >= currentTime ? PlayedClip::Stage::ahead
+                                                                               : PlayedClip::Stage::over;
+    for (PlayedClip& clip : currentPlayback.clips)
+        if (canContinue() && !hasJumped && clip.isPlaying() && !clip.covers(currentTime))
+            clip.stop(currentTime);
 }
 
-void TimelinePlayer::advanceToClipEnd(Graph& playedGraph, double end) {
+void TimelinePlayer::advanceToClipEnd(Playback& currentPlayback, double end) {
     // A clip that begins at `end` doesn't start yet, because another clip that ends at this time may pause
     // the timeline.
     const double justBeforeEnd = std::nextafter(end, 0.0);
     currentTime = end;
-    showTracks(playedGraph, justBeforeEnd);
-    const auto wouldBeSkipped = [end](const Node& node) {
-        return node.stage == Node::Stage::ahead && node.end <= end;
+    showTracks(currentPlayback, justBeforeEnd);
+    const auto wouldBeSkipped = [end](const PlayedClip& clip) {
+        return clip.stage == PlayedClip::Stage::ahead && clip.end <= end;
     };
-    if (std::ranges::any_of(playedGraph.nodes, wouldBeSkipped)) playClips(playedGraph, end, justBeforeEnd);
-    for (Node& node : playedGraph.nodes)
-        if (canContinue() && !hasJumped && node.isPlaying() && node.end <= end) node.stop(end);
+    if (std::ranges::any_of(currentPlayback.clips, wouldBeSkipped))
+        playClips(currentPlayback, end, justBeforeEnd);
+    for (PlayedClip& clip : currentPlayback.clips)
+        if (canContinue() && !hasJumped && clip.isPlaying() && clip.end <= end) clip.stop(end);
 }
 
-void TimelinePlayer::playClips(Graph& playedGraph, double time, double latestStart) {
-    for (Node& node : playedGraph.nodes) {
-        if (!canContinue() || node.stage != Node::Stage::ahead || node.start > latestStart) continue;
-        node.stage = Node::Stage::playing;
-        node.hasPlayedFrame = false;
-        node.call(&ClipBehaviour::onStarted, time);
+void TimelinePlayer::playClips(Playback& currentPlayback, double time, double latestStart) {
+    for (PlayedClip& clip : currentPlayback.clips) {
+        if (!canContinue() || clip.stage != PlayedClip::Stage::ahead || clip.start > latestStart) continue;
+        clip.stage = PlayedClip::Stage::playing;
+        clip.hasPlayedFrame = false;
+        clip.call(&ClipBehaviour::onStarted, time);
     }
-    for (const Node& node : playedGraph.nodes)
-        if (canContinue() && node.isPlaying()) node.call(&ClipBehaviour::onBeforeFrame, time);
-    for (Node& node : playedGraph.nodes) {
-        if (!canContinue() || !node.isPlaying()) continue;
-        node.hasPlayedFrame = true;
-        node.call(&ClipBehaviour::onFrame, time);
+    for (const PlayedClip& clip : currentPlayback.clips)
+        if (canContinue() && clip.isPlaying()) clip.call(&ClipBehaviour::onBeforeFrame, time);
+    for (PlayedClip& clip : currentPlayback.clips) {
+        if (!canContinue() || !clip.isPlaying()) continue;
+        clip.hasPlayedFrame = true;
+        clip.call(&ClipBehaviour::onFrame, time);
     }
 }
 
-void TimelinePlayer::stopAllClips(Graph& stoppedGraph, double time) {
-    for (Node& node : stoppedGraph.nodes)
-        if (node.isPlaying()) node.stop(time);
+void TimelinePlayer::stopAllClips(Playback& stoppedPlayback, double time) {
+    for (PlayedClip& clip : stoppedPlayback.clips)
+        if (clip.isPlaying()) clip.stop(time);
 }
 
 }  // namespace engine

@@ -40,7 +40,7 @@ public:
 
     /// Binds an object to a track by the track's name. Used in scene files; code calls bind().
     struct Binding {
-        std::string track;
+        std::string trackName;
         Handle<SceneObject> object;
     };
     std::vector<Binding> bindings;
@@ -78,11 +78,11 @@ protected:
 
 private:
     friend class TimelineUpdater;
-    struct Node;
-    struct Graph;
+    struct PlayedClip;
+    struct Playback;
     enum class State : std::uint8_t { stopped, playing, paused };
 
-    void buildGraph(Graph& graph);
+    void preparePlayback(Playback& newPlayback);
     void requestUpdates();
     bool isAdvancing() const;
     bool needsUpdates() const;
@@ -91,21 +91,21 @@ private:
     /// of the frame is skipped.
     bool canContinue() const { return !isInterrupted && isLive() && ownTimeline; }
 
-    void showTracks(Graph& graph, double time);
+    void showTracks(Playback& currentPlayback, double time);
     /// Called after a new time was set: stops the clips that don't play at that time.
-    void jump(Graph& graph);
+    void jump(Playback& currentPlayback);
     /// Advances to the time `end`, and stops the clips that end at this time.
-    void advanceToClipEnd(Graph& graph, double end);
+    void advanceToClipEnd(Playback& currentPlayback, double end);
     /// Starts the clips whose start isn't after `latestStart`, and calls all clips that play.
-    void playClips(Graph& graph, double time, double latestStart);
-    void stopAllClips(Graph& graph, double time);
+    void playClips(Playback& currentPlayback, double time, double latestStart);
+    void stopAllClips(Playback& stoppedPlayback, double time);
 
     Handle<Timeline> ownTimeline;
     std::unordered_map<Handle<Tracked>, Handle<Tracked>> boundObjects;
     std::map<std::string, Handle<Tracked>, std::less<>> namedObjects;
 
     State state = State::stopped;
-    std::shared_ptr<Graph> graph;  ///< null while the timeline is stopped
+    std::shared_ptr<Playback> playback;  ///< null while the timeline is stopped
     double currentTime = 0;
     bool mustShowFrame = false;  ///< the next frame must be shown, even if the timeline is at its end
     bool hasJumped = false;      ///< a new time was set since the last frame

@@ -23,7 +23,7 @@ namespace engine {
 /// How a tween reads and changes its target.
 struct Tween::Motion {
     std::function<Vector3()> read;  ///< returns the value from which the tween starts
-    std::function<void(const Vector3& value, float part)> write;
+    std::function<void(const Vector3& value, float playedFraction)> write;
     std::optional<Vector3> end;                 ///< if empty, the tween ends with its start value
     std::shared_ptr<Vector3> shakeOffset = {};  ///< the current offset of a shake; null for other tweens
     std::optional<Vector3> start = {};          ///< empty until the tween has begun
@@ -84,14 +84,14 @@ public:
 
     Vector3 at(float playedFraction) {
         const float swingProgress = playedFraction * (static_cast<float>(std::max(shake.count, 0)) + 1);
-        if (const int swingIndex = truncated(swingProgress); swingIndex != currentSwing) {
+        if (const int swingIndex = truncated(swingProgress); swingIndex != currentSwingIndex) {
             startOffset = swingIndex == 0 ? Vector3() : endOffset;
             endOffset = swingIndex < shake.count ? nextOffset(swingIndex) : Vector3();
-            currentSwing = swingIndex;
+            currentSwingIndex = swingIndex;
         }
         return startOffset +
                (endOffset - startOffset) *
-                   easedProgress(Ease::standard, swingProgress - static_cast<float>(currentSwing));
+                   easedProgress(Ease::standard, swingProgress - static_cast<float>(currentSwingIndex));
     }
 
 private:
@@ -109,7 +109,7 @@ private:
 
     Shake shake;
     float angle = random::real(0, 360);
-    int currentSwing = -1;
+    int currentSwingIndex = -1;
     Vector3 startOffset;
     Vector3 endOffset;
 };
@@ -160,13 +160,13 @@ std::shared_ptr<Tween> Tween::shake(SceneObject& target, const Shake& shake) {
         return restPosition;
     };
     const auto write = [&transform, forEachOtherShake, shakeOffset, offsets = ShakeOffsets(shake),
-                        inWholeUnits = shake.snapsToWholeUnits](const Vector3& restPosition,
-                                                                float playedFraction) mutable {
+                        snapsToWholeUnits = shake.snapsToWholeUnits](const Vector3& restPosition,
+                                                                     float playedFraction) mutable {
         Vector3 position = restPosition;
         forEachOtherShake([&](const Motion& other) { position += *other.shakeOffset; });
         const Vector3 withoutThisShake = position;
         if (playedFraction < 1) position += offsets.at(playedFraction);
-        if (playedFraction < 1 && inWholeUnits) position = glm::roundEven(position);
+        if (playedFraction < 1 && snapsToWholeUnits) position = glm::roundEven(position);
         *shakeOffset = position - withoutThisShake;
         transform.localPosition(position);
     };

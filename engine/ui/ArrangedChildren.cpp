@@ -8,10 +8,10 @@ namespace engine {
 namespace {
 
 std::vector<Handle<SceneObject>> shownChildren(const SceneObject& object) {
-    std::vector<Handle<SceneObject>> shown;
+    std::vector<Handle<SceneObject>> visibleChildren;
     for (SceneObject& child : object.children())
-        if (child.shown()) shown.emplace_back(child);
-    return shown;
+        if (child.shown()) visibleChildren.emplace_back(child);
+    return visibleChildren;
 }
 
 }  // namespace
@@ -22,17 +22,17 @@ void ArrangedChildren::onLateUpdate() {
 
 void ArrangedChildren::arrange() {
     arrangedChildren = shownChildren(object());
-    Entries entries = arrangedChildren;
-    const auto positionOf = [](const Handle<SceneObject>& entry) {
-        return entry->transform().localPosition();
+    Children children = arrangedChildren;
+    const auto positionOf = [](const Handle<SceneObject>& child) {
+        return child->transform().localPosition();
     };
     if (sorting == Sorting::byName)
-        std::ranges::stable_sort(entries, {}, [](const auto& entry) { return entry->name(); });
+        std::ranges::stable_sort(children, {}, [](const auto& child) { return child->name(); });
     if (sorting == Sorting::byX)
-        std::ranges::stable_sort(entries, {}, [&](const auto& entry) { return positionOf(entry).x; });
+        std::ranges::stable_sort(children, {}, [&](const auto& child) { return positionOf(child).x; });
     if (sorting == Sorting::byY)
-        std::ranges::stable_sort(entries, {}, [&](const auto& entry) { return -positionOf(entry).y; });
-    this->placeChildren(entries);
+        std::ranges::stable_sort(children, {}, [&](const auto& child) { return -positionOf(child).y; });
+    this->placeChildren(children);
     notifyChange();
 }
 

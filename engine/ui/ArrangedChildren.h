@@ -17,13 +17,13 @@ public:
     void arrange();
 
 protected:
-    using Entries = std::vector<Handle<SceneObject>>;
-    virtual void placeChildren(const Entries& entries) = 0;
+    using Children = std::vector<Handle<SceneObject>>;
+    virtual void placeChildren(const Children& children) = 0;
 
     void onLateUpdate() override;
 
 private:
-    Entries arrangedChildren;
+    Children arrangedChildren;
 };
 
 }  // namespace engine

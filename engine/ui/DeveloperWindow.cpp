@@ -82,8 +82,8 @@ public:
     template <class Paint>
     void draw(const Rect& area, const Paint& paint) {
         Mesh::Shape& shape = drawCalls[usedDrawCalls - 1]->mesh.editShape();
-        static const PixelGrid pixels{};
-        Painter painter(shape.vertices, {}, pixels, true);
+        static const PixelGrid pixelGrid{};
+        Painter painter(shape.vertices, {}, pixelGrid, true);
         paint(painter, Vector2(area.x, screenArea.height - area.y));
         triangulateRectangles(shape);
     }
@@ -175,7 +175,7 @@ Vector2 DeveloperWindow::freeSpace() const {
 }
 
 void DeveloperWindow::drawText(const Rect& rect, std::string_view text, int size, TextAlignment alignment,
-                               float lift) {
+                               float verticalAlignment) {
     const TextLayout layout(text, {.font = {},
                                    .size = size,
                                    .spacing = {},
@@ -183,7 +183,7 @@ void DeveloperWindow::drawText(const Rect& rect, std::string_view text, int size
                                    .width = rect.width,
                                    .height = rect.height,
                                    .alignment = alignment,
-                                   .verticalAlignment = lift});
+                                   .verticalAlignment = verticalAlignment});
     Canvas::getInstance().draw(rect, [&](Painter& painter, const Vector2& corner) {
         paintText(painter, layout, corner, 1, {.colour = colour, .gradient = {}});
     });
@@ -217,31 +217,31 @@ Rect DeveloperWindow::window(const Rect& rect, std::string_view title,
                              const std::function<void()>& contents) {
     if (!isDrawing) return rect;
     Canvas& canvas = Canvas::getInstance();
-    Rect moved = rect;
+    Rect movedRect = rect;
     const Rect titleBar{rect.x, rect.y, rect.width, titleHeight};
     if (canvas.isJustPressed(titleBar)) {
         canvas.draggedControl = title;
         canvas.dragOffset = Vector2(rect.x, rect.y) - canvas.pointer;
     }
     if (!title.empty() && canvas.draggedControl == title) {
-        moved.x = canvas.pointer.x + canvas.dragOffset.x;
-        moved.y = canvas.pointer.y + canvas.dragOffset.y;
+        movedRect.x = canvas.pointer.x + canvas.dragOffset.x;
+        movedRect.y = canvas.pointer.y + canvas.dragOffset.y;
     }
     const Rect outerClipArea = canvas.clipArea;
-    canvas.clipTo(intersection(outerClipArea, moved));
-    canvas.fill(moved, windowColour);
-    canvas.fill({moved.x, moved.y, moved.width, titleHeight}, titleColour);
-    drawText({moved.x + margin, moved.y, moved.width - 2 * margin, titleHeight}, title, buttonFontSize,
-             TextAlignment::left, 0.5f);
+    canvas.clipTo(intersection(outerClipArea, movedRect));
+    canvas.fill(movedRect, windowColour);
+    canvas.fill({movedRect.x, movedRect.y, movedRect.width, titleHeight}, titleColour);
+    drawText({movedRect.x + margin, movedRect.y, movedRect.width - 2 * margin, titleHeight}, title,
+             buttonFontSize, TextAlignment::left, 0.5f);
 
-    const Area outerArea =
-        std::exchange(currentArea, {{moved.x + margin, moved.y + titleHeight + margin,
-                                     moved.width - 2 * margin, moved.height - titleHeight - 2 * margin},
-                                    {}});
+    const Area outerArea = std::exchange(
+        currentArea, {{movedRect.x + margin, movedRect.y + titleHeight + margin, movedRect.width - 2 * margin,
+                       movedRect.height - titleHeight - 2 * margin},
+                      {}});
     contents();
     currentArea = outerArea;
     canvas.clipTo(outerClipArea);
-    return moved;
+    return movedRect;
 }
 
 Vector2 DeveloperWindow::scrollView(const Vector2& position, float height,
@@ -250,22 +250,22 @@ Vector2 DeveloperWindow::scrollView(const Vector2& position, float height,
     Canvas& canvas = Canvas::getInstance();
     const Rect area = windowToScreen(reserveArea({freeSpace().x, std::max(height, 0.0f)}));
     const std::string id = "scroll view " + std::to_string(area.x) + " " + std::to_string(area.y);
-    Vector2 moved = position;
+    Vector2 newPosition = position;
     if (canvas.isJustPressed(area)) {
         canvas.draggedControl = id;
         canvas.dragOffset = position + canvas.pointer;
     }
-    if (canvas.draggedControl == id) moved.y = canvas.dragOffset.y - canvas.pointer.y;
+    if (canvas.draggedControl == id) newPosition.y = canvas.dragOffset.y - canvas.pointer.y;
 
     const Rect outerClipArea = canvas.clipArea;
     canvas.clipTo(intersection(outerClipArea, area));
     const Area outerArea =
-        std::exchange(currentArea, {{area.x, area.y - moved.y, area.width, area.height}, {}});
+        std::exchange(currentArea, {{area.x, area.y - newPosition.y, area.width, area.height}, {}});
     contents();
     const float contentHeight = currentArea.nextControlPosition.y;
     currentArea = outerArea;
     canvas.clipTo(outerClipArea);
-    return {moved.x, std::clamp(moved.y, 0.0f, std::max(contentHeight - height, 0.0f))};
+    return {newPosition.x, std::clamp(newPosition.y, 0.0f, std::max(contentHeight - height, 0.0f))};
 }
 
 bool DeveloperWindow::covers(const Vector2& point) {

@@ -74,7 +74,8 @@ private:
 
     Rect windowToScreen(const Rect& rect) const;
     Rect reserveArea(const Vector2& size);
-    void drawText(const Rect& rect, std::string_view text, int size, TextAlignment alignment, float lift);
+    void drawText(const Rect& rect, std::string_view text, int size, TextAlignment alignment,
+                  float verticalAlignment);
 
     const bool isDrawing;
     Area currentArea;

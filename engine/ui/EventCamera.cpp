@@ -22,7 +22,7 @@
 namespace engine {
 namespace {
 
-std::vector<Handle<EventCamera>>& cameras() {
+std::vector<Handle<EventCamera>>& eventCameras() {
     static auto& instance = *new std::vector<Handle<EventCamera>>;
     return instance;
 }
@@ -161,15 +161,15 @@ Handle<WidgetContainer> findTouchedControl(const SceneObject& object) {
     return nullptr;
 }
 
-using TouchHandler = void (WidgetContainer::*)(const Vector2& place);
+using TouchHandler = void (WidgetContainer::*)(const Vector2& touchPosition);
 
 /// The handles are copies, because the called function may change activeTouches(), the list of touches.
-void callTouchHandler(Handle<WidgetContainer> touchedControl, Handle<EventCamera> viewCamera,
+void callTouchHandler(Handle<WidgetContainer> touchedControl, Handle<EventCamera> eventCamera,
                       const Vector2& point, TouchHandler handler) {
-    if (!touchedControl || !viewCamera || !viewCamera->camera()) return;
+    if (!touchedControl || !eventCamera || !eventCamera->camera()) return;
     runGuarded("touch", [&] {
         ((*touchedControl).*
-         handler)(projectOntoPlaneOf(touchedControl->object(), *viewCamera->camera(), point));
+         handler)(projectOntoPlaneOf(touchedControl->object(), *eventCamera->camera(), point));
     });
 }
 
@@ -179,14 +179,14 @@ void touchDown(int finger, const Vector2& point) {
     Handle<EventCamera> hitCamera;
     if (!DeveloperWindow::covers(point)) {
         std::vector<Handle<EventCamera>> sortedCameras;
-        for (const Handle<EventCamera>& viewCamera : cameras())
-            if (viewCamera && viewCamera->camera() && viewCamera->camera()->isLive())
-                sortedCameras.push_back(viewCamera);
+        for (const Handle<EventCamera>& eventCamera : eventCameras())
+            if (eventCamera && eventCamera->camera() && eventCamera->camera()->isLive())
+                sortedCameras.push_back(eventCamera);
         std::ranges::stable_sort(sortedCameras, std::greater(),
-                                 [](const auto& viewCamera) { return viewCamera->camera()->depth; });
-        for (const Handle<EventCamera>& viewCamera : sortedCameras) {
-            hitCamera = viewCamera;
-            if ((object = viewCamera->objectAt(point))) break;
+                                 [](const auto& eventCamera) { return eventCamera->camera()->depth; });
+        for (const Handle<EventCamera>& eventCamera : sortedCameras) {
+            hitCamera = eventCamera;
+            if ((object = eventCamera->objectAt(point))) break;
         }
     }
     focus::give(object);
@@ -287,11 +287,11 @@ void EventCamera::onEnabled() {
         return true;
     }();
     (void)isRegistered;
-    cameras().emplace_back(this);
+    eventCameras().emplace_back(this);
 }
 
 void EventCamera::onDisabled() {
-    std::erase(cameras(), Handle<EventCamera>(this));
+    std::erase(eventCameras(), Handle<EventCamera>(this));
 }
 
 EventListener::Hooks& EventListener::hooks() {

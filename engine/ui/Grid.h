@@ -16,7 +16,7 @@ public:
     Vector2 cellSize{200, 200};
 
 protected:
-    void placeChildren(const Entries& entries) override;
+    void placeChildren(const Children& children) override;
 };
 
 }  // namespace engine

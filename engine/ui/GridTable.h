@@ -13,7 +13,7 @@ public:
     Vector2 padding;
 
 protected:
-    void placeChildren(const Entries& entries) override;
+    void placeChildren(const Children& children) override;
 };
 
 }  // namespace engine

@@ -49,18 +49,18 @@ struct AdjacentCaretPositions {
 };
 AdjacentCaretPositions adjacentCaretPositions(std::string_view text, std::size_t byteIndex) {
     UErrorCode status = U_ZERO_ERROR;
-    const auto check = [&] {
+    const auto checkStatus = [&] {
         if (U_FAILURE(status)) throw Error("the caret can't move: {}", u_errorName(status));
     };
     static UBreakIterator* const characterIterator = [&] {
         UBreakIterator* iterator = ubrk_open(UBRK_CHARACTER, "", nullptr, 0, &status);
-        check();
+        checkStatus();
         return iterator;
     }();
     UText view = UTEXT_INITIALIZER;
     utext_openUTF8(&view, text.data(), static_cast<std::int64_t>(text.size()), &status);
     ubrk_setUText(characterIterator, &view, &status);
-    check();
+    checkStatus();
     const auto position = static_cast<std::int32_t>(byteIndex);
     const std::int32_t previous = ubrk_preceding(characterIterator, position),
                        next = ubrk_following(characterIterator, position);
@@ -88,7 +88,9 @@ char32_t filteredCharacter(InputField::Check check, std::string_view text, std::
             if (isAsciiLetter(character)) return character | 0x20;
             return isDigit(character) ? character : 0;
         case InputField::Check::name: {
-            const auto isLetter = [](char32_t any) { return u_isalpha(static_cast<UChar32>(any)) != 0; };
+            const auto isLetter = [](char32_t candidate) {
+                return u_isalpha(static_cast<UChar32>(candidate)) != 0;
+            };
             if (isLetter(character)) return character;
             const std::size_t previousStart = previousCharacterStart(text, byteIndex);
             const bool isAfterLetter =
@@ -136,22 +138,23 @@ void InputField::defaultText(std::string text) {
 }
 
 /// Replaces the selected text by `newText`, as far as the check and the length limit allow.
-void InputField::insertText(std::string_view letters) {
+void InputField::insertText(std::string_view newText) {
     erase(selection.start, selection.end);
     std::size_t byteIndex = text::byteOffset(ownValue, selection.start);
     int caret = selection.start, length = lengthOf(ownValue);
-    const int limit = characterLimit > 0 ? std::min(characterLimit, maxLineLength) : maxLineLength;
-    for (const char32_t character : text::toCharacters(text::slice(letters, 0, maxLineLength))) {
+    const int maxLength = characterLimit > 0 ? std::min(characterLimit, maxLineLength) : maxLineLength;
+    for (const char32_t character : text::toCharacters(text::slice(newText, 0, maxLineLength))) {
         if (character < ' ' || character == 0x7F) continue;  // skips control characters, also line feeds
-        if (length + lengthOf(character) > limit) break;
-        const char32_t accepted = validator ? validator(ownValue, caret, character)
-                                            : filteredCharacter(check, ownValue, byteIndex, character);
-        if (accepted == 0) continue;
-        const std::string inserted = text::fromCharacter(accepted);
+        if (length + lengthOf(character) > maxLength) break;
+        const char32_t acceptedCharacter = validator
+                                               ? validator(ownValue, caret, character)
+                                               : filteredCharacter(check, ownValue, byteIndex, character);
+        if (acceptedCharacter == 0) continue;
+        const std::string inserted = text::fromCharacter(acceptedCharacter);
         ownValue.insert(byteIndex, inserted);
         byteIndex += inserted.size();
-        caret += lengthOf(accepted);
-        length += lengthOf(accepted);
+        caret += lengthOf(acceptedCharacter);
+        length += lengthOf(acceptedCharacter);
     }
     moveCaret(caret);
 }
@@ -170,13 +173,14 @@ void InputField::moveCaret(int position) {
 
 void InputField::handleKey(Key key) {
     const bool hasSelection = selection.start != selection.end;
-    const std::size_t caret = text::byteOffset(ownValue, selection.end);
+    const std::size_t caretByteIndex = text::byteOffset(ownValue, selection.end);
     const auto previousPosition = [&] {
         return static_cast<int>(
-            text::utf16Offset(ownValue, adjacentCaretPositions(ownValue, caret).previous));
+            text::utf16Offset(ownValue, adjacentCaretPositions(ownValue, caretByteIndex).previous));
     };
     const auto nextPosition = [&] {
-        return static_cast<int>(text::utf16Offset(ownValue, adjacentCaretPositions(ownValue, caret).next));
+        return static_cast<int>(
+            text::utf16Offset(ownValue, adjacentCaretPositions(ownValue, caretByteIndex).next));
     };
     switch (key) {
         case Key::backspace: return erase(selection.start, hasSelection ? selection.end : previousPosition());
@@ -218,13 +222,14 @@ void InputField::dispatchTyping() {
     static std::int64_t lastFrame = -1;
     const std::int64_t frame = Clock::getInstance().frameCount();
     if (std::exchange(lastFrame, frame) == frame) return;
-    for (const Input::TypingEvent& typing : Input::getInstance().typingEvents()) {
+    for (const Input::TypingEvent& typingEvent : Input::getInstance().typingEvents()) {
         InputField* field = updateFocusedField();
         if (!field) continue;
         runGuarded("input", [&] {
             const std::string oldValue = field->ownValue;
             field->pressPosition.reset();
-            typing.characters.empty() ? field->handleKey(typing.key) : field->insertText(typing.characters);
+            typingEvent.characters.empty() ? field->handleKey(typingEvent.key)
+                                           : field->insertText(typingEvent.characters);
             if (field->ownValue != oldValue) field->handleValueChange();
         });
     }
@@ -268,23 +273,24 @@ int InputField::caretIndexAt(const Vector2& point) const {
     return static_cast<int>(text::utf16Offset(ownValue, byteIndex));
 }
 
-void InputField::onFingerDown(const Vector2& point) {
-    const int position = caretIndexAt(point);
+void InputField::onFingerDown(const Vector2& touchPosition) {
+    const int position = caretIndexAt(touchPosition);
     const std::string composedText = Input::getInstance().endComposition();
     if (!composedText.empty()) {
         insertText(composedText);
         return handleValueChange();
     }
     moveCaret(position);
-    pressPosition = point;
+    pressPosition = touchPosition;
 }
 
-void InputField::onFingerHeld(const Vector2& point) {
+void InputField::onFingerHeld(const Vector2& touchPosition) {
     // A finger always moves a little. Text is selected only when it has moved farther than this.
     constexpr float maxStillDistance = 4;
     const bool hasSelection = selection.start != selection.end;
-    if (!pressPosition || (!hasSelection && glm::distance(point, *pressPosition) < maxStillDistance)) return;
-    const int end = caretIndexAt(point);
+    if (!pressPosition || (!hasSelection && glm::distance(touchPosition, *pressPosition) < maxStillDistance))
+        return;
+    const int end = caretIndexAt(touchPosition);
     if (end == selection.end || !isFocused()) return;
     selection.end = end;
     lastCaretMoveTime = Clock::getInstance().realSeconds();
@@ -299,9 +305,9 @@ bool InputField::isFocused() const {
     return focus::object() == &object();
 }
 
-void InputField::isFocused(bool focused) {
-    if (focused == isFocused()) return;
-    focus::give(focused ? Handle<SceneObject>(object()) : nullptr);
+void InputField::isFocused(bool hasFocus) {
+    if (hasFocus == isFocused()) return;
+    focus::give(hasFocus ? Handle<SceneObject>(object()) : nullptr);
 }
 
 void InputField::selectionStart(int position) {
@@ -371,9 +377,9 @@ std::string InputField::visiblePart(const std::string& line, std::size_t caret) 
         firstVisibleIndex = 0;
         return line;
     }
-    TextSettings unlimited = label->settings();
-    unlimited.width = unlimited.height = std::numeric_limits<float>::infinity();
-    unlimited.alignment = TextAlignment::left;
+    TextSettings unlimitedSettings = label->settings();
+    unlimitedSettings.width = unlimitedSettings.height = std::numeric_limits<float>::infinity();
+    unlimitedSettings.alignment = TextAlignment::left;
     // The whole line may be very long, so only the text near the caret is laid out. This number of characters
     // before and after the caret is more than the label can show.
     const std::size_t maxVisibleCharacters =
@@ -381,26 +387,27 @@ std::string InputField::visiblePart(const std::string& line, std::size_t caret) 
     const std::size_t sliceStart = text::utf16Offset(
         line, text::byteOffset(line, caret > maxVisibleCharacters ? caret - maxVisibleCharacters : 0));
     std::string textNearCaret(text::slice(line, sliceStart, caret - sliceStart + maxVisibleCharacters));
-    const TextLayout layout(textNearCaret.append(invisibleEndCharacter), unlimited);
+    const TextLayout layout(textNearCaret.append(invisibleEndCharacter), unlimitedSettings);
     const auto& letters = layout.letters();
     if (letters.empty()) return line;
-    const auto shownIndexOf = [&](std::size_t unit) {
-        const auto found = std::ranges::lower_bound(letters, unit < sliceStart ? 0 : unit - sliceStart, {},
-                                                    &TextLayout::Letter::utf16Index);
+    const auto letterIndexOf = [&](std::size_t shownIndex) {
+        const auto found =
+            std::ranges::lower_bound(letters, shownIndex < sliceStart ? 0 : shownIndex - sliceStart, {},
+                                     &TextLayout::Letter::utf16Index);
         return static_cast<std::size_t>(found - letters.begin());
     };
     const auto fits = [&](std::size_t from, std::size_t to) {
         return letters[to].position.x - letters[from].position.x <= static_cast<float>(label->width());
     };
-    const std::size_t end = letters.size() - 1, caretLetter = std::min(shownIndexOf(caret), end);
-    std::size_t first = std::min(shownIndexOf(firstVisibleIndex), caretLetter);
-    while (first < caretLetter && !fits(first, caretLetter)) ++first;
-    while (first > 0 && fits(first - 1, end)) --first;
-    std::size_t last = first;
-    while (last < end && fits(first, last + 1)) ++last;
-    firstVisibleIndex = sliceStart + letters[first].utf16Index;
-    return std::string(
-        text::slice(line, firstVisibleIndex, letters[last].utf16Index - letters[first].utf16Index));
+    const std::size_t end = letters.size() - 1, caretLetter = std::min(letterIndexOf(caret), end);
+    std::size_t firstLetter = std::min(letterIndexOf(firstVisibleIndex), caretLetter);
+    while (firstLetter < caretLetter && !fits(firstLetter, caretLetter)) ++firstLetter;
+    while (firstLetter > 0 && fits(firstLetter - 1, end)) --firstLetter;
+    std::size_t lastLetter = firstLetter;
+    while (lastLetter < end && fits(firstLetter, lastLetter + 1)) ++lastLetter;
+    firstVisibleIndex = sliceStart + letters[firstLetter].utf16Index;
+    return std::string(text::slice(line, firstVisibleIndex,
+                                   letters[lastLetter].utf16Index - letters[firstLetter].utf16Index));
 }
 
 void InputField::showCaretAndSelection(const std::string& visibleText, const ShownSelection& shownSelection) {
@@ -414,18 +421,18 @@ void InputField::showCaretAndSelection(const std::string& visibleText, const Sho
     const double secondsSinceCaretMove = Clock::getInstance().realSeconds() - lastCaretMoveTime;
     const bool isCaretVisible = std::fmod(secondsSinceCaretMove, 2 * blinkSeconds) < blinkSeconds;
     for (const TextLayout::Letter& letter : layout.letters()) {
-        const std::size_t unit = firstVisibleIndex + letter.utf16Index;
+        const std::size_t shownIndex = firstVisibleIndex + letter.utf16Index;
         const Rect letterRect{letter.position.x, letter.lineMiddle - size * 0.55f, letter.width, size * 1.1f};
-        if (unit >= shownSelection.rangeStart && unit < shownSelection.rangeEnd)
+        if (shownIndex >= shownSelection.rangeStart && shownIndex < shownSelection.rangeEnd)
             bars.push_back(
                 shownSelection.isUnderlined
                     ? Label::Bar{{letterRect.x, letterRect.y, letterRect.width, 1}, valueColour, true}
                     : Label::Bar{letterRect, selectionColour, false});
-        if (unit != shownSelection.caret) continue;
+        if (shownIndex != shownSelection.caret) continue;
         // The caret has a small distance from the letters where there is room: at both ends and before a
         // blank.
-        const std::string_view next = text::slice(line, letter.utf16Index, 1);
-        const bool isBeforeSpace = next == " " || next == invisibleEndCharacter;
+        const std::string_view nextCharacter = text::slice(line, letter.utf16Index, 1);
+        const bool isBeforeSpace = nextCharacter == " " || nextCharacter == invisibleEndCharacter;
         const float gap = letter.utf16Index == 0 ? -2 : isBeforeSpace ? 2 : 0;
         if (isCaretVisible)
             bars.push_back({{letterRect.x + gap, letterRect.y, 1, letterRect.height}, caretColour, true});
@@ -435,7 +442,7 @@ void InputField::showCaretAndSelection(const std::string& visibleText, const Sho
 }
 
 /// Reports the caret's position to the input method, which shows its suggestions there.
-void InputField::updateTextInputArea(const Rect& caret) const {
+void InputField::updateTextInputArea(const Rect& caretRect) const {
     const Rect area = label->area();
     const Handle<UiRoot> root = object().getFromSelfOrParents<UiRoot>();
     if (!root) return;
@@ -443,8 +450,8 @@ void InputField::updateTextInputArea(const Rect& caret) const {
         return root->worldToScreen(
             label->transform().pointToWorld({area.x + x, area.y + area.height + y, 0}));
     };
-    const Vector2 bottom = labelToScreen(caret.x, caret.y),
-                  top = labelToScreen(caret.x, caret.y + caret.height);
+    const Vector2 bottom = labelToScreen(caretRect.x, caretRect.y),
+                  top = labelToScreen(caretRect.x, caretRect.y + caretRect.height);
     Input::getInstance().textInputArea = Rect{bottom.x, bottom.y, 1, top.y - bottom.y};
 }
 

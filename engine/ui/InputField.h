@@ -61,7 +61,7 @@ public:
     void removeChangeListener(const VoidCallback& listener);
 
     bool isFocused() const;
-    void isFocused(bool focused);
+    void isFocused(bool hasFocus);
 
     // When nothing is selected, both are the position of the caret.
     int selectionStart() const { return selection.start; }
@@ -78,8 +78,8 @@ protected:
     void onUpdate() override;
     void onDisabled() override;
     bool capturesTouch() const override { return true; }
-    void onFingerDown(const Vector2& point) override;
-    void onFingerHeld(const Vector2& point) override;
+    void onFingerDown(const Vector2& touchPosition) override;
+    void onFingerHeld(const Vector2& touchPosition) override;
 
 private:
     struct Selection {
@@ -98,7 +98,7 @@ private:
 
     int caretIndexAt(const Vector2& point) const;
 
-    void insertText(std::string_view letters);
+    void insertText(std::string_view newText);
     void handleKey(Key key);
     void erase(int from, int to);
     void moveCaret(int position);
@@ -107,7 +107,7 @@ private:
     void updateLabel();
     std::string visiblePart(const std::string& line, std::size_t caret);
     void showCaretAndSelection(const std::string& visibleText, const ShownSelection& shownSelection);
-    void updateTextInputArea(const Rect& caret) const;
+    void updateTextInputArea(const Rect& caretRect) const;
 
     std::string ownValue;
     std::string ownDefaultText;

@@ -53,7 +53,7 @@ void Label::fontSize(int size) {
     setAndLayOutAgain(ownFontSize, size);
 }
 void Label::fontStyle(FontStyle style) {
-    setAndLayOutAgain(ownStyle, style);
+    setAndLayOutAgain(ownFontStyle, style);
 }
 void Label::overflow(Overflow overflow) {
     setAndLayOutAgain(ownOverflow, overflow);
@@ -169,10 +169,11 @@ void Label::paint(Painter& painter) const {
             fillRectangle(painter, {upperLeft.x + x, upperLeft.y + y, width, height}, bar.colour);
         }
     };
-    TextStyle textStyle{.colour = colourWithoutPanelAlpha(),
-                        .isBold = ownStyle == FontStyle::bold || ownStyle == FontStyle::boldItalic,
-                        .isItalic = ownStyle == FontStyle::italic || ownStyle == FontStyle::boldItalic,
-                        .gradient = {}};
+    TextStyle textStyle{
+        .colour = colourWithoutPanelAlpha(),
+        .isBold = ownFontStyle == FontStyle::bold || ownFontStyle == FontStyle::boldItalic,
+        .isItalic = ownFontStyle == FontStyle::italic || ownFontStyle == FontStyle::boldItalic,
+        .gradient = {}};
 
     paintBars(false);
     if (ownEffect != Effect::none) {

@@ -26,7 +26,7 @@ public:
     void fontSize(int size);
 
     enum class FontStyle : std::int32_t { normal = 0, bold = 1, italic = 2, boldItalic = 3 };
-    FontStyle fontStyle() const { return ownStyle; }
+    FontStyle fontStyle() const { return ownFontStyle; }
     void fontStyle(FontStyle style);
 
     /// What happens to a text that is larger than the label.
@@ -112,7 +112,7 @@ private:
     bool ownHasMarks = true;
     Handle<Font> ownFont;
     int ownFontSize = 20;
-    FontStyle ownStyle = FontStyle::normal;
+    FontStyle ownFontStyle = FontStyle::normal;
     Overflow ownOverflow = Overflow::clamp;
     int ownLineLimit = 0;
     bool ownShowsEllipsis = true;

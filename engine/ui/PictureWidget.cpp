@@ -12,9 +12,9 @@ namespace engine {
 namespace {
 
 /// Returns a part of a rectangle. `relativeArea` is relative to the whole: {0, 0, 0.5f, 1} is its left half.
-Rect subRect(const Rect& whole, const Rect& relativeArea) {
-    return {whole.x + relativeArea.x * whole.width, whole.y + relativeArea.y * whole.height,
-            relativeArea.width * whole.width, relativeArea.height * whole.height};
+Rect subRect(const Rect& rect, const Rect& relativeArea) {
+    return {rect.x + relativeArea.x * rect.width, rect.y + relativeArea.y * rect.height,
+            relativeArea.width * rect.width, relativeArea.height * rect.height};
 }
 
 /// Where the border of a sliced picture begins and ends, in the widget (`positions`) and in its texture
@@ -69,8 +69,8 @@ void PictureWidget::fillAmount(float amount) {
     ownFillAmount = amount > 0 ? std::min(amount, 1.0f) : 0;  // written so that NaN becomes 0
     drawAnew();
 }
-void PictureWidget::isFillInverted(bool inverted) {
-    hasInvertedFill = inverted;
+void PictureWidget::isFillInverted(bool isInverted) {
+    hasInvertedFill = isInverted;
     drawAnew();
 }
 
@@ -198,9 +198,9 @@ void PictureWidget::paintFilled(Painter& painter, const TextureRegion& region,
                                 std::max(glm::length(edgeVector) * painter.pixelsPerUnit(), 1e-6f) / size;
     // The part of the strip's outer side that lies in the widget: 0 is the beginning of that side, 1 its end.
     float outerBegin = 0, outerEnd = 1;
-    for (int side = 0; side < 2; ++side) {
-        const float start = fillArc.centre[side] + stripOffset[side],
-                    delta = end[side] - fillArc.centre[side];
+    for (int axisIndex = 0; axisIndex < 2; ++axisIndex) {
+        const float start = fillArc.centre[axisIndex] + stripOffset[axisIndex],
+                    delta = end[axisIndex] - fillArc.centre[axisIndex];
         if (std::abs(delta) < 1e-6f) {
             if (start < 0 || start > 1) return;
             continue;

@@ -36,7 +36,7 @@ public:
     void fillAmount(float amount);
     /// If this is true, the picture grows from the opposite side.
     bool isFillInverted() const { return hasInvertedFill; }
-    void isFillInverted(bool inverted);
+    void isFillInverted(bool isInverted);
 
     /// Gives the widget the size of its part of the texture: one unit per pixel for a picture,
     /// Atlas::pixelSize units per pixel for a sprite. If the widget shows nothing, its size stays.

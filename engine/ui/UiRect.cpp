@@ -9,8 +9,8 @@ namespace engine {
 std::uint32_t UiRect::createdCount = 0;
 
 Handle<UiRect> UiRect::above() const {
-    const bool isNearestRectDestroyed = !cachedOuterRect && cachedOuterRect != Handle<UiRect>();
-    if (rectCountAtLastSearch == createdCount && !isNearestRectDestroyed) return cachedOuterRect;
+    const bool isCachedRectDestroyed = !cachedOuterRect && cachedOuterRect != Handle<UiRect>();
+    if (rectCountAtLastSearch == createdCount && !isCachedRectDestroyed) return cachedOuterRect;
     rectCountAtLastSearch = createdCount;
     cachedOuterRect = nullptr;
     if (!isPanel()) cachedOuterRect = object().get<Panel>();

@@ -4,9 +4,9 @@
 
 namespace engine {
 
-std::optional<Bounds> boundsOfWidgets(const SceneObject& object, SearchScope take) {
+std::optional<Bounds> boundsOfWidgets(const SceneObject& object, SearchScope scope) {
     std::optional<Bounds> bounds;
-    for (const Widget& widget : object.collect<Widget>(take)) {
+    for (const Widget& widget : object.collect<Widget>(scope)) {
         const auto placement = Placement::of(widget.object(), object);
         const Rect area = widget.area();
         for (const Vector2& corner : {Vector2(0, 0), Vector2(0, area.height),

@@ -9,6 +9,6 @@ namespace engine {
 
 /// The box around all widgets on an object and its descendants, in the object's space. Empty without widgets.
 std::optional<Bounds> boundsOfWidgets(const SceneObject& object,
-                                      SearchScope take = SearchScope::liveAndHidden);
+                                      SearchScope scope = SearchScope::liveAndHidden);
 
 }  // namespace engine

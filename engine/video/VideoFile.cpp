@@ -73,7 +73,7 @@ T* notNull(T* pointer) {
 
 }  // namespace
 
-struct VideoFile::Parts {
+struct VideoFile::State {
     const std::shared_ptr<VideoBytes> bytes;
     const SoundCallback onSound;
     const std::atomic<bool>& isStopped;
@@ -112,34 +112,34 @@ struct VideoFile::Parts {
     std::int64_t pictureNumber = 0;
     int skippedPictures = 0;  ///< number of pictures that were skipped since the latest shown one
 
-    Parts(std::shared_ptr<VideoBytes> bytes, SoundCallback onSound, const std::atomic<bool>& isStopped)
+    State(std::shared_ptr<VideoBytes> bytes, SoundCallback onSound, const std::atomic<bool>& isStopped)
         : bytes(std::move(bytes)), onSound(std::move(onSound)), isStopped(isStopped) {
         open();
     }
 
     static int read(void* self, std::uint8_t* buffer, int size) noexcept {
-        Parts& parts = *static_cast<Parts*>(self);
-        if (parts.isStopped) return AVERROR_EXIT;
+        State& state = *static_cast<State*>(self);
+        if (state.isStopped) return AVERROR_EXIT;
         try {
-            const std::size_t count = parts.bytes->read(
-                parts.readPosition, {reinterpret_cast<char*>(buffer), static_cast<std::size_t>(size)});
-            parts.readPosition += static_cast<std::int64_t>(count);
+            const std::size_t count = state.bytes->read(
+                state.readPosition, {reinterpret_cast<char*>(buffer), static_cast<std::size_t>(size)});
+            state.readPosition += static_cast<std::int64_t>(count);
             return count > 0 ? static_cast<int>(count) : AVERROR_EOF;
         } catch (const std::exception& error) {
-            parts.reasonForFailedRead = error.what();
+            state.reasonForFailedRead = error.what();
             return AVERROR(EIO);
         }
     }
     static std::int64_t seek(void* self, std::int64_t offset, int whence) noexcept {
-        Parts& parts = *static_cast<Parts*>(self);
-        const std::optional<std::int64_t> length = parts.bytes->length();
+        State& state = *static_cast<State*>(self);
+        const std::optional<std::int64_t> length = state.bytes->length();
         if (whence & AVSEEK_SIZE) return length.value_or(AVERROR(ENOSYS));
         if ((whence & ~AVSEEK_FORCE) == SEEK_END && !length) return AVERROR(ENOSYS);
-        const std::int64_t origin = (whence & ~AVSEEK_FORCE) == SEEK_CUR   ? parts.readPosition
+        const std::int64_t origin = (whence & ~AVSEEK_FORCE) == SEEK_CUR   ? state.readPosition
                                     : (whence & ~AVSEEK_FORCE) == SEEK_END ? *length
                                                                            : 0;
         if (offset < -origin) return AVERROR(EINVAL);
-        return parts.readPosition = origin + offset;
+        return state.readPosition = origin + offset;
     }
 
     /// Throws the reason why the bytes couldn't be read or, if there is none, FFmpeg's message.
@@ -180,9 +180,10 @@ struct VideoFile::Parts {
     void findStreams() {
         // avformat_find_stream_info() decodes some pictures, so it also needs the limit for their size.
         std::vector<AVDictionary*> options(format->nb_streams);
-        for (AVDictionary*& each : options) av_dict_set_int(&each, "max_pixels", maxPixels, 0);
+        for (AVDictionary*& streamOptions : options)
+            av_dict_set_int(&streamOptions, "max_pixels", maxPixels, 0);
         const int result = avformat_find_stream_info(format.get(), options.data());
-        for (AVDictionary*& each : options) av_dict_free(&each);
+        for (AVDictionary*& streamOptions : options) av_dict_free(&streamOptions);
         if (result < 0) throwReadError(result);
 
         const auto findBestStream = [this](AVMediaType mediaType) -> AVStream* {
@@ -382,40 +383,40 @@ struct VideoFile::Parts {
 
 VideoFile::VideoFile(std::shared_ptr<VideoBytes> bytes, SoundCallback onSound,
                      const std::atomic<bool>& isStopped)
-    : parts(std::make_unique<Parts>(std::move(bytes), std::move(onSound), isStopped)) {}
+    : state(std::make_unique<State>(std::move(bytes), std::move(onSound), isStopped)) {}
 VideoFile::~VideoFile() = default;
 
 double VideoFile::length() const {
-    const std::int64_t length = parts->format->duration;
+    const std::int64_t length = state->format->duration;
     return length == AV_NOPTS_VALUE ? 0 : static_cast<double>(length) / AV_TIME_BASE;
 }
 
 float VideoFile::aspectRatio() const {
-    const AVCodecParameters& codecParameters = *parts->videoStream->codecpar;
+    const AVCodecParameters& codecParameters = *state->videoStream->codecpar;
     // In some videos, the pixels are wider or narrower than a square.
     const double pixelAspectRatio =
-        av_q2d(av_guess_sample_aspect_ratio(parts->format.get(), parts->videoStream, nullptr));
+        av_q2d(av_guess_sample_aspect_ratio(state->format.get(), state->videoStream, nullptr));
     const double width =
         codecParameters.width * (pixelAspectRatio > 0.1 && pixelAspectRatio < 10 ? pixelAspectRatio : 1);
     return static_cast<float>(width / codecParameters.height);
 }
 
 bool VideoFile::hasSound() const {
-    return parts->soundDecoder != nullptr;
+    return state->soundDecoder != nullptr;
 }
 
 std::optional<VideoFile::Picture> VideoFile::decodeNextPicture(double earliestTime, int maxWidth) {
-    return parts->decodeNextPicture(earliestTime, maxWidth);
+    return state->decodeNextPicture(earliestTime, maxWidth);
 }
 bool VideoFile::readAhead() {
-    return parts->undecodedPackets.size() < maxUndecodedPackets &&
-           parts->undecodedBytes < maxUndecodedBytes && parts->readPacket();
+    return state->undecodedPackets.size() < maxUndecodedPackets &&
+           state->undecodedBytes < maxUndecodedBytes && state->readPacket();
 }
 void VideoFile::rewind() {
-    parts->rewind();
+    state->rewind();
 }
 const std::string& VideoFile::failure() const {
-    return parts->failure;
+    return state->failure;
 }
 
 }  // namespace engine

@@ -56,8 +56,8 @@ public:
     const std::string& failure() const;
 
 private:
-    struct Parts;
-    const std::unique_ptr<Parts> parts;
+    struct State;
+    const std::unique_ptr<State> state;
 };
 
 }  // namespace engine

@@ -199,8 +199,8 @@ void VideoPlayer::draw() {
     ownTarget->fill(*pictureTexture, *pictureMaterial);
 }
 
-void VideoPlayer::switchSound(bool on) {
-    if (!on) {
+void VideoPlayer::switchSound(bool isOn) {
+    if (!isOn) {
         if (audioSource) audioSource->stop();
         return;
     }

@@ -85,7 +85,7 @@ private:
     void end();
     void show(Image image);
     void draw();
-    void switchSound(bool on);  ///< starts or stops the sound
+    void switchSound(bool isOn);  ///< starts or stops the sound
 
     std::string ownUrl;
     Handle<VideoClip> ownClip;

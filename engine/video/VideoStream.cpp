@@ -23,8 +23,8 @@ constexpr std::int64_t maxIgnoredSoundGap = VideoFile::sampleRate / 100;
 
 /// A sound frame has one sample for each channel.
 std::int64_t toSoundFrames(double seconds) {
-    constexpr double farthest = 1e9;  // a damaged file may contain any time
-    return std::llround(std::clamp(seconds, -farthest, farthest) * VideoFile::sampleRate);
+    constexpr double maxSeconds = 1e9;  // a damaged file may contain any time
+    return std::llround(std::clamp(seconds, -maxSeconds, maxSeconds) * VideoFile::sampleRate);
 }
 
 /// Remembers the threads of all streams, so that stopAll() can end them.
@@ -77,7 +77,7 @@ void VideoStream::stop() {
     isStopped = true;
     const std::lock_guard lock(mutex);
     if (bytes) bytes->stop();
-    changed.notify_all();
+    stateChanged.notify_all();
 }
 
 void VideoStream::stopAll() {
@@ -91,7 +91,7 @@ void VideoStream::restart() {
     bufferedSound.clear();
     position = 0;
     hasReachedFileEnd = false;
-    changed.notify_all();
+    stateChanged.notify_all();
 }
 
 std::optional<VideoStream::VideoInfo> VideoStream::info() const {
@@ -106,7 +106,7 @@ std::optional<VideoStream::Picture> VideoStream::takeNextPicture() {
     pictures.pop_front();
     position = picture.time;
     lock.unlock();  // unlocked before the notification, so that the woken thread needn't wait for the lock
-    changed.notify_all();
+    stateChanged.notify_all();
     return picture;
 }
 
@@ -120,7 +120,7 @@ std::optional<VideoStream::Picture> VideoStream::takeDuePicture(double time) {
     }
     lock.unlock();
     if (duePictures.empty()) return std::nullopt;
-    changed.notify_all();
+    stateChanged.notify_all();
     return std::move(duePictures.back());
 }
 
@@ -186,7 +186,8 @@ bool VideoStream::needsSound() const {
 void VideoStream::decode(VideoFile& file) {
     while (true) {
         std::unique_lock lock(mutex);
-        changed.wait(lock, [this] { return isStopped || mustRestart || needsPicture() || needsSound(); });
+        stateChanged.wait(lock,
+                          [this] { return isStopped || mustRestart || needsPicture() || needsSound(); });
         if (isStopped) return;
         if (std::exchange(mustRestart, false)) {
             loopStart = decodedSeconds = 0;
@@ -238,21 +239,21 @@ std::int64_t VideoStream::soundEnd() const {
 }
 
 void VideoStream::addSound(double time, std::span<const float> samples) {
-    constexpr std::int64_t channels = VideoFile::soundChannelCount;
+    constexpr std::int64_t channelCount = VideoFile::soundChannelCount;
     const std::lock_guard lock(mutex);
     const std::int64_t startFrame = toSoundFrames(loopStart + time);
     std::int64_t gap = startFrame - soundEnd();
     if (std::abs(gap) <= maxIgnoredSoundGap) gap = 0;
     if (gap > 0) {
         bufferedSound.insert(bufferedSound.end(),
-                             static_cast<std::size_t>(std::min(gap, maxBufferedSound) * channels), 0.0f);
+                             static_cast<std::size_t>(std::min(gap, maxBufferedSound) * channelCount), 0.0f);
     } else if (gap < 0) {
         // These samples begin before the end of the stored sound, for example if the previous round of a loop
         // had more sound than pictures. They replace the stored samples of the same time. Those whose time
         // has been played already are skipped.
-        const auto overlap = std::min(static_cast<std::size_t>(-gap * channels), bufferedSound.size());
+        const auto overlap = std::min(static_cast<std::size_t>(-gap * channelCount), bufferedSound.size());
         bufferedSound.resize(bufferedSound.size() - overlap);
-        const auto lateSamples = static_cast<std::size_t>(-gap * channels) - overlap;
+        const auto lateSamples = static_cast<std::size_t>(-gap * channelCount) - overlap;
         samples = samples.subspan(std::min(lateSamples, samples.size()));
     }
     if (soundEnd() - soundStart < maxBufferedSound)
@@ -260,19 +261,19 @@ void VideoStream::addSound(double time, std::span<const float> samples) {
 }
 
 void VideoStream::readSound(std::span<float> samples) {
-    constexpr std::int64_t channels = VideoFile::soundChannelCount;
+    constexpr std::int64_t channelCount = VideoFile::soundChannelCount;
     const std::lock_guard lock(mutex);
     const auto silentSoundFrames =
-        std::min<std::int64_t>(silenceLength, static_cast<std::int64_t>(samples.size()) / channels);
+        std::min<std::int64_t>(silenceLength, static_cast<std::int64_t>(samples.size()) / channelCount);
     silenceLength -= silentSoundFrames;
-    std::fill_n(samples.begin(), silentSoundFrames * channels, 0.0f);
-    samples = samples.subspan(static_cast<std::size_t>(silentSoundFrames * channels));
+    std::fill_n(samples.begin(), silentSoundFrames * channelCount, 0.0f);
+    samples = samples.subspan(static_cast<std::size_t>(silentSoundFrames * channelCount));
     const auto count = static_cast<std::ptrdiff_t>(std::min(samples.size(), bufferedSound.size()));
     std::copy_n(bufferedSound.begin(), count, samples.begin());
     std::fill(samples.begin() + count, samples.end(), 0.0f);
     bufferedSound.erase(bufferedSound.begin(), bufferedSound.begin() + count);
-    soundStart += count / channels;
-    if (soundEnd() - soundStart < minBufferedSound) changed.notify_all();
+    soundStart += count / channelCount;
+    if (soundEnd() - soundStart < minBufferedSound) stateChanged.notify_all();
 }
 
 void VideoStream::synchroniseSound(double time, double tolerance) {

@@ -78,7 +78,7 @@ private:
     std::atomic<bool> isStopped = false;
 
     mutable std::mutex mutex;  // guards the members below
-    std::condition_variable changed;
+    std::condition_variable stateChanged;
     std::shared_ptr<VideoBytes> bytes;
     std::optional<VideoInfo> ownInfo;
     std::deque<Picture> pictures;

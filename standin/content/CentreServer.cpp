@@ -175,7 +175,7 @@ std::string decodeUrl(std::string_view encoded) {
 }  // namespace
 
 CentreServer::CentreServer(const std::string& gateway, int port)
-    : servers(gateway), server(port, [this](const Request& request) { return answer(request); }) {}
+    : serverList(gateway), server(port, [this](const Request& request) { return answer(request); }) {}
 
 Answer CentreServer::answer(const Request& request) {
     const std::lock_guard lock(mutex);
@@ -183,9 +183,9 @@ Answer CentreServer::answer(const Request& request) {
         if (request.path == "/v4/text/check") return {200, moderateText(request.form)};
         if (request.path.starts_with(paymentPath)) return {200, charge(request)};
         return answerFormRequest(request);
-    } catch (const std::exception& complaint) {
-        recordedClientErrors.push_back(request.path + ": " + complaint.what());
-        return {400, complaint.what()};
+    } catch (const std::exception& error) {
+        recordedClientErrors.push_back(request.path + ": " + error.what());
+        return {400, error.what()};
     }
 }
 
@@ -206,8 +206,8 @@ Answer CentreServer::answerFormRequest(const Request& request) {
 
     const json name = form.value("func", json(""));
     const std::string function = name.is_string() ? name.get<std::string>() : "";
-    const auto requestKind = std::ranges::find_if(requestKinds, [&](const RequestKind& door) {
-        return door.path == request.path && door.function == function;
+    const auto requestKind = std::ranges::find_if(requestKinds, [&](const RequestKind& kind) {
+        return kind.path == request.path && kind.function == function;
     });
     if (requestKind == std::end(requestKinds))
         throw RequestError("there is no function \"" + function + "\" here");
@@ -226,12 +226,12 @@ std::string CentreServer::answerBody(const std::string& path, const std::string&
         for (const auto& answerPath : {path, std::string()})
             if (const auto customAnswer = answersByPath.find(answerPath); customAnswer != answersByPath.end())
                 return customAnswer->second;
-        return servers.answer(path, formText);
+        return serverList.answer(path, formText);
     }
     if (function == "roleCreateTime") return R"({"create_time":1700000000})";
     if (function == "device") return R"({"code":1,"msg":""})";
-    if (function == "baseClientConfig") return configuration;
-    return noticeAnswer.empty() ? servers.notice() : noticeAnswer;
+    if (function == "baseClientConfig") return baseConfigAnswer;
+    return noticeAnswer.empty() ? serverList.notice() : noticeAnswer;
 }
 
 std::string CentreServer::createOrder(const std::string& formText) {
@@ -304,7 +304,7 @@ std::vector<std::string> CentreServer::receivedForms() const {
 
 void CentreServer::readServersFrom(const std::string& serversFile, const std::string& playersFile) {
     const std::lock_guard lock(mutex);
-    servers.readFrom(serversFile, playersFile);
+    serverList.readFrom(serversFile, playersFile);
 }
 
 void CentreServer::serverAnswer(const std::string& json, const std::string& path) {
@@ -314,7 +314,7 @@ void CentreServer::serverAnswer(const std::string& json, const std::string& path
 
 void CentreServer::baseConfig(const std::string& json) {
     const std::lock_guard lock(mutex);
-    configuration = json;
+    baseConfigAnswer = json;
 }
 
 void CentreServer::notice(const std::string& text) {

@@ -53,10 +53,10 @@ private:
     mutable std::mutex mutex;  // guards all members below
     std::vector<std::string> recordedClientErrors;
     std::vector<std::string> recordedForms;
-    ServerList servers;
+    ServerList serverList;
     // The answers by path, set by serverAnswer(). The path "" stands for all other paths.
     std::map<std::string, std::string> answersByPath;
-    std::string configuration = R"({"code":1,"msg":"","data":{}})";
+    std::string baseConfigAnswer = R"({"code":1,"msg":"","data":{}})";
     std::string noticeAnswer;  // set by notice(); if empty, the notice in the server list's file is sent
     std::string orderError;
     std::string signingKey = std::string(32, '0');

@@ -31,7 +31,7 @@ ContentServer::ContentServer(std::string folder, const Publication& publication,
 void ContentServer::publish(const Publication& publication) {
     tools::GeneratedFiles newFiles = tools::publish(folder, publication);
     const std::lock_guard lock(mutex);
-    files = std::move(newFiles);
+    generatedFiles = std::move(newFiles);
 }
 
 Answer ContentServer::answer(const Request& request) {
@@ -41,8 +41,8 @@ Answer ContentServer::answer(const Request& request) {
     const std::string path = request.path.substr(urlPrefix.size());
     if (const auto bytes = readFile(folder + path)) return {200, *bytes};
     const std::lock_guard lock(mutex);
-    if (path == tools::versionFile) return {200, files.versionJson};
-    if (path == tools::contentListFile) return {200, files.contentList};
+    if (path == tools::versionFile) return {200, generatedFiles.versionJson};
+    if (path == tools::contentListFile) return {200, generatedFiles.contentList};
     if (path == tools::updateControlFile) return {200, R"({"ShowVersion":0,"CheckAllow":1})"};
     return {404};
 }

@@ -31,7 +31,7 @@ private:
     const std::string folder;
     const std::string urlPrefix;
     std::mutex mutex;  // guards `generatedFiles`
-    tools::GeneratedFiles files;
+    tools::GeneratedFiles generatedFiles;
     WebServer server;  // last, so that its threads end before the other members are destroyed
 };
 

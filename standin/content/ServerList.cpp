@@ -81,7 +81,7 @@ std::string ServerList::answer(const std::string& path, const std::string& formT
 
     json servers = json::array();
     for (const json& serverRecord : answer.at("server"))
-        servers.push_back(describe(serverRecord, servers.size() + 1, account));
+        servers.push_back(completeRecord(serverRecord, servers.size() + 1, account));
     if (path != "/single/servers") {
         std::string& offeredFlag = offeredServerByAccount[account];
         const auto chosenServer = path == "/single/recom"
@@ -97,7 +97,8 @@ std::string ServerList::answer(const std::string& path, const std::string& formT
 }
 
 /// Completes the record of a server with default values.
-json ServerList::describe(const json& serverRecord, std::size_t number, const std::string& account) const {
+json ServerList::completeRecord(const json& serverRecord, std::size_t number,
+                                const std::string& account) const {
     const std::size_t colon = gateway.rfind(':');
     json server{{"flag", "s" + std::to_string(number)},
                 {"zone", 1},

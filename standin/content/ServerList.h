@@ -26,8 +26,8 @@ public:
 
 private:
     nlohmann::json readServers() const;
-    nlohmann::json describe(const nlohmann::json& serverRecord, std::size_t number,
-                            const std::string& account) const;
+    nlohmann::json completeRecord(const nlohmann::json& serverRecord, std::size_t number,
+                                  const std::string& account) const;
     nlohmann::json rolesOf(const std::string& account, const std::string& flag) const;
 
     const std::string gateway;

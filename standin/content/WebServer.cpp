@@ -65,7 +65,7 @@ struct WebServer::Inside {
     std::thread thread;
 
     std::mutex mutex;  // guards all members below
-    std::condition_variable changed;
+    std::condition_variable stateChanged;
     bool isStopping = false;
     std::vector<Failure> failures;
     std::vector<Request> requests;
@@ -87,8 +87,8 @@ void WebServer::Inside::handle(const httplib::Request& received, httplib::Respon
     const_cast<httplib::Request&>(received).ranges.clear();
 
     Request request{received.method, received.path, {}, received.get_header_value("Range"), {}};
-    if (const auto question = received.target.find('?'); question != std::string::npos)
-        request.query = received.target.substr(question + 1);
+    if (const auto questionMark = received.target.find('?'); questionMark != std::string::npos)
+        request.query = received.target.substr(questionMark + 1);
     if (received.method == "POST") request.form = {received.params.begin(), received.params.end()};
     {
         const std::lock_guard lock(mutex);
@@ -122,7 +122,7 @@ void WebServer::Inside::handle(const httplib::Request& received, httplib::Respon
 
 void WebServer::Inside::send(std::string body, std::optional<Fault> fault, httplib::Response& response) {
     if (fault == Fault::wrongBytes)
-        for (char& letter : body) letter = static_cast<char>(letter ^ 1);
+        for (char& byte : body) byte = static_cast<char>(byte ^ 1);
     if (fault != Fault::cutOff && fault != Fault::stall && fault != Fault::slow) {
         response.set_content(std::move(body), "application/octet-stream");
         return;
@@ -136,8 +136,9 @@ void WebServer::Inside::send(std::string body, std::optional<Fault> fault, httpl
                                                               httplib::DataSink& sink) {
             std::unique_lock lock(mutex);
             if (fault == Fault::slow)
-                changed.wait_for(lock, std::chrono::milliseconds(50), [this] { return isStopping; });
-            if (fault == Fault::stall && offset >= end) changed.wait(lock, [this] { return isStopping; });
+                stateChanged.wait_for(lock, std::chrono::milliseconds(50), [this] { return isStopping; });
+            if (fault == Fault::stall && offset >= end)
+                stateChanged.wait(lock, [this] { return isStopping; });
             lock.unlock();
             if (offset >= end) return false;  // ends the connection
             return sink.write(body.data() + offset, std::min(chunkSize, end - offset));
@@ -169,7 +170,7 @@ WebServer::~WebServer() {
     {
         const std::lock_guard lock(inside->mutex);
         inside->isStopping = true;
-        inside->changed.notify_all();
+        inside->stateChanged.notify_all();
     }
     inside->server.stop();
     closeConnectionsTo(inside->port);

@@ -38,8 +38,8 @@ constexpr std::int32_t nameTakenError = -1020;
 // doesn't exist.
 constexpr std::int64_t firstRoleId = 9'007'199'254'740'993;
 
-int require(int result, const char* what) {
-    if (result < 0) throw std::system_error(errno, std::generic_category(), what);
+int require(int result, const char* functionName) {
+    if (result < 0) throw std::system_error(errno, std::generic_category(), functionName);
     return result;
 }
 
@@ -122,7 +122,7 @@ std::string loginKey(const Request& request) {
 
 struct GameServers::Inside {
     Inside(ConnectionSettings settings, int gatewayPort, int gamePort)
-        : settings(std::move(settings)), gateway(gatewayPort), game(gamePort) {
+        : settings(std::move(settings)), gatewayListener(gatewayPort), gameListener(gamePort) {
         thread = std::thread([this] { run(); });
     }
     ~Inside() {
@@ -159,8 +159,8 @@ struct GameServers::Inside {
     void sendRoleData(Connection& connection, const protocol::ProtoGateRole& role);
 
     const ConnectionSettings settings;
-    const Listener gateway;
-    const Listener game;
+    const Listener gatewayListener;
+    const Listener gameListener;
     const int wakeEvent = require(eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK), "eventfd");
     std::thread thread;
 
@@ -187,7 +187,7 @@ struct GameServers::Inside {
 void GameServers::Inside::run() {
     while (true) {
         std::vector<pollfd> pollEntries{
-            {wakeEvent, POLLIN, 0}, {gateway.handle, POLLIN, 0}, {game.handle, POLLIN, 0}};
+            {wakeEvent, POLLIN, 0}, {gatewayListener.handle, POLLIN, 0}, {gameListener.handle, POLLIN, 0}};
         std::vector<std::shared_ptr<Connection>> polledConnections;
         int timeoutMilliseconds = -1;  // poll() waits without a time limit
         {
@@ -211,8 +211,8 @@ void GameServers::Inside::run() {
         updateTownspeople();
         eventfd_t ignored;
         eventfd_read(wakeEvent, &ignored);
-        if (pollEntries[1].revents != 0) accept(gateway);
-        if (pollEntries[2].revents != 0) accept(game);
+        if (pollEntries[1].revents != 0) accept(gatewayListener);
+        if (pollEntries[2].revents != 0) accept(gameListener);
         for (std::size_t i = 0; i < polledConnections.size(); ++i) {
             Connection& connection = *polledConnections[i];
             // This connection may have been closed since poll(), and its handle may belong to another socket.
@@ -227,7 +227,7 @@ void GameServers::Inside::accept(const Listener& listener) {
     if (handle < 0) return;
     const int yes = 1;
     setsockopt(handle, IPPROTO_TCP, TCP_NODELAY, &yes, sizeof(yes));
-    connections.push_back(std::make_shared<Connection>(handle, &listener == &gateway, settings));
+    connections.push_back(std::make_shared<Connection>(handle, &listener == &gatewayListener, settings));
 }
 
 void GameServers::Inside::readFrom(Connection& connection) {
@@ -238,9 +238,9 @@ void GameServers::Inside::readFrom(Connection& connection) {
     try {
         connection.reader.add({bytes, static_cast<std::size_t>(count)});
         while (const auto request = connection.reader.next()) answer(connection, *request);
-    } catch (const std::exception& complaint) {
+    } catch (const std::exception& error) {
         clientErrors.push_back((connection.isToGateway ? "gateway: " : "game server: ") +
-                               std::string(complaint.what()));
+                               std::string(error.what()));
         connection.closeSocket();
     }
 }
@@ -285,7 +285,7 @@ void GameServers::Inside::answerGatewayRequest(Connection& connection, const Mes
     if (!playerFile.empty()) std::ofstream(playerFile, std::ios::app) << "login " << login << '\n';
     protocol::Proto50100101 gameServerAddress;
     gameServerAddress.set_domain("127.0.0.1");
-    gameServerAddress.set_port(game.port);
+    gameServerAddress.set_port(gameListener.port);
     send(connection, 50100101, gameServerAddress);
 }
 
@@ -317,12 +317,12 @@ void GameServers::Inside::answerGameRequest(Connection& connection, const Messag
         case 10100004: {
             const auto enterRequest = parse<protocol::Proto10100004>(request.body);
             if (faults.enterGameError != 0) return send(connection, number, faults.enterGameError);
-            for (OwnedRole& owned : roles)
-                if (owned.belongsTo(connection) && owned.role.role_id() == enterRequest.role_id()) {
+            for (OwnedRole& ownedRole : roles)
+                if (ownedRole.belongsTo(connection) && ownedRole.role.role_id() == enterRequest.role_id()) {
                     send(connection, number);
                     if (faults.sendsNoRoleData) return;
-                    sendRoleData(connection, owned.role);
-                    return owned.role.set_is_new(0);
+                    sendRoleData(connection, ownedRole.role);
+                    return ownedRole.role.set_is_new(0);
                 }
             return send(connection, number, -1010);
         }
@@ -349,8 +349,8 @@ void GameServers::Inside::updateLoginQueue(Connection& connection) {
     connection.isInQueue = false;
     connection.isInGame = true;
     protocol::Proto50100001 roleList;
-    for (const OwnedRole& owned : roles)
-        if (owned.belongsTo(connection)) *roleList.add_role_list() = owned.role;
+    for (const OwnedRole& ownedRole : roles)
+        if (ownedRole.belongsTo(connection)) *roleList.add_role_list() = ownedRole.role;
     send(connection, 50100001, roleList);
 }
 
@@ -385,7 +385,8 @@ protocol::ProtoGateRole& GameServers::Inside::addRole(const std::string& account
 }
 
 bool GameServers::Inside::isNameTaken(const std::string& name) const {
-    return std::ranges::any_of(roles, [&](const OwnedRole& owned) { return owned.role.name() == name; });
+    return std::ranges::any_of(roles,
+                               [&](const OwnedRole& ownedRole) { return ownedRole.role.name() == name; });
 }
 
 std::string GameServers::Inside::randomName(int sex) {
@@ -441,11 +442,11 @@ GameServers::GameServers(ConnectionSettings settings, int gatewayPort, int gameP
 GameServers::~GameServers() = default;
 
 int GameServers::gatewayPort() const {
-    return inside->gateway.port;
+    return inside->gatewayListener.port;
 }
 
 int GameServers::gamePort() const {
-    return inside->game.port;
+    return inside->gameListener.port;
 }
 
 void GameServers::setFaults(const ServerFaults& faults) {

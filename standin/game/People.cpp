@@ -31,7 +31,7 @@ ProtoPosition readPosition(const json& numbers) {
 }
 
 template <class Body>
-Message message(std::int32_t number, const Body& body) {
+Message makeMessage(std::int32_t number, const Body& body) {
     return {number, body.SerializeAsString()};
 }
 
@@ -77,7 +77,7 @@ std::vector<Message> People::arrivalMessages() const {
     protocol::Proto80135004 otherPeople;
     otherPeople.set_scene_id(inside->sceneId);
     for (const Person& person : inside->people) *otherPeople.add_players() = person.player;
-    return {message(50135001, ownArrival), message(80135004, otherPeople)};
+    return {makeMessage(50135001, ownArrival), makeMessage(80135004, otherPeople)};
 }
 
 std::vector<Message> People::advanceTime(double seconds) {
@@ -92,7 +92,7 @@ std::vector<Message> People::advanceTime(double seconds) {
             protocol::Proto80135002 movement;
             movement.set_id(person.player.id());
             *movement.mutable_pos() = person.player.pos();
-            messages.push_back(message(80135002, movement));
+            messages.push_back(makeMessage(80135002, movement));
         }
         if (person.chatLines.empty()) continue;
         const std::string& chatText = person.chatLines[(person.finishedStays - 1) % person.chatLines.size()];
@@ -101,7 +101,7 @@ std::vector<Message> People::advanceTime(double seconds) {
         chat.mutable_show()->set_id(person.player.id());
         chat.mutable_show()->set_name(person.player.name());
         chat.set_wcontent(chatText);
-        messages.push_back(message(80105002, chat));
+        messages.push_back(makeMessage(80105002, chat));
     }
     return messages;
 }

@@ -7,11 +7,11 @@
 namespace standin {
 
 void readJsonFile(const std::string& file, const JsonCallback& callback) {
-    std::ifstream text(file);
-    if (!text) throw std::runtime_error("can't read " + file);
+    std::ifstream stream(file);
+    if (!stream) throw std::runtime_error("can't read " + file);
     try {
         constexpr bool throws = true, allowsComments = true;
-        callback(nlohmann::json::parse(text, nullptr, throws, allowsComments));
+        callback(nlohmann::json::parse(stream, nullptr, throws, allowsComments));
     } catch (const std::exception& problem) {
         throw std::runtime_error(file + ": " + problem.what());
     }

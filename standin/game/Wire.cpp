@@ -67,10 +67,10 @@ void RequestReader::checkToken(std::string_view token) {
                                                (8 * (7 - i)));
 
     const std::string_view decryptedToken(reinterpret_cast<const char*>(block), sizeof(block));
-    const auto serial = read<std::int32_t>(decryptedToken, 4);
+    const auto serialNumber = read<std::int32_t>(decryptedToken, 4);
     ++requestCount;
-    require(serial == requestCount,
-            "serial number " + std::to_string(serial) + " in place of " + std::to_string(requestCount));
+    require(serialNumber == requestCount,
+            "serial number " + std::to_string(serialNumber) + " in place of " + std::to_string(requestCount));
     // The packet has only the lowest 32 bits of the time. Their signed value overflows in 2038, but the
     // difference stays right.
     const auto clockDifference =

@@ -47,7 +47,7 @@ ServerFaults readFaults(standin::Arguments& arguments) {
             .uselessPacketsPerAnswer = takeNumber("heap")};
 }
 
-standin::GetClientErrors serve(standin::Arguments arguments) {
+standin::GetClientErrors startServers(standin::Arguments arguments) {
     const std::string peopleFile = arguments.takeOption("people"), fightFile = arguments.takeOption("fight"),
                       answersFile = arguments.takeOption("answers");
     const ServerFaults faults = readFaults(arguments);
@@ -73,5 +73,5 @@ standin::GetClientErrors serve(standin::Arguments arguments) {
 }  // namespace
 
 int main(int argc, char** argv) {
-    return standin::runServerUntilSignal(argc, argv, usageText, serve);
+    return standin::runServerUntilSignal(argc, argv, usageText, startServers);
 }

@@ -141,11 +141,11 @@ TEST(Recording, theErrorMessageQuotesTheInvalidLineOfARecording) {
 }
 
 TEST(Settings, theSampleSettingsAreCompleteAndTheDocumentationExplainsThem) {
-    std::string log;
-    engine::log::listen([&](const engine::LogLine& line) { log += line.text; });
+    std::string loggedText;
+    engine::log::startListening([&](const engine::LogLine& line) { loggedText += line.text; });
     engine::readSettings(engine::files::read("sample/settings.json"),
                          Deployment::getInstance().allSettings());
-    EXPECT_EQ(log, "");
+    EXPECT_EQ(loggedText, "");
 
     const std::string page = engine::files::read("docs/release.md");
     for (const engine::Setting& setting : Deployment::getInstance().allSettings())

@@ -33,9 +33,9 @@ TEST(AnswersTest, serverResponsesAreReadFromTheFileAndItsErrorsAreReported) {
         try {
             read(text);
             ADD_FAILURE() << text;
-        } catch (const std::exception& problem) {
-            EXPECT_THAT(problem.what(), testing::AllOf(testing::HasSubstr("answers.json"),
-                                                       testing::HasSubstr(expectedError)));
+        } catch (const std::exception& error) {
+            EXPECT_THAT(error.what(), testing::AllOf(testing::HasSubstr("answers.json"),
+                                                     testing::HasSubstr(expectedError)));
         }
 }
 

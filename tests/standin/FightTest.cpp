@@ -44,14 +44,14 @@ TEST(Fight, aFightReportsTheRemainingHealthAfterEachHit) {
 }
 
 TEST(Fight, fightsWithImpossibleActionsAreRejected) {
-    const std::string file = testing::TempDir() + "fight" + std::to_string(getpid());
+    const std::string fightPath = testing::TempDir() + "fight" + std::to_string(getpid());
     const auto readFightWithActions = [&](const std::string& actions) {
-        std::ofstream(file)
+        std::ofstream(fightPath)
             << R"({"scene": 1, "left": [{"name": "A", "look": 100101, "place": 1, "health": 10}],
                                    "right": [{"name": "B", "look": 2001, "place": 1, "health": 10}],
                                    "rounds": [[)"
             << actions << "]]}";
-        return readFight(file);
+        return readFight(fightPath);
     };
     const std::string killingAction = R"({"by": "A", "skill": 1, "hits": {"B": [10]}})";
     EXPECT_NO_THROW(readFightWithActions(killingAction));
@@ -67,8 +67,8 @@ TEST(Fight, fightsWithImpossibleActionsAreRejected) {
     EXPECT_NO_THROW(readFightWithActions(
         R"({"by": "A", "skill": 1, "hits": {}}, {"by": "A", "skill": 1, "costs": 50, "hits": {}})"));
     EXPECT_ANY_THROW(readFightWithActions(R"({"by": "A", "skill": 1, "hits": {}, "frees": {"B": 1}})"));
-    EXPECT_ANY_THROW(readFight(file + ".nowhere"));
-    std::remove(file.c_str());
+    EXPECT_ANY_THROW(readFight(fightPath + ".nowhere"));
+    std::remove(fightPath.c_str());
 }
 
 }  // namespace

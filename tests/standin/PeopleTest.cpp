@@ -21,11 +21,11 @@ using client::ProtobufNet;
 
 class PeopleTest : public testing::Test {
 protected:
-    ~PeopleTest() override { std::remove(file.c_str()); }
+    ~PeopleTest() override { std::remove(peoplePath.c_str()); }
 
     People read(const std::string& text) const {
-        std::ofstream(file) << text;
-        return People(file);
+        std::ofstream(peoplePath) << text;
+        return People(peoplePath);
     }
     /// Lets this time pass and returns what the people did in it, like "3 goes to 10, 3 says hello". Here, 3
     /// is the last digit of the person's id, and 10 is the x coordinate of his destination.
@@ -45,7 +45,7 @@ protected:
         return events;
     }
 
-    const std::string file = testing::TempDir() + "people" + std::to_string(getpid());
+    const std::string peoplePath = testing::TempDir() + "people" + std::to_string(getpid());
 };
 
 TEST_F(PeopleTest, peopleWalkAndTalkAndNewPlayersSeeTheirCurrentPositions) {
@@ -73,7 +73,7 @@ TEST_F(PeopleTest, peopleWalkAndTalkAndNewPlayersSeeTheirCurrentPositions) {
 
 TEST_F(PeopleTest, thePeopleFileIsReadAndInvalidFilesAreRejected) {
     EXPECT_EQ(People("sample/people.json").sceneId(), 10104);
-    EXPECT_ANY_THROW(People(file + ".nowhere"));
+    EXPECT_ANY_THROW(People(peoplePath + ".nowhere"));
     EXPECT_ANY_THROW(
         read(R"({"scene": 7, "arrival": [1, 2, 3], "people": [{"name": "Mira", "hero": 1, "places": []}]})"));
 }

@@ -123,9 +123,9 @@ float coverageAtDistance(float signedDistance) {
 void blendOver(Colour& background, const Colour& colour, float coverage) {
     const float opacity = colour.a * coverage, totalOpacity = opacity + background.a * (1 - opacity);
     if (totalOpacity <= 0) return;
-    Colour opaque = colour;
-    opaque.a = background.a;
-    background = engine::blend(background, opaque, opacity / totalOpacity);
+    Colour sameAlphaColour = colour;
+    sameAlphaColour.a = background.a;
+    background = engine::blend(background, sameAlphaColour, opacity / totalOpacity);
     background.a = totalOpacity;
 }
 
@@ -162,9 +162,9 @@ Colour backgroundColourAt(const SpriteStyle& style, const SurfacePalette& palett
     }
     Colour colour = engine::blend(palette.bottom, palette.top, relativeHeight);
     const auto shade = [&](const Colour& shadeColour, float strength) {
-        Colour opaque = shadeColour;
-        opaque.a = colour.a;
-        colour = engine::blend(colour, opaque, strength);
+        Colour sameAlphaColour = shadeColour;
+        sameAlphaColour.a = colour.a;
+        colour = engine::blend(colour, sameAlphaColour, strength);
     };
     if (style.innerShadow > 0) {
         const float shadowStrength =
@@ -232,17 +232,17 @@ public:
         const float length =
             std::accumulate(glyphs.begin(), glyphs.end(), 0.0f,
                             [](float sum, const auto& glyph) { return sum + glyph.advance; });
-        fontPixels = std::floor(std::min(availableSize.y, availableSize.x / length) * pixelsPerUnit);
+        fontPixelSize = std::floor(std::min(availableSize.y, availableSize.x / length) * pixelsPerUnit);
         width = sprite.width * pixelsPerUnit;
         height = sprite.height * pixelsPerUnit;
         coverage.resize(static_cast<std::size_t>(width * height));
         const Vector2 centre = colouredAreaOf(sprite).centre * static_cast<float>(pixelsPerUnit);
-        float x = centre.x - length * fontPixels / 2;
+        float x = centre.x - length * fontPixelSize / 2;
         for (const auto& glyph : glyphs) {
-            add(font->draw(glyph.index, {.size = fontPixels, .isBold = true}),
-                static_cast<int>(std::lround(x + glyph.xOffset * fontPixels)),
-                static_cast<int>(std::lround(centre.y + (glyph.yOffset - font->baseline()) * fontPixels)));
-            x += glyph.advance * fontPixels;
+            add(font->draw(glyph.index, {.size = fontPixelSize, .isBold = true}),
+                static_cast<int>(std::lround(x + glyph.xOffset * fontPixelSize)),
+                static_cast<int>(std::lround(centre.y + (glyph.yOffset - font->baseline()) * fontPixelSize)));
+            x += glyph.advance * fontPixelSize;
         }
     }
 
@@ -253,21 +253,21 @@ public:
         if (x < 0 || y < 0 || x >= width || y >= height) return 0;
         return coverage[static_cast<std::size_t>(y * width + x)];
     }
-    float fontSize() const { return fontPixels / pixelsPerUnit; }
+    float fontSize() const { return fontPixelSize / pixelsPerUnit; }
 
 private:
-    void add(const engine::FontFace::GlyphBitmap& picture, int x, int y) {
-        for (int i = 0; i < picture.width * picture.height; ++i) {
-            const int column = x + picture.left + i % picture.width;
-            const int row = y + picture.bottom + i / picture.width;
+    void add(const engine::FontFace::GlyphBitmap& bitmap, int x, int y) {
+        for (int i = 0; i < bitmap.width * bitmap.height; ++i) {
+            const int column = x + bitmap.left + i % bitmap.width;
+            const int row = y + bitmap.bottom + i / bitmap.width;
             if (column < 0 || row < 0 || column >= width || row >= height) continue;
             float& pixelCoverage = coverage[static_cast<std::size_t>(row * width + column)];
             pixelCoverage = std::max(pixelCoverage,
-                                     static_cast<float>(picture.coverage[static_cast<std::size_t>(i)]) / 255);
+                                     static_cast<float>(bitmap.coverage[static_cast<std::size_t>(i)]) / 255);
         }
     }
 
-    float fontPixels;
+    float fontPixelSize;
     int width, height;
     std::vector<float> coverage;
 };

@@ -35,29 +35,29 @@ std::vector<Sprite> readSprites(std::string_view table, const Look& look) {
     for (std::string_view line : engine::text::split(table, "\n")) {
         line = engine::text::trim(line);
         if (line.empty() || line.starts_with('#')) continue;
-        const auto word = [&line] {
-            const std::string_view first = line.substr(0, line.find(' '));
-            line = engine::text::trim(line.substr(first.size()));
-            return first;
+        const auto takeWord = [&line] {
+            const std::string_view firstWord = line.substr(0, line.find(' '));
+            line = engine::text::trim(line.substr(firstWord.size()));
+            return firstWord;
         };
         Sprite sprite;
-        sprite.name = word();
-        sprite.width = engine::readNumber<std::int32_t>(word());
-        sprite.height = engine::readNumber<std::int32_t>(word());
+        sprite.name = takeWord();
+        sprite.width = engine::readNumber<std::int32_t>(takeWord());
+        sprite.height = engine::readNumber<std::int32_t>(takeWord());
         if (std::min(sprite.width, sprite.height) < 1 || std::max(sprite.width, sprite.height) > 1000)
             throw engine::FormatError("{} is {} x {}, but a side must have 1 to 1000 pixels", sprite.name,
                                       sprite.width, sprite.height);
-        sprite.kind = word();
+        sprite.kind = takeWord();
         if (sprite.kind == "painted") {
-            sprite.paintingLeft = engine::readNumber<std::int32_t>(word());
-            sprite.paintingTop = engine::readNumber<std::int32_t>(word());
-            if (!line.empty()) sprite.borderWidths.fill(engine::readNumber<std::int32_t>(word()));
+            sprite.paintingLeft = engine::readNumber<std::int32_t>(takeWord());
+            sprite.paintingTop = engine::readNumber<std::int32_t>(takeWord());
+            if (!line.empty()) sprite.borderWidths.fill(engine::readNumber<std::int32_t>(takeWord()));
             for (std::size_t i = 1; i < sprite.borderWidths.size() && !line.empty(); ++i)
-                sprite.borderWidths[i] = engine::readNumber<std::int32_t>(word());
+                sprite.borderWidths[i] = engine::readNumber<std::int32_t>(takeWord());
             sprites.push_back(sprite);
             continue;
         }
-        sprite.palette = look.findSurfacePalette(word());
+        sprite.palette = look.findSurfacePalette(takeWord());
         sprite.textOrIcon = line;
         sprites.push_back(sprite);
     }
@@ -108,9 +108,9 @@ void repeatEdges(Image& atlas, const Sprite& sprite) {
         }
 }
 
-void writeAtlasFiles(const std::string& coloursAndIconsFile, const std::string& paintingFile,
+void writeAtlasFiles(const std::string& lookFile, const std::string& paintingFile,
                      const std::string& tableFile, const std::string& folder) {
-    const Look look = Look::read(engine::files::readText(coloursAndIconsFile));
+    const Look look = Look::read(engine::files::readText(lookFile));
     const Image painting = Image::decode(engine::files::read(paintingFile));
     const std::string table = engine::files::readText(tableFile);
     std::vector<Sprite> sprites = readSprites(table, look);

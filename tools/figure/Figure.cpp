@@ -84,7 +84,7 @@ private:
             });
         } else if (keyword == "limb") {
             section = Section::bodyPart;
-            currentSides = static_cast<int>(words.nextNumber());
+            currentSideCount = static_cast<int>(words.nextNumber());
             currentColour = findColour(words.next());
             isNew = true;
         } else if (keyword == "ball") {
@@ -112,7 +112,8 @@ private:
             action.end = end == "loop"   ? Action::End::loops
                          : end == "stay" ? Action::End::keepsLastPose
                                          : Action::End::returnsToFirstAction;
-            std::erase_if(figure.actions, [&](const Action& other) { return other.number == action.number; });
+            std::erase_if(figure.actions,
+                          [&](const Action& oldAction) { return oldAction.number == action.number; });
             figure.actions.push_back(std::move(action));
         } else if (keyword == "flat") {
             figure.isTwoDimensional = true;
@@ -202,12 +203,12 @@ private:
         const float width = words.nextNumber(), depth = words.nextNumber();
         if (!words.isEmpty()) currentColour = findColour(words.next());
         const std::size_t plus = names.find('+');
-        const std::string first = names.substr(0, plus);
-        const std::string second = plus == names.npos ? first : names.substr(plus + 1);
+        const std::string firstBoneName = names.substr(0, plus);
+        const std::string secondBoneName = plus == names.npos ? firstBoneName : names.substr(plus + 1);
 
         if (std::exchange(isNew, false)) {
             currentBodyPart = figure.bodyParts.size();
-            forEachSide(names, [&](const Side&) { figure.bodyParts.push_back({currentSides, {}}); });
+            forEachSide(names, [&](const Side&) { figure.bodyParts.push_back({currentSideCount, {}}); });
         }
         std::size_t bodyPartIndex = currentBodyPart;
         // If the limb exists on both sides of the body, both copies get this ring of points, even if the
@@ -215,9 +216,9 @@ private:
         for (const float sign : {1.0f, -1.0f}) {
             if (bodyPartIndex == figure.bodyParts.size()) break;
             const Side side{sign};
-            const std::size_t boneIndex = findBone(side, first);
+            const std::size_t boneIndex = findBone(side, firstBoneName);
             figure.bodyParts[bodyPartIndex++].rings.push_back(
-                {boneIndex, findBone(side, second),
+                {boneIndex, findBone(side, secondBoneName),
                  figure.restingPosition(boneIndex) + side.mirrorPosition(position), width, depth,
                  currentColour});
         }
@@ -261,7 +262,7 @@ private:
     std::map<std::string, Pose> poses;
     Pose* currentPose = nullptr;
 
-    int currentSides = 6;
+    int currentSideCount = 6;
     Colour currentColour;
     bool isNew = false;
     std::size_t currentBodyPart = 0;
@@ -275,7 +276,7 @@ Figure Figure::read(const std::string& file) {
     Figure figure = reader.takeFigure();
     if (figure.bones.empty()) throw FormatError("{} has no bones", file);
     for (const BodyPart& bodyPart : figure.bodyParts)
-        if (bodyPart.rings.size() < 2 || bodyPart.sides < 3)
+        if (bodyPart.rings.size() < 2 || bodyPart.sideCount < 3)
             throw FormatError("{}: a limb needs at least three sides and two rings", file);
     for (const Action& action : figure.actions)
         if (action.keyframes.size() < 2)

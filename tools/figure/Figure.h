@@ -23,7 +23,7 @@ struct Ring {
 
 /// A row of rings, which is closed at both ends.
 struct BodyPart {
-    int sides = 6;
+    int sideCount = 6;
     std::vector<Ring> rings;
 };
 

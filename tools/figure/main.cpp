@@ -91,8 +91,8 @@ private:
             const Vector3 centre = (rings[i].centre + rings[i + 1].centre) * 0.5f;
             const int nearRingStart = addRing(bodyPart, i, rings[i].colour),
                       farRingStart = addRing(bodyPart, i + 1, rings[i].colour);
-            for (int side = 0; side < bodyPart.sides; ++side) {
-                const int next = (side + 1) % bodyPart.sides;
+            for (int side = 0; side < bodyPart.sideCount; ++side) {
+                const int next = (side + 1) % bodyPart.sideCount;
                 addTriangle(nearRingStart + side, farRingStart + side, farRingStart + next, centre);
                 addTriangle(nearRingStart + side, farRingStart + next, nearRingStart + next, centre);
             }
@@ -103,9 +103,10 @@ private:
 
     void closeEnd(const BodyPart& bodyPart, std::size_t ringIndex, std::size_t neighbourIndex) {
         const engine::Colour colour = bodyPart.rings[std::min(ringIndex, neighbourIndex)].colour;
-        const int first = addRing(bodyPart, ringIndex, colour);
-        for (int side = 1; side + 1 < bodyPart.sides; ++side)
-            addTriangle(first, first + side, first + side + 1, bodyPart.rings[neighbourIndex].centre);
+        const int ringStart = addRing(bodyPart, ringIndex, colour);
+        for (int side = 1; side + 1 < bodyPart.sideCount; ++side)
+            addTriangle(ringStart, ringStart + side, ringStart + side + 1,
+                        bodyPart.rings[neighbourIndex].centre);
     }
 
     /// Adds the points of a ring, which lies across the direction of the limb. Returns the index of the first
@@ -119,15 +120,15 @@ private:
         const Vector3 right = std::abs(limbDirection.x) > 0.9f ? Vector3(0, 0, 1) : Vector3(1, 0, 0);
         const Vector3 widthAxis = engine::normalized(right - limbDirection * glm::dot(right, limbDirection));
         const Vector3 depthAxis = glm::cross(widthAxis, limbDirection);
-        const int first = static_cast<int>(pointPositions.size());
-        for (int side = 0; side < bodyPart.sides; ++side) {
+        const int ringStart = static_cast<int>(pointPositions.size());
+        for (int side = 0; side < bodyPart.sideCount; ++side) {
             // With an odd number of sides, an edge is in front. With an even number, a side is in front.
             const float angle = 2 * std::numbers::pi_v<float> *
-                                (static_cast<float>(side) + (bodyPart.sides % 2 ? 0.0f : 0.5f)) /
-                                static_cast<float>(bodyPart.sides);
+                                (static_cast<float>(side) + (bodyPart.sideCount % 2 ? 0.0f : 0.5f)) /
+                                static_cast<float>(bodyPart.sideCount);
             // With four sides, the ring's width and depth are measured between the sides, not between the
             // corners.
-            const float sizeFactor = bodyPart.sides == 4 ? std::numbers::sqrt2_v<float> : 1;
+            const float sizeFactor = bodyPart.sideCount == 4 ? std::numbers::sqrt2_v<float> : 1;
             const Vector3 point = ring.centre + widthAxis * (std::sin(angle) * ring.width * sizeFactor) +
                                   depthAxis * (std::cos(angle) * ring.depth * sizeFactor);
             pointPositions.push_back(point);
@@ -139,7 +140,7 @@ private:
                             : toJsonList({static_cast<float>(ring.bone), 0.5f,
                                           static_cast<float>(ring.secondBone), 0.5f}));
         }
-        return first;
+        return ringStart;
     }
 
     /// Adds a triangle whose front faces away from `innerPoint`.
@@ -164,7 +165,7 @@ std::string bonePath(const Figure& figure, std::size_t bone) {
                               : currentBone.name;
 }
 
-Pose::BonePose rotationAndOffsetOf(const Pose& pose, std::size_t bone) {
+Pose::BonePose bonePoseOf(const Pose& pose, std::size_t bone) {
     const auto found = pose.bonePoses.find(bone);
     return found == pose.bonePoses.end() ? Pose::BonePose() : found->second;
 }
@@ -174,7 +175,7 @@ float verticalOffsetToGround(const Figure& figure, const BodyMesh& body, const P
     if (pose.isInAir) return 0;
     std::vector<engine::Matrix> boneTransforms;
     for (std::size_t bone = 0; bone < figure.bones.size(); ++bone) {
-        const Pose::BonePose bonePose = rotationAndOffsetOf(pose, bone);
+        const Pose::BonePose bonePose = bonePoseOf(pose, bone);
         boneTransforms.push_back(engine::composeMatrix(figure.bones[bone].position + bonePose.offset,
                                                        engine::Rotation::fromEuler(bonePose.degrees),
                                                        {1, 1, 1}));
@@ -193,34 +194,36 @@ class ClipPlayback {
 public:
     ClipPlayback(const Figure& figure, const Json& clip)
         : figure(figure), clip(engine::AnimationClip::read({name, clip.write(), emptyResolver})) {
-        const auto& parts = static_cast<const engine::AnimationClip&>(*this->clip).animatedObjects;
+        const auto& animatedObjects = static_cast<const engine::AnimationClip&>(*this->clip).animatedObjects;
         for (std::size_t bone = 0; bone < figure.bones.size(); ++bone) {
-            const auto found = std::ranges::find(parts, bonePath(figure, bone), &Part::path);
-            tracks.push_back(found == parts.end() ? nullptr : &*found);
+            const auto found =
+                std::ranges::find(animatedObjects, bonePath(figure, bone), &AnimatedObject::path);
+            animatedBones.push_back(found == animatedObjects.end() ? nullptr : &*found);
         }
     }
 
     Vector3 positionOf(std::size_t bone, float time) const {
-        const Part* track = tracks[bone];
-        return track && !track->position.empty() ? track->position.valueAt(time)
-                                                 : figure.bones[bone].position;
+        const AnimatedObject* animatedBone = animatedBones[bone];
+        return animatedBone && !animatedBone->position.empty() ? animatedBone->position.valueAt(time)
+                                                               : figure.bones[bone].position;
     }
     std::vector<engine::Matrix> boneTransforms(float time) const {
-        std::vector<engine::Matrix> boneTransforms;
+        std::vector<engine::Matrix> transforms;
         for (std::size_t bone = 0; bone < figure.bones.size(); ++bone) {
             engine::Rotation rotation;
-            if (const Part* track = tracks[bone]; track && !track->rotation.empty()) {
-                const engine::Vector4 quaternion = track->rotation.valueAt(time);
+            if (const AnimatedObject* animatedBone = animatedBones[bone];
+                animatedBone && !animatedBone->rotation.empty()) {
+                const engine::Vector4 quaternion = animatedBone->rotation.valueAt(time);
                 rotation =
                     engine::Rotation{quaternion.x, quaternion.y, quaternion.z, quaternion.w}.normalized();
             }
-            boneTransforms.push_back(engine::composeMatrix(positionOf(bone, time), rotation, {1, 1, 1}));
+            transforms.push_back(engine::composeMatrix(positionOf(bone, time), rotation, {1, 1, 1}));
         }
-        return boneTransforms;
+        return transforms;
     }
 
 private:
-    using Part = engine::AnimationClip::AnimatedObject;
+    using AnimatedObject = engine::AnimationClip::AnimatedObject;
     struct EmptyResolver final : engine::ReferenceResolver {
         engine::Tracked* find(std::string_view, Filter) const override { return nullptr; }
     };
@@ -229,7 +232,7 @@ private:
     const std::string name = "figure";
     const EmptyResolver emptyResolver;
     const std::unique_ptr<engine::Asset> clip;
-    std::vector<const Part*> tracks;  ///< null for a bone that doesn't move
+    std::vector<const AnimatedObject*> animatedBones;  ///< null for a bone that doesn't move
 };
 
 /// The positions of the first bone, which moves all others. Between two poses on the ground, the figure stays
@@ -261,7 +264,7 @@ Json makeAnimationClip(const Figure& figure, const BodyMesh& body, const Action&
         Json rotationKeys{Json::List()}, positionKeys{Json::List()};
         bool isRotated = false, isMoved = false;
         for (const Action::Keyframe& keyframe : action.keyframes) {
-            Pose::BonePose bonePose = rotationAndOffsetOf(keyframe.pose, bone);
+            Pose::BonePose bonePose = bonePoseOf(keyframe.pose, bone);
             if (bone == 0) bonePose.offset.y += verticalOffsetToGround(figure, body, keyframe.pose);
             isRotated = isRotated || bonePose.degrees != Vector3();
             isMoved = isMoved || bonePose.offset != Vector3();
@@ -288,9 +291,9 @@ Json makeAnimationClip(const Figure& figure, const BodyMesh& body, const Action&
 
     Json clip{Json::Members()};
     clip.set("length", length).set("objects", objects).set("events", std::move(events));
-    Json root = objects[bonePath(figure, 0)];
-    root.set("position", rootBonePositionsOnGround(figure, body, action, ClipPlayback(figure, clip)));
-    clip.set("objects", objects.set(bonePath(figure, 0), std::move(root)));
+    Json rootTracks = objects[bonePath(figure, 0)];
+    rootTracks.set("position", rootBonePositionsOnGround(figure, body, action, ClipPlayback(figure, clip)));
+    clip.set("objects", objects.set(bonePath(figure, 0), std::move(rootTracks)));
     return clip;
 }
 
@@ -332,7 +335,7 @@ Json makeColliderComponents(const BoneCollider& collider) {
 }
 
 /// The component that lets bones swing, with the shapes that they can't enter.
-Json makeSpringBoneComponent(const Figure& figure, const std::string& name) {
+Json makeSwingingBonesComponent(const Figure& figure, const std::string& name) {
     Json colliders{Json::List()}, chains{Json::List()}, manager{Json::Members()};
     for (std::size_t i = 0; i < figure.bones.size(); ++i)
         if (figure.bones[i].collider) colliders.add(name + "/" + bonePath(figure, i));
@@ -399,7 +402,7 @@ Json makeFigureTemplate(const Figure& figure, const std::string& name) {
         animator.set("class", "Animator").set("controller", name);
     }
     if (!figure.actions.empty()) rootComponents.add(std::move(animator));
-    if (!figure.swingingBones.empty()) rootComponents.add(makeSpringBoneComponent(figure, name));
+    if (!figure.swingingBones.empty()) rootComponents.add(makeSwingingBonesComponent(figure, name));
     figureTemplate.set("name", name)
         .set("components", std::move(rootComponents))
         .set("children", std::move(rootChildren));

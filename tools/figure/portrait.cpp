@@ -48,7 +48,7 @@ using engine::Vector3;
 constexpr float shadowRayOffset = 0.01f;
 constexpr int samplesPerPixelSide = 4;
 
-struct PortraitSunlight {
+struct PortraitSun {
     Vector3 colour;
     float tilt = 0, turn = 0, angularRadius = 0;
 };
@@ -62,7 +62,7 @@ struct PortraitLamp {
 struct PortraitSettings {
     int width = 0, height = 0;
     Vector3 skyColour{}, ambientColour{};
-    std::vector<PortraitSunlight> suns;
+    std::vector<PortraitSun> suns;
     std::vector<Vector3> glowColours;
     float middleHeight = 0, halfVisibleHeight = 0;
     std::vector<PortraitLamp> lamps;
@@ -234,16 +234,17 @@ private:
     };
 
     // The distance from the camera to the figure. A shorter one would distort the face.
-    float distance() const { return settings.halfVisibleHeight * 9; }
+    float cameraDistance() const { return settings.halfVisibleHeight * 9; }
 
     Vector2 toSampleCoordinates(const Vector3& position) const {
-        const float samplesPerMetre = distance() / (distance() + position.z) * samplesPerMetreAtCentre;
+        const float samplesPerMetre =
+            cameraDistance() / (cameraDistance() + position.z) * samplesPerMetreAtCentre;
         return {position.x * samplesPerMetre + static_cast<float>(columns) / 2,
                 position.y * samplesPerMetre + static_cast<float>(rows) / 2};
     }
 
     Vector3 positionOfSample(int x, int y, float depth) const {
-        const float step = (distance() + depth) / distance() / samplesPerMetreAtCentre;
+        const float step = (cameraDistance() + depth) / cameraDistance() / samplesPerMetreAtCentre;
         return {(static_cast<float>(x) + 0.5f - static_cast<float>(columns) / 2) * step,
                 (static_cast<float>(y) + 0.5f - static_cast<float>(rows) / 2) * step, depth};
     }
@@ -258,13 +259,13 @@ private:
                       c = toSampleCoordinates(corners[2]);
         const float area = (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x);
         if (std::abs(area) < 1e-6f) return;
-        const auto toPixelBound = [](float coordinate, int limit) {
+        const auto toSampleBound = [](float coordinate, int limit) {
             return static_cast<int>(std::clamp(coordinate, 0.0f, static_cast<float>(limit)));
         };
-        const int left = toPixelBound(std::min({a.x, b.x, c.x}), columns),
-                  right = toPixelBound(std::max({a.x, b.x, c.x}) + 1, columns),
-                  bottom = toPixelBound(std::min({a.y, b.y, c.y}), rows),
-                  top = toPixelBound(std::max({a.y, b.y, c.y}) + 1, rows);
+        const int left = toSampleBound(std::min({a.x, b.x, c.x}), columns),
+                  right = toSampleBound(std::max({a.x, b.x, c.x}) + 1, columns),
+                  bottom = toSampleBound(std::min({a.y, b.y, c.y}), rows),
+                  top = toSampleBound(std::max({a.y, b.y, c.y}) + 1, rows);
         for (int y = bottom; y < top; ++y)
             for (int x = left; x < right; ++x) {
                 const Vector2 offset = Vector2(static_cast<float>(x), static_cast<float>(y)) + 0.5f - a;
@@ -282,13 +283,13 @@ private:
     /// for each sample.
     void findPixelFragments() {
         for (int i = 0; i < settings.width * settings.height; ++i) {
-            const std::size_t first = pixelFragments.size();
+            const std::size_t firstFragmentIndex = pixelFragments.size();
             for (int k = 0; k < samplesPerPixelSide * samplesPerPixelSide; ++k) {
                 const int x = i % settings.width * samplesPerPixelSide + k % samplesPerPixelSide,
                           y = i / settings.width * samplesPerPixelSide + k / samplesPerPixelSide;
                 const Sample& sample = sampleAt(x, y);
                 if (sample.depth == std::numeric_limits<float>::max()) continue;
-                auto fragment = pixelFragments.begin() + static_cast<std::ptrdiff_t>(first);
+                auto fragment = pixelFragments.begin() + static_cast<std::ptrdiff_t>(firstFragmentIndex);
                 while (fragment != pixelFragments.end() && fragment->surface != sample.surface) ++fragment;
                 if (fragment == pixelFragments.end())
                     fragment = pixelFragments.insert(fragment, {static_cast<std::size_t>(i), sample.surface});
@@ -309,7 +310,7 @@ private:
                     (2.0f / count),
                 256);
         }
-        for (const PortraitSunlight& sun : settings.suns) {
+        for (const PortraitSun& sun : settings.suns) {
             constexpr int rayCount = 24;
             for (int i = 0; i < rayCount; ++i)
                 addLightFromDirection(sunDirection(i, rayCount, sun.tilt, sun.turn, sun.angularRadius),

@@ -16,11 +16,11 @@ extern "C" {
 
 namespace {
 
-int throwOnError(int result, const char* what) {
+int throwOnError(int result, const char* context) {
     if (result >= 0) return result;
     std::array<char, AV_ERROR_MAX_STRING_SIZE> text{};
     av_strerror(result, text.data(), text.size());
-    throw engine::Error("{}: {}", what, text.data());
+    throw engine::Error("{}: {}", context, text.data());
 }
 
 }  // namespace
@@ -142,8 +142,9 @@ void FilmWriter::addPicture(const engine::Image& picture) {
     throwOnError(av_frame_make_writable(videoTrack.frame), "a picture");
     // The first row of an Image is the lowest one, but that of a video frame is the highest.
     const int rowBytes = picture.width() * 4;
-    const std::uint8_t* const top = picture.data().data() + std::ptrdiff_t{rowBytes} * (picture.height() - 1);
-    const std::uint8_t* const sourcePlanes[]{top};
+    const std::uint8_t* const topRow =
+        picture.data().data() + std::ptrdiff_t{rowBytes} * (picture.height() - 1);
+    const std::uint8_t* const sourcePlanes[]{topRow};
     const int sourceStrides[]{-rowBytes};
     sws_scale(encoder->scaler, sourcePlanes, sourceStrides, 0, picture.height(), videoTrack.frame->data,
               videoTrack.frame->linesize);

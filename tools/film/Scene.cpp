@@ -30,8 +30,8 @@ float randomValue(int number) {
 /// Mixes two colours. It takes two channels at a time, which is quicker.
 std::uint32_t mix(std::uint32_t from, std::uint32_t to, std::uint32_t weight) {
     constexpr std::uint32_t twoChannels = 0xFF00FF;
-    const auto mixTwoChannels = [weight](std::uint32_t one, std::uint32_t other) {
-        return (one * (256 - weight) + other * weight) >> 8 & twoChannels;
+    const auto mixTwoChannels = [weight](std::uint32_t fromChannels, std::uint32_t toChannels) {
+        return (fromChannels * (256 - weight) + toChannels * weight) >> 8 & twoChannels;
     };
     return mixTwoChannels(from & twoChannels, to & twoChannels) |
            mixTwoChannels(from >> 8 & twoChannels, to >> 8 & twoChannels) << 8;
@@ -48,11 +48,11 @@ public:
         remainingText = engine::text::trim(remainingText.substr(word.size()));
         return word;
     }
-    float number() { return engine::readNumber<float>(next()); }
-    int count() { return engine::readNumber<std::int32_t>(next()); }
-    Vector2 pair() {
-        const float first = number();
-        return {first, number()};
+    float nextNumber() { return engine::readNumber<float>(next()); }
+    int nextInteger() { return engine::readNumber<std::int32_t>(next()); }
+    Vector2 nextVector() {
+        const float first = nextNumber();
+        return {first, nextNumber()};
     }
 
 private:
@@ -62,34 +62,34 @@ private:
 }  // namespace
 
 Scene::Scene(std::string_view table, const LoadLayerImage& loadLayerImage) {
-    engine::Vector2 fieldSize{};
+    engine::Vector2 paintingSize{};
     for (const std::string_view line : engine::text::split(table, "\n")) {
         WordReader words(line.substr(0, line.find('#')));
         if (words.isEmpty()) continue;
         const std::string_view name = words.next();
         if (name == "film") {
-            width = words.count();
-            height = words.count();
-            framesPerSecond = words.count();
-            seconds = words.count();
+            width = words.nextInteger();
+            height = words.nextInteger();
+            framesPerSecond = words.nextInteger();
+            seconds = words.nextInteger();
             continue;
         }
         if (name == "field") {
-            paintingOrigin = words.pair();
-            fieldSize = words.pair();
+            paintingOrigin = words.nextVector();
+            paintingSize = words.nextVector();
             continue;
         }
-        if (std::min(width, height) < 2 || framesPerSecond < 1 || seconds < 1 || !(fieldSize.x > 0))
+        if (std::min(width, height) < 2 || framesPerSecond < 1 || seconds < 1 || !(paintingSize.x > 0))
             throw FormatError("the lines 'film' and 'field' must come before '{}'", name);
         Layer& layer = layers.emplace_back();
         if (name == "lake") {
-            layer.waterLine = words.number();
+            layer.waterLine = words.nextNumber();
             continue;
         }
         layer.picture = premultiplyAlpha(loadLayerImage(std::string(name)));
         findVisibleArea(layer);
         if (layers.size() == 1) {
-            pixelsPerUnit = static_cast<float>(layer.picture.width) / fieldSize.x;
+            pixelsPerUnit = static_cast<float>(layer.picture.width) / paintingSize.x;
             cropOffset = Vector2(layer.picture.width - width, layer.picture.height - height) / 2.0f;
             if (cropOffset.x < 0 || cropOffset.y < 0)
                 throw FormatError("the painting is smaller than the film");
@@ -97,26 +97,26 @@ Scene::Scene(std::string_view table, const LoadLayerImage& loadLayerImage) {
         while (!words.isEmpty()) {
             const std::string_view keyword = words.next();
             if (keyword == "sways") {
-                layer.swayDistance = words.number();
+                layer.swayDistance = words.nextNumber();
             } else if (keyword == "drifts") {
-                layer.driftDistance = words.number();
+                layer.driftDistance = words.nextNumber();
             } else if (keyword == "glows") {
-                layer.minBrightness = words.number();
-                layer.pulseCount = words.count();
-                layer.phase = words.number();
+                layer.minBrightness = words.nextNumber();
+                layer.pulseCount = words.nextInteger();
+                layer.phase = words.nextNumber();
             } else if (keyword == "many") {
-                layer.laneCount = words.count();
-                layer.copiesPerLane = std::max(words.count(), 1);
+                layer.laneCount = words.nextInteger();
+                layer.copiesPerLane = std::max(words.nextInteger(), 1);
             } else if (keyword == "from") {
-                layer.pathStart = words.pair();
+                layer.pathStart = words.nextVector();
             } else if (keyword == "to") {
-                layer.pathEnd = words.pair();
+                layer.pathEnd = words.nextVector();
             } else if (keyword == "spread") {
-                layer.spread = words.number();
+                layer.spread = words.nextNumber();
             } else if (keyword == "wave") {
-                layer.waveAmplitude = words.number();
+                layer.waveAmplitude = words.nextNumber();
             } else if (keyword == "size") {
-                layer.startAndEndSize = words.pair();
+                layer.startAndEndSize = words.nextVector();
             } else {
                 throw FormatError("{}: unknown word '{}'", name, keyword);
             }
@@ -210,18 +210,19 @@ void Scene::drawLayerCopies(Picture& canvas, const Layer& layer, float progress)
         const float delay = randomValue(lane * 3), laneOffset = randomValue(lane * 3 + 1) * 2 - 1,
                     variation = randomValue(lane * 3 + 2);
         for (int i = 0; i < layer.copiesPerLane; ++i) {
-            const float life = fraction((progress + static_cast<float>(i) + delay) /
-                                        static_cast<float>(layer.copiesPerLane));
-            const float swing =
-                layer.waveAmplitude * sineOfFullTurns(life * (1 + std::round(variation * 2)) + variation);
-            const Vector2 position = layer.pathStart + path * life +
-                                     sideways * (laneOffset * layer.spread * (0.35f + 0.65f * life) + swing);
-            const float visibility = std::min({life * 8, (1 - life) * 4, 1.0f});
+            const float pathProgress = fraction((progress + static_cast<float>(i) + delay) /
+                                                static_cast<float>(layer.copiesPerLane));
+            const float swing = layer.waveAmplitude *
+                                sineOfFullTurns(pathProgress * (1 + std::round(variation * 2)) + variation);
+            const Vector2 position =
+                layer.pathStart + path * pathProgress +
+                sideways * (laneOffset * layer.spread * (0.35f + 0.65f * pathProgress) + swing);
+            const float visibility = std::min({pathProgress * 8, (1 - pathProgress) * 4, 1.0f});
             const float flicker =
                 0.9f + 0.1f * sineOfFullTurns(progress * static_cast<float>(5 + lane % 4) + variation);
-            const float size =
-                (layer.startAndEndSize.x + (layer.startAndEndSize.y - layer.startAndEndSize.x) * life) *
-                (0.75f + 0.5f * variation);
+            const float size = (layer.startAndEndSize.x +
+                                (layer.startAndEndSize.y - layer.startAndEndSize.x) * pathProgress) *
+                               (0.75f + 0.5f * variation);
             drawLayer(canvas, layer, toCanvasPosition(position) + cropOffset - layerCentre * size, size,
                       visibility * flicker);
         }
@@ -284,15 +285,16 @@ void Scene::drawWater(Picture& canvas, int waterRow, float progress) {
         const float wave = 420 / (distance + 14);  // waves are closer together near the far shore
         const float ripple = sineOfFullTurns(wave * 1.7f + progress * 4) +
                              0.6f * sineOfFullTurns(wave * 3.1f - progress * 3 + 0.3f);
-        const float sideways = ripple * (0.5f + distance * 0.011f);
+        const float horizontalOffset = ripple * (0.5f + distance * 0.011f);
         const float mirroredDistance =
             distance * 1.05f + sineOfFullTurns(wave * 2.3f + progress * 5) * (0.4f + distance * 0.014f);
         const int mirroredRow =
             std::clamp(waterRow - 1 - static_cast<int>(std::lround(mirroredDistance)), 0, waterRow - 1);
         const auto reflectionStrength =
             static_cast<std::uint32_t>(std::clamp(205 - distance * 0.35f + ripple * 14, 90.0f, 235.0f));
-        const int shift = static_cast<int>(std::floor(sideways));
-        const auto columnFraction = static_cast<std::uint32_t>((sideways - static_cast<float>(shift)) * 256);
+        const int shift = static_cast<int>(std::floor(horizontalOffset));
+        const auto columnFraction =
+            static_cast<std::uint32_t>((horizontalOffset - static_cast<float>(shift)) * 256);
         const std::uint32_t* const sourceRow = canvas.row(mirroredRow);
         std::uint32_t* const targetRow = canvas.row(y);
         for (int x = 0; x < canvas.width; ++x) {

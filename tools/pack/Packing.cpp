@@ -37,11 +37,11 @@ void moveToFront(const std::string& orderText, std::vector<ContentToZip>& files)
     for (const std::string_view line : engine::text::split(orderText, "\n")) {
         const std::string_view name = engine::text::trim(line);
         if (name.empty()) continue;
-        const auto listed = std::find_if(nextPosition, files.end(),
-                                         [&](const ContentToZip& file) { return file.name == name; });
-        if (listed == files.end())
+        const auto listedFile = std::find_if(nextPosition, files.end(),
+                                             [&](const ContentToZip& file) { return file.name == name; });
+        if (listedFile == files.end())
             throw engine::ArgumentError("order.txt names '{}', which isn't there", name);
-        std::rotate(nextPosition, listed, listed + 1);
+        std::rotate(nextPosition, listedFile, listedFile + 1);
         ++nextPosition;
     }
 }

@@ -14,13 +14,13 @@ constexpr int quality = 90;
 }  // namespace
 
 std::string makeJpeg(const engine::Image& image) {
-    const std::unique_ptr<void, decltype(&tjDestroy)> jpeg(tjInitCompress(), &tjDestroy);
+    const std::unique_ptr<void, decltype(&tjDestroy)> compressor(tjInitCompress(), &tjDestroy);
     unsigned char* bytes = nullptr;
     unsigned long size = 0;
-    const int status = tjCompress2(jpeg.get(), image.data().data(), image.width(), 0, image.height(),
+    const int status = tjCompress2(compressor.get(), image.data().data(), image.width(), 0, image.height(),
                                    TJPF_RGBX, &bytes, &size, TJSAMP_444, quality, TJFLAG_BOTTOMUP);
     const std::unique_ptr<unsigned char, decltype(&tjFree)> owner(bytes, &tjFree);
-    if (status != 0) throw engine::Error("JPEG: {}", tjGetErrorStr2(jpeg.get()));
+    if (status != 0) throw engine::Error("JPEG: {}", tjGetErrorStr2(compressor.get()));
     return {reinterpret_cast<const char*>(bytes), size};
 }
 

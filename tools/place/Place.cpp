@@ -57,9 +57,9 @@ public:
 
     Place takePlace(std::string_view name) {
         currentShape = nullptr;
-        Shape& whole = findShape(name);
-        place.polygons = std::move(whole.polygons);
-        place.lamps = std::move(whole.lamps);
+        Shape& wholeShape = findShape(name);
+        place.polygons = std::move(wholeShape.polygons);
+        place.lamps = std::move(wholeShape.lamps);
         place.models[0].name = name;
         return std::move(place);
     }
@@ -103,7 +103,7 @@ private:
             currentShape->lamps.push_back({words.nextVector(), colour, strength, reach});
             return;
         }
-        paintIndex = findPaintIndex(words.next());
+        currentPaintIndex = findPaintIndex(words.next());
         if (keyword == "box")
             readBox(words);
         else if (keyword == "roof")
@@ -191,7 +191,7 @@ private:
         const int sides = checkedCount(words.nextNumber(), 3);
         const Vector3 middle = words.nextVector();
         const float radius = words.nextNumber(), maxCornerOffset = words.nextNumberOr(0);
-        Polygon polygon{{}, paintIndex};
+        Polygon polygon{{}, currentPaintIndex};
         for (int i = 0; i < sides; ++i) {
             const Vector3 position = middle + cornerDirection(i, sides) * radius;
             polygon.corners.push_back(position + randomOffset(position) * Vector3(1, 0, 1) * maxCornerOffset);
@@ -203,7 +203,7 @@ private:
         const float x = words.nextNumber() / 2, z = words.nextNumber() / 2;
         currentShape->polygons.push_back({{middle + Vector3(-x, 0, -z), middle + Vector3(-x, 0, z),
                                            middle + Vector3(x, 0, z), middle + Vector3(x, 0, -z)},
-                                          paintIndex});
+                                          currentPaintIndex});
     }
 
     void readBall(WordReader& words) {
@@ -292,7 +292,7 @@ private:
 
     void readShapeCopy(WordReader& words, bool isModel = false) {
         const std::string name(words.next());
-        Shape piece = findShape(name);
+        Shape shape = findShape(name);
         const Vector3 position = words.nextVector();
         float angleAndSize[] = {0, 1};
         for (float& number : angleAndSize)
@@ -301,21 +301,21 @@ private:
             const std::string_view pair = words.next();
             const std::size_t oldPaint = findPaintIndex(pair.substr(0, pair.find('='))),
                               newPaint = findPaintIndex(pair.substr(pair.find('=') + 1));
-            for (Polygon& polygon : piece.polygons)
+            for (Polygon& polygon : shape.polygons)
                 if (polygon.paintIndex == oldPaint) polygon.paintIndex = newPaint;
         }
-        const std::size_t first = currentShape->polygons.size();
-        const Matrix transform = addCopy(piece, position, angleAndSize[0], angleAndSize[1]);
+        const std::size_t firstPolygonIndex = currentShape->polygons.size();
+        const Matrix transform = addCopy(shape, position, angleAndSize[0], angleAndSize[1]);
         if (!isModel) return;
         if (std::ranges::count(place.models, name, &Model::name) > 0)
             throw FormatError("there is a model \"{}\" already", name);
-        for (std::size_t i = first; i < currentShape->polygons.size(); ++i)
+        for (std::size_t i = firstPolygonIndex; i < currentShape->polygons.size(); ++i)
             currentShape->polygons[i].modelIndex = place.models.size();
         place.models.push_back({name, transform});
     }
     void readCircleOfCopies(WordReader& words) {
         const int count = checkedCount(words.nextNumber(), 1);
-        const Shape piece = findShape(words.next());
+        const Shape shape = findShape(words.next());
         const Vector3 centre = words.nextVector();
         const float radius = words.nextNumber(), firstAngle = words.nextNumberOr(0);
         const bool isFullCircle = words.isEmpty();
@@ -324,29 +324,29 @@ private:
         for (int i = 0; i < count; ++i) {
             const float angle = firstAngle + (lastAngle - firstAngle) * static_cast<float>(i) / steps;
             const Vector3 direction{std::sin(glm::radians(angle)), 0, std::cos(glm::radians(angle))};
-            addCopy(piece, centre + direction * radius, angle + 180, 1);
+            addCopy(shape, centre + direction * radius, angle + 180, 1);
         }
     }
     void readRowOfCopies(WordReader& words) {
         const int count = checkedCount(words.nextNumber(), 1);
-        const Shape piece = findShape(words.next());
+        const Shape shape = findShape(words.next());
         const Vector3 from = words.nextVector(), to = words.nextVector();
         const float angle = words.nextNumberOr(0);
         for (int i = 0; i < count; ++i)
-            addCopy(piece,
+            addCopy(shape,
                     from + (to - from) * (static_cast<float>(i) / static_cast<float>(std::max(count - 1, 1))),
                     angle, 1);
     }
 
-    Matrix addCopy(const Shape& piece, const Vector3& position, float angle, float size) {
+    Matrix addCopy(const Shape& shape, const Vector3& position, float angle, float size) {
         const Matrix transform =
             composeMatrix(position, engine::Rotation::fromEuler({0, angle, 0}), Vector3(size));
-        for (Polygon polygon : piece.polygons) {
+        for (Polygon polygon : shape.polygons) {
             if (polygon.modelIndex != 0) throw FormatError("a model can't be part of another shape");
             for (Vector3& corner : polygon.corners) corner = transformPoint(transform, corner);
             currentShape->polygons.push_back(std::move(polygon));
         }
-        for (Lamp lamp : piece.lamps) {
+        for (Lamp lamp : shape.lamps) {
             lamp.position = transformPoint(transform, lamp.position);
             currentShape->lamps.push_back(lamp);
         }
@@ -364,7 +364,7 @@ private:
             }
         centre /= cornerCount;
         for (auto& face : faces) {
-            Polygon polygon{std::move(face), paintIndex};
+            Polygon polygon{std::move(face), currentPaintIndex};
             if (glm::dot(polygon.normal(), polygon.corners[0] - centre) < 0)
                 std::ranges::reverse(polygon.corners);
             addPolygon(polygon);
@@ -375,8 +375,8 @@ private:
         const bool isNonPlanar = c.size() == 4 && std::abs(glm::dot(polygon.normal(), c[3] - c[0]) -
                                                            glm::dot(polygon.normal(), c[1] - c[0])) > 1e-3f;
         if (!isNonPlanar) return currentShape->polygons.push_back(polygon);
-        currentShape->polygons.push_back({{c[0], c[1], c[2]}, paintIndex});
-        currentShape->polygons.push_back({{c[0], c[2], c[3]}, paintIndex});
+        currentShape->polygons.push_back({{c[0], c[1], c[2]}, currentPaintIndex});
+        currentShape->polygons.push_back({{c[0], c[2], c[3]}, currentPaintIndex});
     }
 
     /// The direction of one corner of a polygon. If there are four or eight corners, the axes go through the
@@ -407,7 +407,7 @@ private:
     Place place;
     std::map<std::string, Shape> shapes;
     Shape* currentShape = nullptr;
-    std::size_t paintIndex = 0;
+    std::size_t currentPaintIndex = 0;
 };
 
 }  // namespace

@@ -26,9 +26,9 @@ std::string makeMeshJson(const Place& place, std::size_t modelIndex, const Light
     const auto addTuple = [](std::string& list, auto... numbers) {
         if (!list.empty()) list += ',';
         list += '[';
-        const std::size_t first = list.size();
+        const std::size_t firstComma = list.size();
         (fmt::format_to(std::back_inserter(list), ",{:.5g}", numbers), ...);
-        list.erase(first, 1);
+        list.erase(firstComma, 1);
         list += ']';
     };
     for (std::size_t i = 0; i < place.polygons.size(); ++i) {

@@ -103,7 +103,7 @@ std::string makeHeader(const Message& message) {
                        fmt::arg("name", message.name), fmt::arg("members", members));
 }
 
-std::string fieldTableRow(const Message& message, const Member& member) {
+std::string makeFieldTableRow(const Message& message, const Member& member) {
     std::string row = fmt::format("    {{\"{}\", ProtoType::{}{}, offsetof({}, {})", member.name,
                                   typeOf(member).enumeratorName, member.isList ? "List" : "", message.name,
                                   cppName(member));
@@ -116,7 +116,7 @@ std::string fieldTableRow(const Message& message, const Member& member) {
 
 std::string makeFieldTable(const Message& message) {
     std::string rows;
-    for (const Member& member : message.members) rows += fieldTableRow(message, member);
+    for (const Member& member : message.members) rows += makeFieldTableRow(message, member);
     return fmt::format(fieldTableTemplate, fmt::arg("name", message.name),
                        fmt::arg("shortName", message.name.substr(5)), fmt::arg("rows", rows));
 }

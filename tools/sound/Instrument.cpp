@@ -158,8 +158,8 @@ std::map<std::string, Instrument, std::less<>> readInstruments(std::string_view 
             {"vibrato", &Instrument::vibrato},
             {"chorus", &Instrument::chorus},
             {"drop", &Instrument::pitchDrop}};
-        if (const auto number = numericSettings.find(keyword); number != numericSettings.end())
-            currentInstrument->*number->second = readNumber<float>(words.back());
+        if (const auto setting = numericSettings.find(keyword); setting != numericSettings.end())
+            currentInstrument->*setting->second = readNumber<float>(words.back());
         else if (keyword == "tones")
             readLayers(currentInstrument->tones);
         else if (keyword == "noises")

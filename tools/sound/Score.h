@@ -7,5 +7,5 @@
 
 /// Turns a score into stereo sound at `sampleRate`. sample/art/instruments.txt explains how scores
 /// are written.
-std::vector<float> renderSheetMusic(std::string_view score,
-                                    const std::map<std::string, Instrument, std::less<>>& instruments);
+std::vector<float> renderScore(std::string_view score,
+                               const std::map<std::string, Instrument, std::less<>>& instruments);

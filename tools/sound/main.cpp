@@ -15,8 +15,7 @@ int main(int count, char** arguments) {
     }
     try {
         const auto instruments = readInstruments(engine::files::readText(arguments[1]));
-        const std::vector<float> samples =
-            renderSheetMusic(engine::files::readText(arguments[2]), instruments);
+        const std::vector<float> samples = renderScore(engine::files::readText(arguments[2]), instruments);
         engine::files::write(arguments[3], encodeOgg(samples, 2, sampleRate));
         return 0;
     } catch (const std::exception& error) {

@@ -113,8 +113,8 @@ private:
     void tell(WordReader& words) { addTextClip("sceneDes", readTextClip(words).set("type", 0)); }
     void say(WordReader& words) {
         const Hero& speaker = findHero(words.next());
-        for (auto& [name, other] : heroes)
-            if (&other == &speaker || other.isVisible) addHeroClip(other, &other == &speaker);
+        for (auto& [name, storyHero] : heroes)
+            if (&storyHero == &speaker || storyHero.isVisible) addHeroClip(storyHero, &storyHero == &speaker);
         addTextClip("dialogue", readTextClip(words).set("heroId", speaker.clothesId));
     }
     void guide(WordReader& words) {
@@ -128,18 +128,18 @@ private:
         addTypedClip("effects", suddenChangeSeconds, hideHeroGuide);
     }
     void bubble(WordReader& words) {
-        const auto next = [&words] { return words.nextNumber(); };
+        const auto nextNumber = [&words] { return words.nextNumber(); };
         for (const char* name : {"heroHeadStartPos", "txtBgPos", "txtBgSize", "txtPos"}) {
-            const float x = next(), y = next();
+            const float x = nextNumber(), y = nextNumber();
             speechBubbleLayout.set(
                 name, std::string_view(name) == "txtBgSize" ? toJsonList({x, y}) : toJsonList({x, y, 0}));
         }
-        speechBubbleLayout.set("txtWidth", static_cast<int>(next()));
+        speechBubbleLayout.set("txtWidth", static_cast<int>(nextNumber()));
     }
     void leave(WordReader&) {
         Json hiddenHeroIds{Json::List()};
-        for (auto& [name, hero] : heroes)
-            if (std::exchange(hero.isVisible, false)) hiddenHeroIds.add(hero.clothesId);
+        for (auto& [name, storyHero] : heroes)
+            if (std::exchange(storyHero.isVisible, false)) hiddenHeroIds.add(storyHero.clothesId);
         addTypedClip("heroes", suddenChangeSeconds, hideHero,
                      Json().set("hideHeroIds", std::move(hiddenHeroIds)));
     }
@@ -200,9 +200,9 @@ private:
         return found->second;
     }
     static Json readTextClip(WordReader& words) {
-        std::string whole;
-        while (!words.isEmpty()) whole += (whole.empty() ? "" : " ") + std::string(words.next());
-        return Json().set("contentStr", whole).set("fontSize", 26);
+        std::string text;
+        while (!words.isEmpty()) text += (text.empty() ? "" : " ") + std::string(words.next());
+        return Json().set("contentStr", text).set("fontSize", 26);
     }
 
     void addTypedClip(const std::string& track, double seconds, client::SimpleClip::ClipType type,

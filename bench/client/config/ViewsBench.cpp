@@ -105,8 +105,8 @@ void readRowOf40Columns(benchmark::State& state) {
     startTableScripts();
     static std::int32_t row = 1'000'000;
     for (auto _ : state) {
-        const auto view = engine::make<RowOf40Columns>(++row);
-        for (const auto& column : view->columns) benchmark::DoNotOptimize(column());
+        const auto tableRow = engine::make<RowOf40Columns>(++row);
+        for (const auto& column : tableRow->columns) benchmark::DoNotOptimize(column());
     }
 }
 BENCHMARK(readRowOf40Columns)->Iterations(valueCount / columnCount);

@@ -115,10 +115,10 @@ void particlesWithoutEffects(benchmark::State& state) {
     prepareHeroes();
     static const bool isPrepared = [] {
         EffectManager::getInstance().disposeAllEffect();
-        const auto holder = std::dynamic_pointer_cast<M3dLoadParam>(
+        const auto effectBundle = std::dynamic_pointer_cast<M3dLoadParam>(
             LoadManager::getInstance().getResource(effectBundlePath, "bench"));
         for (int i = 0; i < effectCount; ++i)
-            holder->getHolon("spark")->transform().position({static_cast<float>(i % 10 - 5), 0, 0});
+            effectBundle->getHolon("spark")->transform().position({static_cast<float>(i % 10 - 5), 0, 0});
         return true;
     }();
     for (int i = 0; i < 200; ++i) runFrame();

@@ -66,10 +66,10 @@ struct FieldReader {
     void operator()(ProtoMessage& message) const { readMessage(L, message); }
     void operator()(ProtoListBase& list) const {
         const std::size_t count = lua_objlen(L, -1);
-        ProtoMessage* first = count > 0 ? list.append(*field.messageClass, count) : nullptr;
+        ProtoMessage* firstElement = count > 0 ? list.append(*field.messageClass, count) : nullptr;
         for (std::size_t i = 0; i < count; ++i) {
             lua_rawgeti(L, -1, static_cast<int>(i) + 1);
-            readMessage(L, *elementAt(first, *field.messageClass, i));
+            readMessage(L, *elementAt(firstElement, *field.messageClass, i));
             lua_pop(L, 1);
         }
     }

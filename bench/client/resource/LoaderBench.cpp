@@ -143,12 +143,12 @@ BENCHMARK(loadFromTheCache)->Arg(100);
 
 void findInPlainMap(benchmark::State& state) {
     const Phone& phone = Phone::getInstance();
-    std::unordered_map<std::string, std::shared_ptr<LoadParam>> loadParamsByPath;
+    std::unordered_map<std::string, std::shared_ptr<LoadParam>> loadedFilesByPath;
     for (std::size_t i = 0; i < textCount; ++i)
-        loadParamsByPath[phone.textPaths[i]] = engine::make<LoadParam>();
+        loadedFilesByPath[phone.textPaths[i]] = engine::make<LoadParam>();
     for (auto _ : state)
         for (std::size_t i = 0; i < textCount; ++i)
-            benchmark::DoNotOptimize(loadParamsByPath.find(phone.textPaths[i])->second);
+            benchmark::DoNotOptimize(loadedFilesByPath.find(phone.textPaths[i])->second);
     state.SetItemsProcessed(state.iterations() * textCount);
 }
 BENCHMARK(findInPlainMap);
@@ -157,29 +157,29 @@ BENCHMARK(findInPlainMap);
 std::vector<std::shared_ptr<LoadParam>> keepAllTextsLoaded() {
     Phone& phone = Phone::getInstance();
     phone.loadTexts(phone.textPaths.size());
-    std::vector<std::shared_ptr<LoadParam>> holders;
+    std::vector<std::shared_ptr<LoadParam>> loadedFiles;
     for (const std::string& path : phone.textPaths)
-        holders.push_back(phone.loader.getResource(path, "bench"));
-    return holders;
+        loadedFiles.push_back(phone.loader.getResource(path, "bench"));
+    return loadedFiles;
 }
 
 void disposeUnusedAmong20000Texts(benchmark::State& state) {
-    const auto holders = keepAllTextsLoaded();
+    const auto loadedFiles = keepAllTextsLoaded();
     for (auto _ : state) LoadManager::getInstance().disposeAsset();
-    for (const auto& holder : holders) LoadManager::getInstance().returnResource(holder, "bench");
+    for (const auto& loadedFile : loadedFiles) LoadManager::getInstance().returnResource(loadedFile, "bench");
 }
 BENCHMARK(disposeUnusedAmong20000Texts)->Unit(benchmark::kMicrosecond);
 
 void findUnusedInPlainMap(benchmark::State& state) {
-    std::unordered_map<std::string, std::shared_ptr<LoadParam>> holdersByPath;
-    for (const auto& holder : keepAllTextsLoaded()) holdersByPath[holder->url] = holder;
+    std::unordered_map<std::string, std::shared_ptr<LoadParam>> loadedFilesByPath;
+    for (const auto& loadedFile : keepAllTextsLoaded()) loadedFilesByPath[loadedFile->url] = loadedFile;
     for (auto _ : state) {
         std::size_t unusedCount = 0;
-        for (const auto& [path, holder] : holdersByPath) unusedCount += !holder->haveEle();
+        for (const auto& [path, loadedFile] : loadedFilesByPath) unusedCount += !loadedFile->haveEle();
         benchmark::DoNotOptimize(unusedCount);
     }
-    for (const auto& [path, holder] : holdersByPath)
-        LoadManager::getInstance().returnResource(holder, "bench");
+    for (const auto& [path, loadedFile] : loadedFilesByPath)
+        LoadManager::getInstance().returnResource(loadedFile, "bench");
 }
 BENCHMARK(findUnusedInPlainMap)->Unit(benchmark::kMicrosecond);
 

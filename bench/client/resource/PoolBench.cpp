@@ -47,22 +47,22 @@ std::shared_ptr<M3dLoadParam> makeEffectBundle() {
 }
 
 void takeAndReturnInstances(benchmark::State& state) {
-    const auto holder = makeEffectBundle();
+    const auto effectBundle = makeEffectBundle();
     engine::SceneObject& fight = engine::SceneObject::make("fight");
     std::vector<engine::Handle<engine::SceneObject>> takenInstances(instanceCount);
     const auto takeAndReturnAll = [&] {
         for (auto& instance : takenInstances) {
-            holder->getOut("Effect");
-            instance = holder->getHolon("spark");
+            effectBundle->getOut("Effect");
+            instance = effectBundle->getHolon("spark");
             instance->parent(fight);
         }
-        for (const auto& instance : takenInstances) holder->returnTo("Effect", "spark", instance);
+        for (const auto& instance : takenInstances) effectBundle->returnTo("Effect", "spark", instance);
     };
     takeAndReturnAll();
     const std::size_t allocationsBefore = allocationCount;
     for (auto _ : state) takeAndReturnAll();
     state.counters["allocations"] = static_cast<double>(allocationCount - allocationsBefore);
-    state.counters["instances"] = holder->instanceNum;
+    state.counters["instances"] = effectBundle->instanceNum;
     state.SetItemsProcessed(state.iterations() * static_cast<std::int64_t>(instanceCount));
 }
 BENCHMARK(takeAndReturnInstances)->Unit(benchmark::kMillisecond);

@@ -100,8 +100,9 @@ private:
 };
 
 /// Opens and closes a window again and again. Only the opening is measured.
-template <class Open, class Close>
-void measureWindowOpening(benchmark::State& state, const Open& fillWindow, const Close& emptyWindow) {
+template <class FillWindow, class EmptyWindow>
+void measureWindowOpening(benchmark::State& state, const FillWindow& fillWindow,
+                          const EmptyWindow& emptyWindow) {
     Game& game = Game::getInstance();
     const auto openAndCloseWindow = [&](const auto& fillFunction) {
         SceneObject& window = game.makeWindow();

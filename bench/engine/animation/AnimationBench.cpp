@@ -24,17 +24,17 @@ std::string bonePath(int bone) {
 }
 
 AnimationClip& makeWaveClip(int seed) {
-    std::vector<AnimationClip::AnimatedObject> parts;
+    std::vector<AnimationClip::AnimatedObject> animatedObjects;
     for (int i = 0; i < boneCount; ++i) {
-        AnimationClip::AnimatedObject part{
+        AnimationClip::AnimatedObject animatedObject{
             .path = bonePath(i), .position = {}, .rotation = {}, .scale = {}, .fieldOfView = {}, .shown = {}};
-        part.rotation = sineWaveTrack(seed + i, Vector4(0.2f, 0.1f, 0.1f, 0));
-        for (auto& key : part.rotation.keys) key.value.w = 1;
-        if (i % 10 == 0) part.position = sineWaveTrack(seed + i, Vector3(0.1f, 0.2f, 0));
-        parts.push_back(std::move(part));
+        animatedObject.rotation = sineWaveTrack(seed + i, Vector4(0.2f, 0.1f, 0.1f, 0));
+        for (auto& key : animatedObject.rotation.keys) key.value.w = 1;
+        if (i % 10 == 0) animatedObject.position = sineWaveTrack(seed + i, Vector3(0.1f, 0.2f, 0));
+        animatedObjects.push_back(std::move(animatedObject));
     }
-    return Asset::giveToEngine(std::make_unique<AnimationClip>("wave", waveSeconds, std::move(parts),
-                                                               std::vector<AnimationClip::Event>()));
+    return Asset::giveToEngine(std::make_unique<AnimationClip>(
+        "wave", waveSeconds, std::move(animatedObjects), std::vector<AnimationClip::Event>()));
 }
 
 struct Figure {
@@ -101,9 +101,10 @@ void animateInPlainLoop(benchmark::State& state) {
         for (const Figure& figure : animatedFigures()) {
             const float clipTime = std::fmod(time + figure.startTime, waveSeconds);
             for (int i = 0; i < boneCount; ++i) {
-                const AnimationClip::AnimatedObject& part = figure.clip->animatedObjects[i];
-                const Vector4 rotation = part.rotation.valueAt(clipTime);
-                const Vector3 position = part.position.empty() ? Vector3() : part.position.valueAt(clipTime);
+                const AnimationClip::AnimatedObject& animatedObject = figure.clip->animatedObjects[i];
+                const Vector4 rotation = animatedObject.rotation.valueAt(clipTime);
+                const Vector3 position =
+                    animatedObject.position.empty() ? Vector3() : animatedObject.position.valueAt(clipTime);
                 boneMatrices[i] =
                     composeMatrix(position, {rotation.x, rotation.y, rotation.z, rotation.w}, {1, 1, 1});
                 boneMatrices[i] =

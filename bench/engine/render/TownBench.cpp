@@ -201,8 +201,8 @@ public:
         }
         if (isLit) {
             const Lighting::Cascade& firstCascade = lighting.cascades.at(0);
-            for (const DrawList shadowCasters(drawList, lighting.shadowDirectionAndLength,
-                                              firstCascade.cullingMatrix, firstCascade.worldToShadowMap);
+            for (const DrawList shadowCasters(drawList, lighting.shadowVector, firstCascade.cullingMatrix,
+                                              firstCascade.worldToShadowMap);
                  const DrawList::Item* item : shadowCasters.items())
                 addThing(*item, shadowCasters, shadowCastingThings);
             makeShadowMap();

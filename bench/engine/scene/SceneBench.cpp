@@ -23,42 +23,41 @@ public:
 };
 
 constexpr int objectCount = 50'000;
-constexpr int risingComponentCount = 5'000;
+constexpr int floaterCount = 5'000;
 
 /// 50,000 objects in rows of 100. Each tenth object has a component that does something in every frame.
-const std::vector<Floater*>& townFloaters() {
-    static const std::vector<Floater*> risingComponents = [] {
-        std::vector<Floater*> newComponents;
+const std::vector<Floater*>& allFloaters() {
+    static const std::vector<Floater*> floaters = [] {
+        std::vector<Floater*> newFloaters;
         SceneObject* row = nullptr;
         for (int i = 0; i < objectCount; ++i) {
             if (i % 100 == 0) row = &SceneObject::make("row " + std::to_string(i / 100));
             SceneObject& object = SceneObject::make("object " + std::to_string(i), *row);
-            if (i % (objectCount / risingComponentCount) == 0)
-                newComponents.push_back(&object.add<Floater>());
+            if (i % (objectCount / floaterCount) == 0) newFloaters.push_back(&object.add<Floater>());
         }
         Frame::getInstance().run();
-        return newComponents;
+        return newFloaters;
     }();
-    return risingComponents;
+    return floaters;
 }
 
 void frameOf50000Objects(benchmark::State& state) {
-    townFloaters();
+    allFloaters();
     for (auto _ : state) Frame::getInstance().run();
 }
 BENCHMARK(frameOf50000Objects);
 
 void updateComponentsInPlainLoop(benchmark::State& state) {
-    const std::vector<Floater*>& risingComponents = townFloaters();
+    const std::vector<Floater*>& floaters = allFloaters();
     for (auto _ : state)
-        for (Floater* floater : risingComponents) floater->onUpdate();
+        for (Floater* floater : floaters) floater->onUpdate();
 }
 BENCHMARK(updateComponentsInPlainLoop);
 
 template <class Function>
 void measureCallbacks(benchmark::State& state, const Function& makeCallback) {
-    std::vector<decltype(makeCallback(*townFloaters()[0]))> callbacks;
-    for (int i = 0; i < 1000; ++i) callbacks.push_back(makeCallback(*townFloaters()[i]));
+    std::vector<decltype(makeCallback(*allFloaters()[0]))> callbacks;
+    for (int i = 0; i < 1000; ++i) callbacks.push_back(makeCallback(*allFloaters()[i]));
     for (auto _ : state)
         for (const auto& call : callbacks) call();
 }
@@ -76,7 +75,7 @@ BENCHMARK(callbackAsStdFunction);
 
 template <class Pointer>
 void callThroughPointers(benchmark::State& state) {
-    const std::vector<Pointer> pointers(townFloaters().begin(), townFloaters().begin() + 1000);
+    const std::vector<Pointer> pointers(allFloaters().begin(), allFloaters().begin() + 1000);
     for (auto _ : state) {
         for (const Pointer& pointer : pointers) pointer->step();
         benchmark::ClobberMemory();
@@ -94,7 +93,7 @@ std::string nextObjectName() {
 }
 
 void findByName(benchmark::State& state) {
-    townFloaters();
+    allFloaters();
     for (auto _ : state) benchmark::DoNotOptimize(Scenes::getInstance().find(nextObjectName()));
 }
 BENCHMARK(findByName);

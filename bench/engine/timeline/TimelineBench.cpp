@@ -30,12 +30,12 @@ Scene& timelineScene() {
         Scene newScene;
         auto timeline = std::make_unique<Timeline>("waves");
         for (int i = 0; i < trackCount; ++i) {
-            std::vector<AnimationClip::AnimatedObject> parts(1);
-            parts[0].position = sineWaveTrack(i, Vector3(1, 2, 3));
-            parts[0].rotation = sineWaveTrack(i, Vector4(0.2f, 0.1f, 0.1f, 0));
-            for (auto& key : parts[0].rotation.keys) key.value.w = 1;
+            std::vector<AnimationClip::AnimatedObject> animatedObjects(1);
+            animatedObjects[0].position = sineWaveTrack(i, Vector3(1, 2, 3));
+            animatedObjects[0].rotation = sineWaveTrack(i, Vector4(0.2f, 0.1f, 0.1f, 0));
+            for (auto& key : animatedObjects[0].rotation.keys) key.value.w = 1;
             newScene.clips.push_back(&Asset::giveToEngine(std::make_unique<AnimationClip>(
-                "wave", waveSeconds, std::move(parts), std::vector<AnimationClip::Event>())));
+                "wave", waveSeconds, std::move(animatedObjects), std::vector<AnimationClip::Event>())));
             newScene.objects.push_back(&SceneObject::make("mover"));
 
             auto track = std::make_unique<TimelineTrack>(TimelineTrack::Kind::animation);
@@ -106,10 +106,11 @@ void moveObjectsInPlainLoop(benchmark::State& state) {
         runFrame();
         time = std::fmod(time + 0.016f, waveSeconds);
         for (int i = 0; i < trackCount; ++i) {
-            const AnimationClip::AnimatedObject& part = timelineScene().clips[i]->animatedObjects[0];
+            const AnimationClip::AnimatedObject& animatedObject =
+                timelineScene().clips[i]->animatedObjects[0];
             Transform& transform = timelineScene().objects[i]->transform();
-            const Vector4 rotation = part.rotation.valueAt(time);
-            transform.localPosition(part.position.valueAt(time));
+            const Vector4 rotation = animatedObject.rotation.valueAt(time);
+            transform.localPosition(animatedObject.position.valueAt(time));
             transform.localRotation({rotation.x, rotation.y, rotation.z, rotation.w});
         }
         readPositions();

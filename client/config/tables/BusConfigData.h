@@ -20,7 +20,7 @@ public:
     std::vector<BusConfigStruct> _list;
 
 private:
-    void read(TableRowReader& rows) override;
+    void read(TableRowReader& reader) override;
 };
 
 }  // namespace client

@@ -140,8 +140,8 @@ std::string withLineBreaks(std::string text) {
 void IConfigDataBase::decodeFromByteArray(ByteArray& bytes) {
     bytes.readString();  // skips the header, which isn't needed
     const std::int32_t count = rowCountType == RowCountType::int16 ? bytes.readInt16() : bytes.readInt32();
-    FileRowReader rows(bytes, count);
-    read(rows);
+    FileRowReader reader(bytes, count);
+    read(reader);
 }
 
 std::string IConfigDataBase::decodeFromStr(std::string_view text) {
@@ -153,9 +153,9 @@ std::string IConfigDataBase::decodeFromStr(std::string_view text) {
         encodedHeader.writeInt16(static_cast<std::int16_t>(textRows.size()));
     else
         encodedHeader.writeInt32(static_cast<std::int32_t>(textRows.size()));
-    TextRowReader rows(std::move(textRows));
-    read(rows);
-    return encodedHeader.getBytes() + rows.bytes();
+    TextRowReader reader(std::move(textRows));
+    read(reader);
+    return encodedHeader.getBytes() + reader.bytes();
 }
 
 }  // namespace client

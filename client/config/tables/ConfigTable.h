@@ -63,7 +63,7 @@ protected:
     explicit IConfigDataBase(TableTextFormat textFormat, RowCountType rowCountType = RowCountType::int32)
         : textFormat(textFormat), rowCountType(rowCountType) {}
 
-    virtual void read(TableRowReader& rows) = 0;
+    virtual void read(TableRowReader& reader) = 0;
 
 private:
     const TableTextFormat textFormat;

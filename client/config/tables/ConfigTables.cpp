@@ -27,15 +27,15 @@ std::shared_ptr<IConfigDataBase> makeTable() {
     return engine::make<Table>();
 }
 
-engine::Vector3 readVector(TableRowReader& rows) {
-    const float x = rows.readFloat32();
-    const float y = rows.readFloat32();
-    return {x, y, rows.readFloat32()};
+engine::Vector3 readVector(TableRowReader& reader) {
+    const float x = reader.readFloat32();
+    const float y = reader.readFloat32();
+    return {x, y, reader.readFloat32()};
 }
 
-std::vector<std::string> readTexts(TableRowReader& rows) {
+std::vector<std::string> readTexts(TableRowReader& reader) {
     std::vector<std::string> texts;
-    while (rows.next()) texts.push_back(rows.readText());
+    while (reader.next()) texts.push_back(reader.readText());
     return texts;
 }
 
@@ -57,101 +57,101 @@ const std::unordered_map<std::string, ConfigRelevance::TableFactory>& ConfigRele
     return tableFactories;
 }
 
-void FirstConfigData::read(TableRowReader& rows) {
+void FirstConfigData::read(TableRowReader& reader) {
     std::vector<FirstConfigStruct> list;
-    while (rows.next()) {
+    while (reader.next()) {
         FirstConfigStruct& row = list.emplace_back();
-        row.fileName = rows.readText();
-        row.sort = rows.readInt16();
-        row.type = rows.readInt16();
+        row.fileName = reader.readText();
+        row.sort = reader.readInt16();
+        row.type = reader.readInt16();
     }
     fileList = std::move(list);
 }
 
-void LangConfigData::read(TableRowReader& rows) {
+void LangConfigData::read(TableRowReader& reader) {
     std::pmr::unordered_map<std::int32_t, std::string> texts(&memory);
-    while (rows.next()) {
-        const std::int32_t key = rows.readInt32();
-        if (!texts.insert_or_assign(key, withLineBreaks(rows.readText())).second)
+    while (reader.next()) {
+        const std::int32_t key = reader.readInt32();
+        if (!texts.insert_or_assign(key, withLineBreaks(reader.readText())).second)
             engine::log::error("same lang:{}", key);
     }
     lanDic = std::move(texts);
 }
 
-void ErrorCodeConfigData::read(TableRowReader& rows) {
+void ErrorCodeConfigData::read(TableRowReader& reader) {
     std::unordered_map<std::int32_t, std::string> messages;
-    while (rows.next()) {
-        const std::int32_t code = rows.readInt32();
-        messages[code] = rows.readMultilineText();
+    while (reader.next()) {
+        const std::int32_t code = reader.readInt32();
+        messages[code] = reader.readMultilineText();
     }
     configs = std::move(messages);
 }
 
-void SoundConfigData::read(TableRowReader& rows) {
+void SoundConfigData::read(TableRowReader& reader) {
     std::unordered_map<std::string, SoundStruct> sounds;
-    while (rows.next()) {
+    while (reader.next()) {
         SoundStruct sound;
-        sound.id = rows.readText();
+        sound.id = reader.readText();
         for (std::int32_t* number :
              {&sound.play_rate, &sound.kind, &sound.loop, &sound.player_id, &sound.unique})
-            *number = rows.readInt16();
+            *number = reader.readInt16();
         for (float* number :
              {&sound.px, &sound.py, &sound.delay_time, &sound.maxDistance, &sound.minDistance})
-            *number = static_cast<float>(rows.readInt16());
-        sound.fileName = rows.readText();
+            *number = static_cast<float>(reader.readInt16());
+        sound.fileName = reader.readText();
         sounds[sound.id] = std::move(sound);
     }
     configs = std::move(sounds);
 }
 
-void RoleConfigData::read(TableRowReader& rows) {
-    list = readTexts(rows);
+void RoleConfigData::read(TableRowReader& reader) {
+    list = readTexts(reader);
 }
-void BusConfigData::read(TableRowReader& rows) {
+void BusConfigData::read(TableRowReader& reader) {
     std::vector<BusConfigStruct> list;
-    while (rows.next()) {
+    while (reader.next()) {
         BusConfigStruct& row = list.emplace_back();
-        row.p = rows.readFloat32();
-        row.r = rows.readText();
+        row.p = reader.readFloat32();
+        row.r = reader.readText();
     }
     _list = std::move(list);
 }
 
-void LoadingTipsConfigData::read(TableRowReader& rows) {
-    _list = readTexts(rows);
+void LoadingTipsConfigData::read(TableRowReader& reader) {
+    _list = readTexts(reader);
 }
 
-void IosReplaceConfigData::read(TableRowReader& rows) {
+void IosReplaceConfigData::read(TableRowReader& reader) {
     std::unordered_map<std::int32_t, std::unordered_map<std::string, std::string>> fileNamesByEdition;
-    while (rows.next()) {
-        auto& replacementNames = fileNamesByEdition[rows.readInt32()];
+    while (reader.next()) {
+        auto& replacementNames = fileNamesByEdition[reader.readInt32()];
         replacementNames.clear();
-        for (std::int32_t entriesLeft = rows.entryCountStoredAsInt32(2); entriesLeft > 0; --entriesLeft) {
-            const std::string name = rows.readText();
-            replacementNames[name] = rows.readText();
+        for (std::int32_t entriesLeft = reader.entryCountStoredAsInt32(2); entriesLeft > 0; --entriesLeft) {
+            const std::string name = reader.readText();
+            replacementNames[name] = reader.readText();
         }
     }
     dic = std::move(fileNamesByEdition);
 }
 
-void ModuleReData::read(TableRowReader& rows) {
+void ModuleReData::read(TableRowReader& reader) {
     std::vector<ModuleReStruct> modules;
-    while (rows.next()) {
+    while (reader.next()) {
         ModuleReStruct& row = modules.emplace_back();
-        row.moduleName = rows.readText();
-        for (std::int32_t entriesLeft = rows.entryCountStoredAsInt16(1); entriesLeft > 0; --entriesLeft)
-            row.wins.push_back(rows.readText());
+        row.moduleName = reader.readText();
+        for (std::int32_t entriesLeft = reader.entryCountStoredAsInt16(1); entriesLeft > 0; --entriesLeft)
+            row.wins.push_back(reader.readText());
     }
     configs = std::move(modules);
 }
 
-void BodilyConfigData::read(TableRowReader& rows) {
+void BodilyConfigData::read(TableRowReader& reader) {
     std::unordered_map<std::string, BodilyConfigStruct> bodies;
-    while (rows.next()) {
-        const std::string id = rows.readText();
+    while (reader.next()) {
+        const std::string id = reader.readText();
         BodilyConfigStruct body;
-        if ((body.hasCenter = rows.readByte()) != 0) body._center = readVector(rows);
-        if ((body.hasSize = rows.readByte()) != 0) body._size = readVector(rows);
+        if ((body.hasCenter = reader.readByte()) != 0) body._center = readVector(reader);
+        if ((body.hasSize = reader.readByte()) != 0) body._size = readVector(reader);
         bodies[id] = std::move(body);
     }
     configs = std::move(bodies);

@@ -17,7 +17,7 @@ public:
     std::unordered_map<std::int32_t, std::string> configs;
 
 private:
-    void read(TableRowReader& rows) override;
+    void read(TableRowReader& reader) override;
 };
 
 }  // namespace client

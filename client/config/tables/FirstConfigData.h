@@ -31,7 +31,7 @@ public:
     std::vector<FirstConfigStruct> fileList;
 
 private:
-    void read(TableRowReader& rows) override;
+    void read(TableRowReader& reader) override;
     std::vector<FirstConfigStruct> rowsWhere(std::int32_t FirstConfigStruct::*field,
                                              std::int32_t value) const;
 

@@ -20,7 +20,7 @@ public:
     std::unordered_map<std::int32_t, std::unordered_map<std::string, std::string>> dic;
 
 private:
-    void read(TableRowReader& rows) override;
+    void read(TableRowReader& reader) override;
 };
 
 }  // namespace client

@@ -19,7 +19,7 @@ public:
     std::pmr::unordered_map<std::int32_t, std::string> lanDic{&memory};
 
 private:
-    void read(TableRowReader& rows) override;
+    void read(TableRowReader& reader) override;
 };
 
 }  // namespace client

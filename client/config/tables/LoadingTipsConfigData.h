@@ -17,7 +17,7 @@ public:
     std::string getShowTipsByRandom();
 
 private:
-    void read(TableRowReader& rows) override;
+    void read(TableRowReader& reader) override;
 
     std::vector<std::string> _list;
     std::optional<std::string> lastTips;

@@ -24,7 +24,7 @@ public:
     std::vector<ModuleReStruct> configs;
 
 private:
-    void read(TableRowReader& rows) override;
+    void read(TableRowReader& reader) override;
 };
 
 }  // namespace client

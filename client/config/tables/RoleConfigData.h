@@ -15,7 +15,7 @@ public:
     std::vector<std::string> list;
 
 private:
-    void read(TableRowReader& rows) override;
+    void read(TableRowReader& reader) override;
 };
 
 }  // namespace client

@@ -31,7 +31,7 @@ public:
     std::unordered_map<std::string, SoundStruct> configs;
 
 private:
-    void read(TableRowReader& rows) override;
+    void read(TableRowReader& reader) override;
 };
 
 }  // namespace client

@@ -73,7 +73,7 @@ void pushStep(lua_State* L, const ConfigPathStep& step) {
 /// Returns a cached value, or calls `functionName` in the scripts to read it. Null if the scripts aren't
 /// loaded or have no such function.
 template <class T>
-const T* findValue(ValueCache<T>& cache, const char* function, const ConfigPath& path) {
+const T* findValue(ValueCache<T>& cache, const char* functionName, const ConfigPath& path) {
     if (const T* cachedValue = cache.find(cacheKeyOf(path))) return cachedValue;
     // Finds and calls the Lua function directly, because creating a script::Function would take longer than
     // the call itself.
@@ -84,7 +84,7 @@ const T* findValue(ValueCache<T>& cache, const char* function, const ConfigPath&
     const script::detail::StackGuard guard(L);
     globals.push(L);
     script::detail::pushErrorHandler(L);
-    script::stack::getRawField(L, -2, function);
+    script::stack::getRawField(L, -2, functionName);
     if (script::stack::fitForFunctionParameter(L, -1) != script::ArgumentFit::exact) return nullptr;
     for (const ConfigPathStep& step : path) pushStep(L, step);
     script::detail::call(L, static_cast<int>(path.end() - path.begin()), 1);
@@ -152,8 +152,8 @@ std::int32_t LuaConfigUtil::getConfigLength(const std::string& table) {
 }
 
 std::optional<bool> LuaConfigUtil::hasConfigIfScriptsLoaded(const ConfigPath& path) {
-    const bool* answer = findValue(boolDic, "getConfigInLuaContain", path);
-    return answer ? std::optional(*answer) : std::nullopt;
+    const bool* foundValue = findValue(boolDic, "getConfigInLuaContain", path);
+    return foundValue ? std::optional(*foundValue) : std::nullopt;
 }
 
 }  // namespace client

@@ -37,8 +37,8 @@ bool SkillConfigData::getIsShowHitEffectByStep(std::int32_t step) const {
     return showHitEffectStep().empty() || std::ranges::count(showHitEffectStep(), step) > 0;
 }
 
-std::string SkillConfigData::getHurtEffByStep(std::int32_t step, const std::string& key) const {
-    const TableCell effects(*this, key);
+std::string SkillConfigData::getHurtEffByStep(std::int32_t step, const std::string& columnName) const {
+    const TableCell effects(*this, columnName);
     const std::int32_t count = effects.length();
     return effects[count == 1 ? 1 : std::min(step, count)].as<std::string>();
 }

@@ -68,7 +68,7 @@ public:
     bool getIsShowHitEffectByStep(std::int32_t step) const;
     /// The id of the effect that a hit shows, from the list in the column `columnName`. If the list has fewer
     /// elements than `step`, the result is the last one.
-    std::string getHurtEffByStep(std::int32_t step, const std::string& key) const;
+    std::string getHurtEffByStep(std::int32_t step, const std::string& columnName) const;
 
     // Ultra skills: if isUltra is above 0, the skill is shown on a separate stage, with its own camera.
     Column<float> isUltra{this, "is_ultra", readIntAsFloat};

@@ -60,8 +60,8 @@ void bindSkillConfigData(const engine::script::Module& module) {
         .method<elementGetter<&Skill::getShakeTime>>("getShakeTime")
         .method<elementGetter<&Skill::getShakeGapPos>>("getShakeGapPos")
         .method<elementGetter<&Skill::getShakeDelay>>("getShakeDelay")
-        .method<[](const Skill& skill, std::int32_t number) {
-            return textOrNil(skill.getShakeAnimator(number));
+        .method<[](const Skill& skill, std::int32_t step) {
+            return textOrNil(skill.getShakeAnimator(step));
         }>("getShakeAnimator")
         .method<&Skill::getSkillCamShakeData>("getSkillCamShakeData");
 }

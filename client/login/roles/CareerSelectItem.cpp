@@ -22,13 +22,13 @@ void CareerSelectItem::setCareer(std::int32_t value) {
     setSelected(bSelected);
 }
 
-void CareerSelectItem::setSelected(bool selected) {
-    bSelected = selected;
-    showFrame(*bg, selected);
-    showCareerIcon(*careerImg, career, selected);
+void CareerSelectItem::setSelected(bool isSelected) {
+    bSelected = isSelected;
+    showFrame(*bg, isSelected);
+    showCareerIcon(*careerImg, career, isSelected);
 }
 
-void CareerSelectItem::onItemClick(const SceneObject& /*pressed*/) {
+void CareerSelectItem::onItemClick(const SceneObject& /*button*/) {
     if (!bSelected) MsgUtil::callFunc(EventNames::SELECTE_CREATEROLE_CAREER, career);
 }
 

@@ -15,13 +15,13 @@ public:
     using DisplayObject::DisplayObject;
 
     void setCareer(std::int32_t value);
-    void setSelected(bool selected);
+    void setSelected(bool isSelected);
 
 protected:
     void buildShowItem() override;
 
 private:
-    void onItemClick(const SceneObject& pressed);
+    void onItemClick(const SceneObject& button);
 
     std::shared_ptr<AtlasImage> bg;
     std::shared_ptr<AtlasImage> careerImg;

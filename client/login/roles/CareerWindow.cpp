@@ -107,18 +107,18 @@ void CareerWindow::onHide(const engine::Value& /*argument*/) {
     hide();
 }
 
-void showFrame(AtlasImage& frame, bool selected) {
-    frame.setAltas("login", selected ? "createRoleBtn_selected" : "createRoleBtn_normal");
-    if (selected)
+void showFrame(AtlasImage& frame, bool isSelected) {
+    frame.setAltas("login", isSelected ? "createRoleBtn_selected" : "createRoleBtn_normal");
+    if (isSelected)
         frame.SetDimensions(104, 103);
     else
         frame.SetDimensions(84, 84);
 }
 
-void showCareerIcon(AtlasImage& icon, std::int32_t career, bool selected) {
+void showCareerIcon(AtlasImage& icon, std::int32_t career, bool isSelected) {
     icon.setAltas("login",
-                  (selected ? "createRole_selected_" : "createRole_normal_") + std::to_string(career));
-    const std::int32_t size = selected ? 90 : 84;
+                  (isSelected ? "createRole_selected_" : "createRole_normal_") + std::to_string(career));
+    const std::int32_t size = isSelected ? 90 : 84;
     icon.SetDimensions(size, size);
 }
 

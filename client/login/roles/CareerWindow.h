@@ -45,7 +45,7 @@ private:
 };
 
 /// These functions draw a button at the left edge: its frame, and the icon of a career inside the frame.
-void showFrame(AtlasImage& frame, bool selected);
-void showCareerIcon(AtlasImage& icon, std::int32_t career, bool selected);
+void showFrame(AtlasImage& frame, bool isSelected);
+void showCareerIcon(AtlasImage& icon, std::int32_t career, bool isSelected);
 
 }  // namespace client

@@ -42,10 +42,10 @@ void RoleSelectItem::setRoleData(const std::shared_ptr<GateRole>& role) {
     addImg->SetDimensions(45, 45);
 }
 
-void RoleSelectItem::setSelected(bool selected) {
-    bSelected = selected;
-    showFrame(*bg, selected);
-    if (roleData) showCareerIcon(*addImg, roleData->data.career, selected);
+void RoleSelectItem::setSelected(bool isSelected) {
+    bSelected = isSelected;
+    showFrame(*bg, isSelected);
+    if (roleData) showCareerIcon(*addImg, roleData->data.career, isSelected);
 }
 
 bool RoleSelectItem::checkSelectedByRoleId(std::int64_t roleId) {
@@ -53,7 +53,7 @@ bool RoleSelectItem::checkSelectedByRoleId(std::int64_t roleId) {
     return bSelected;
 }
 
-void RoleSelectItem::onItemClick(const SceneObject& /*pressed*/) {
+void RoleSelectItem::onItemClick(const SceneObject& /*button*/) {
     if (!bSelected) MsgUtil::callFunc(EventNames::SELECTE_ROLEDATA_UPDATE, roleData);
 }
 

@@ -18,7 +18,7 @@ public:
     using DisplayObject::DisplayObject;
 
     void setRoleData(const std::shared_ptr<GateRole>& role);
-    void setSelected(bool selected);
+    void setSelected(bool isSelected);
     /// Selects the item if it holds this role, or else deselects it. Returns whether it is selected.
     bool checkSelectedByRoleId(std::int64_t roleId);
 
@@ -26,7 +26,7 @@ protected:
     void buildShowItem() override;
 
 private:
-    void onItemClick(const SceneObject& pressed);
+    void onItemClick(const SceneObject& button);
 
     std::shared_ptr<AtlasImage> bg;
     std::shared_ptr<AtlasImage> addImg;

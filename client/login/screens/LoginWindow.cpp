@@ -134,22 +134,22 @@ std::shared_ptr<TextInput> LoginWindow::CreateTest(const SceneObject& parent, co
 }
 
 void LoginWindow::onStartClick(const SceneObject& /*button*/) {
-    std::string id = lblLoginId->text();
-    std::erase_if(id, [](char letter) { return letter == '\n' || letter == '\r'; });
-    if (id.empty()) return OperateAlert::show(LanUtil::getValue(107484));
-    engine::StoredSettings::getInstance().setString(userIdSettingKey, id);
-    ServerConfig::userID = id;
-    BuglyUtil::SetUserId(id);
+    std::string userId = lblLoginId->text();
+    std::erase_if(userId, [](char letter) { return letter == '\n' || letter == '\r'; });
+    if (userId.empty()) return OperateAlert::show(LanUtil::getValue(107484));
+    engine::StoredSettings::getInstance().setString(userIdSettingKey, userId);
+    ServerConfig::userID = userId;
+    BuglyUtil::SetUserId(userId);
 
     if (customServerForm && customServerForm->shown() && !ipInput->text().empty())
-        return connectToCustomServer(id);
+        return connectToCustomServer(userId);
     hide();
     openWindow(WindowDefine::ServerSelectWindow);
 }
 
 /// Connects to the gateway whose address was typed in. This window stays open until the server has answered,
 /// so that the developer can correct the input and try again.
-void LoginWindow::connectToCustomServer(const std::string& id) {
+void LoginWindow::connectToCustomServer(const std::string& userId) {
     const std::int32_t port = engine::tryReadNumber<std::int32_t>(portInput->text()).value_or(0);
     if (port < 1 || port > 65535)
         return OperateAlert::show(LanUtil::getValue(10038) + " \"" + portInput->text() + "\"?");
@@ -163,7 +163,7 @@ void LoginWindow::connectToCustomServer(const std::string& id) {
     ServerConfig::single_server = ipInput->text();
     ServerConfig::single_port = port;
     ServerConfig::time = currentUnixTime();
-    ServerConfig::flag = CommonUtil::getMD5(id + ServerConfig::time + secretKeyInput->text());
+    ServerConfig::flag = CommonUtil::getMD5(userId + ServerConfig::time + secretKeyInput->text());
     ServerConfig::sign = signInput->text();
     ServerConfig::serverName = serverInput->text();
     SessionState::isFirstEnterGame = true;

@@ -32,7 +32,7 @@ private:
     std::shared_ptr<TextInput> CreateTest(const SceneObject& parent, const std::string& name, std::int32_t y,
                                           std::int32_t textId, const std::string& settingKey);
     void onStartClick(const SceneObject& button);
-    void connectToCustomServer(const std::string& id);
+    void connectToCustomServer(const std::string& userId);
 
     std::shared_ptr<TextInput> lblLoginId;
 

@@ -11,9 +11,10 @@ StartEffectWindow::StartEffectWindow() {
     _showBg = false;
     _isModel = false;
     if (!CommonUtil::bShowStartEff()) return;
-    const std::int32_t top = MainWinDefine::DEFAULT_H_HEIGHT;
-    effectDatas = {
-        {"hgb_loginui_01", 0, 250 - top}, {"hgb_loginui_02", 0, top - 300}, {"hgb_loginui_03", 0, top - 300}};
+    const std::int32_t halfHeight = MainWinDefine::DEFAULT_H_HEIGHT;
+    effectDatas = {{"hgb_loginui_01", 0, 250 - halfHeight},
+                   {"hgb_loginui_02", 0, halfHeight - 300},
+                   {"hgb_loginui_03", 0, halfHeight - 300}};
 }
 
 void StartEffectWindow::setOffsetObject(const std::shared_ptr<SimpleComponent>& control) {

@@ -18,7 +18,7 @@ namespace {
 constexpr const char* lastLoginSettingKey = "LASTTIME_LOGIN_INFO";
 
 /// Returns one word of a language text that lists several, such as "New、Busy、Full".
-std::string wordOfLocalizedText(std::int32_t textId, std::int32_t wordIndex) {
+std::string wordOfLanguageText(std::int32_t textId, std::int32_t wordIndex) {
     const std::string joinedWords = LanUtil::getValue(textId);
     const auto words = engine::text::split(joinedWords, "、");
     return wordIndex >= 0 && std::cmp_less(wordIndex, words.size()) ? std::string(words[wordIndex]) : "";
@@ -65,12 +65,12 @@ OneServerData::OneServerData(const engine::Json& config)
       open_time(config["open_time"].toInt64()) {}
 
 std::string OneServerData::getState() const {
-    return wordOfLocalizedText(123610, ad_status);
+    return wordOfLanguageText(123610, ad_status);
 }
 
 std::string OneServerData::getStateIcon() const {
-    const std::string icons = LanUtil::getValue(123623);
-    const auto iconNames = engine::text::split(icons, "、");
+    const std::string joinedIconNames = LanUtil::getValue(123623);
+    const auto iconNames = engine::text::split(joinedIconNames, "、");
     const auto lastIndex = static_cast<std::int64_t>(iconNames.size()) - 1;
     return std::string(iconNames[std::clamp<std::int64_t>(std::int64_t{status} + 1, 0, lastIndex)]);
 }

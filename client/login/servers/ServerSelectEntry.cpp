@@ -88,8 +88,8 @@ bool ServerSelectEntry::onEnterClick(const std::shared_ptr<ServerListData>& serv
         openMessageBox(server->text.empty() ? LanUtil::getValue(serverClosedTextId) : server->text);
         return true;
     }
-    if (const std::int32_t waitingPlayerCount = GlobalVar::serverOrderCount; waitingPlayerCount >= 1) {
-        ServerProxy::showQueuePosition(waitingPlayerCount);
+    if (const std::int32_t queuePosition = GlobalVar::serverOrderCount; queuePosition >= 1) {
+        ServerProxy::showQueuePosition(queuePosition);
         return false;
     }
     if (server->max_online != 0 && server->online >= server->max_online) {

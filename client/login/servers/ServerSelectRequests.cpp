@@ -226,7 +226,7 @@ void ServerSelectRequests::LoadRecommendServerError() {
         };
     MessageBox{.des = LangDefine::getValue(16),
                .onSubClick = onReLoadServerList,
-               .window = WindowDefine::LoadTipsWindow}
+               .windowName = WindowDefine::LoadTipsWindow}
         .open();
 }
 
@@ -296,9 +296,9 @@ void ServerSelectRequests::OnRequestServerListBack(const std::string& text) {
     if (answer.isNull()) return onError(serverListRequest);
     if (answer["code"].toInt32() != successCode)
         return OperateAlert::show("获取服务器列表 " + describeError(answer));
-    const auto servers = engine::make<ServerListData>();
+    const auto newServerListData = engine::make<ServerListData>();
     try {
-        servers->readFromJson(answer);
+        newServerListData->readFromJson(answer);
     } catch (const engine::FormatError& error) {
         engine::log::warn("the list of servers can't be read: {}", error.what());
         onError(serverListRequest);  // sends the request again; meanwhile the list shows the servers that
@@ -306,7 +306,8 @@ void ServerSelectRequests::OnRequestServerListBack(const std::string& text) {
     }
     // If the login has offered no server, ServerConfig still has the previous account's signature, which is
     // replaced here.
-    if (const auto server = servers->getDefaultServer(); server && !serverListData->getDefaultServer())
+    if (const auto server = newServerListData->getDefaultServer();
+        server && !serverListData->getDefaultServer())
         storeLoginSignature(*server);
     // This function runs again if onError() has repeated the request. If the player has closed the list of
     // servers meanwhile, it stays closed. The list also doesn't open while the player is entering a server.
@@ -314,7 +315,7 @@ void ServerSelectRequests::OnRequestServerListBack(const std::string& text) {
     const bool hasPlayerClosedList =
         std::exchange(hasOpenedServerList, true) && !windows.isWindowShowing(WindowDefine::ServerListWindow);
     if (!hasPlayerClosedList && !windows.isWindowShowing(WindowDefine::ActivityIndicatorWindow))
-        openWindow(WindowDefine::ServerListWindow, servers);
+        openWindow(WindowDefine::ServerListWindow, newServerListData);
 }
 
 }  // namespace client

@@ -49,16 +49,16 @@ void DecodingLoadParam::_decodeRes(engine::WebRequest& webRequest) {
     if (!isEncrypted) return decode(std::move(bytes));
 
     const std::size_t length = bytes.size();
-    const auto work =
+    const auto task =
         BackgroundTask<std::string>::start(length, [bytes = std::move(bytes), url = url]() mutable {
             return UrlManager::ResDecryptEx(std::move(bytes), url);
         });
-    runAfter(work, [this, work] {
+    runAfter(task, [this, task] {
         if (isDestroyed()) return;
-        if (work->error.empty())
-            decode(std::move(work->result));
+        if (task->error.empty())
+            decode(std::move(task->result));
         else
-            fail(work->error);
+            fail(task->error);
     });
 }
 

@@ -8,10 +8,10 @@ namespace client {
 
 void JsonLoadParam::decode(std::string bytes) {
     const std::size_t length = bytes.size();
-    const auto work = BackgroundTask<std::string>::start(
+    const auto task = BackgroundTask<std::string>::start(
         length, [bytes = std::move(bytes)] { return engine::fromUtf8(bytes); });
-    runAfter(work, [this, work] {
-        _text = std::move(work->result);
+    runAfter(task, [this, task] {
+        _text = std::move(task->result);
         isDecoded = !isDestroyed();
     });
 }

@@ -17,8 +17,8 @@ const std::vector<LightMapLoadParam::TextureHandle>& LightMapLoadParam::lightmap
 const std::unordered_map<std::string, LightMapLoadParam::TextureHandle>&
 LightMapLoadParam::lightmapDataDic() {
     if (_lightmapDataDic.empty())
-        for (const TextureHandle& picture : lightmapDataList())
-            if (picture) _lightmapDataDic[picture->name()] = picture;
+        for (const TextureHandle& texture : lightmapDataList())
+            if (texture) _lightmapDataDic[texture->name()] = texture;
     return _lightmapDataDic;
 }
 

@@ -10,7 +10,7 @@ namespace client {
 void ShaderLoadParam::WarmupShaderVariants() {
     const engine::Clock& clock = engine::Clock::getInstance();
     engine::log::info("ShaderVariantsCollection start warmup {}", clock.realTime());
-    int totalShader = 0;
+    int totalShaders = 0;
     int totalVariants = 0;
     for (const auto& asset : _ab->all()) {
         if (auto* const shader = dynamic_cast<engine::Shader*>(asset.get())) {
@@ -19,14 +19,14 @@ void ShaderLoadParam::WarmupShaderVariants() {
             shaderVariantCollections[collection->name()] = collection;
             collection->warmUp();
             if (collection->isWarmedUp()) {
-                totalShader += collection->shaderCount();
+                totalShaders += collection->shaderCount();
                 totalVariants += collection->variantCount();
             } else {
                 engine::log::info("shadervariant warmup failed!  {}", collection->name());
             }
         }
     }
-    engine::log::info("total warmupInfo, totalShader:{}  totalVariants:{}", totalShader, totalVariants);
+    engine::log::info("total warmupInfo, totalShader:{}  totalVariants:{}", totalShaders, totalVariants);
     engine::log::info("ShaderVariantsCollection end warmup {}", clock.realTime());
 }
 

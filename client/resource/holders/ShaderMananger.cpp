@@ -13,8 +13,8 @@ namespace {
 
 template <class Renderer, class Change>
 void forEachMaterial(engine::SceneObject& go, const Change& change) {
-    const auto objectFilter = go.scene() ? engine::SearchScope::live : engine::SearchScope::liveAndHidden;
-    for (const Renderer& renderer : go.collect<Renderer>(objectFilter))
+    const auto searchScope = go.scene() ? engine::SearchScope::live : engine::SearchScope::liveAndHidden;
+    for (const Renderer& renderer : go.collect<Renderer>(searchScope))
         for (const auto& material : renderer.sharedMaterials())
             if (material) change(*material);
 }

@@ -27,13 +27,13 @@ void TextureLoadParam::decode(std::string bytes) {
     const auto fileBytes = std::make_shared<const std::string>(std::move(bytes));
     // A picture with a full address can come from any server. So it is treated like a player's picture.
     const bool isPlayerPicture = url.starts_with("http");
-    const auto work = BackgroundTask<engine::Image>::start(
+    const auto task = BackgroundTask<engine::Image>::start(
         isPlayerPicture ? unknownByteCount : fileBytes->size(),
         [fileBytes, isPlayerPicture] { return decodePicture(*fileBytes, isPlayerPicture); });
-    runAfter(work, [this, work, fileBytes] {
+    runAfter(task, [this, task, fileBytes] {
         if (isDestroyed()) return;
-        if (work->result.isEmpty()) return rejectFile("it is no picture");
-        _texture2d = &engine::Texture::make(std::move(work->result), *fileBytes);
+        if (task->result.isEmpty()) return rejectFile("it is no picture");
+        _texture2d = &engine::Texture::make(std::move(task->result), *fileBytes);
         _texture2d->hasMipmaps = hasMipLevels;
         saveToSd();
     });

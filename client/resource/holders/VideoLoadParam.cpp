@@ -17,13 +17,13 @@ void VideoLoadParam::_decodeRes(engine::WebRequest& webRequest) {
 
     // On Android the download was written straight into the local folder, so the request has no bytes.
     const std::string file = UrlManager::ResourcesRootPath() + url;
-    const auto work =
+    const auto task =
         BackgroundTask<std::string>::start(unknownByteCount, [file] { return engine::files::read(file); });
-    runAfter(work, [this, work, file] {
+    runAfter(task, [this, task, file] {
         if (isDestroyed()) return;
-        if (work->error.empty()) return decode(std::move(work->result));
+        if (task->error.empty()) return decode(std::move(task->result));
         engine::log::info("视频文件不存在 {}", file);
-        fail(work->error);
+        fail(task->error);
     });
 }
 

@@ -20,11 +20,11 @@ ZipLoadParam::Files unpack(const std::string& bytes) {
 
 void ZipLoadParam::decode(std::string bytes) {
     const std::size_t length = bytes.size();
-    const auto work =
+    const auto task =
         BackgroundTask<Files>::start(length, [bytes = std::move(bytes)] { return unpack(bytes); });
-    runAfter(work, [this, work] {
-        if (!work->error.empty()) return fail(work->error);
-        _zipDic = std::move(work->result);
+    runAfter(task, [this, task] {
+        if (!task->error.empty()) return fail(task->error);
+        _zipDic = std::move(task->result);
         isDecoded = true;
     });
 }

@@ -24,17 +24,17 @@ public:
     /// Starts the function. If it has only few bytes to process, it runs immediately, which takes less time
     /// than waiting for the next frame.
     static std::shared_ptr<BackgroundTask> start(std::size_t byteCount, std::function<T()> function) {
-        auto work = std::make_shared<BackgroundTask>();
+        auto task = std::make_shared<BackgroundTask>();
         if (byteCount <= 32768) {
-            work->run(function);
-            work->done = true;
+            task->run(function);
+            task->done = true;
         } else {
-            engine::background::run([work, function = std::move(function)] {
-                work->run(function);
-                engine::mainThread::post([work] { work->done = true; });
+            engine::background::run([task, function = std::move(function)] {
+                task->run(function);
+                engine::mainThread::post([task] { task->done = true; });
             });
         }
-        return work;
+        return task;
     }
 
     // Valid when isDone() is true.

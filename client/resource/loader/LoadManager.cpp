@@ -489,9 +489,8 @@ void LoadManager::clearAllRes() {
 void LoadManager::removeOlderCopiesFromCache() {
     for (auto next = asset_map.begin(); next != asset_map.end();) {
         const auto cacheEntry = next++;
-        const auto& [url, cachedFile] = *cacheEntry;
-        if (!cachedFile.hasWaitingCallers() && isOutdated(url, *cachedFile.loadedFile))
-            evictFromCache(cacheEntry);
+        const auto& [url, entry] = *cacheEntry;
+        if (!entry.hasWaitingCallers() && isOutdated(url, *entry.loadedFile)) evictFromCache(cacheEntry);
     }
 }
 

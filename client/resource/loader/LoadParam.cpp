@@ -16,7 +16,7 @@ void LoadParam::addKeepTime() {
 }
 
 void LoadParam::getOut(const std::string& ownerTag) {
-    if (destroyed) return;
+    if (wasDestroyed) return;
     const auto ownerUses = std::ranges::find(reference, ownerTag, &OwnerUses::first);
     if (ownerUses != reference.end())
         ++ownerUses->second;
@@ -33,7 +33,7 @@ void LoadParam::returnTo(const std::string& ownerTag) {
 
 void LoadParam::Destroy(bool /*removeAll*/) {
     reference.clear();
-    destroyed = true;
+    wasDestroyed = true;
 }
 
 bool LoadParam::checkDispose(bool ignoresKeepTime, bool removeAll) {

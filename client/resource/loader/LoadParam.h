@@ -58,7 +58,7 @@ public:
 
     /// Frees the decoded content. The object must not be used afterwards.
     virtual void Destroy(bool removeAll = false);
-    bool isDestroyed() const { return destroyed; }
+    bool isDestroyed() const { return wasDestroyed; }
     /// Whether the file may be freed now: nobody uses it, and the time that keepTime() has set is over. With
     /// `ignoresKeepTime`, that time is ignored. With `removeAll`, a file in use may be freed, too.
     virtual bool checkDispose(bool ignoresKeepTime = false, bool removeAll = false);
@@ -70,7 +70,7 @@ protected:
 private:
     using OwnerUses = std::pair<std::string, std::int32_t>;
     std::vector<OwnerUses> reference;  // owner tags with the number of their uses
-    bool destroyed = false;
+    bool wasDestroyed = false;
     double lastUseTime = 0;  // real time
     float _keepTime = 2;
     std::string _fileName;

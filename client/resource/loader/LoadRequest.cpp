@@ -44,7 +44,7 @@ namespace {
 using engine::make;
 using engine::WebRequest;
 
-double gameTime() {
+double gameSeconds() {
     return engine::Clock::getInstance().gameSeconds();
 }
 
@@ -168,7 +168,7 @@ void LoadRequest::startLoad() {
 
 void LoadRequest::fetch() {
     discardPartialResult();
-    startTime = gameTime();
+    startTime = gameSeconds();
     arrivedFraction = 0;
     isTimeOut = false;
     std::string address = requestURl();
@@ -219,7 +219,7 @@ void LoadRequest::onZipLoadedError(LoadRequest& request) {
                              webRequest->error());
     engine::log::error("{}  Load zip error:{}{}", engine::Clock::getInstance().realTime(), request.url(),
                        reason);
-    startTime = gameTime() - TIME_OUT - 1;  // so that the next Check() reports a timeout
+    startTime = gameSeconds() - TIME_OUT - 1;  // so that the next Check() reports a timeout
 }
 
 LoadRequest::State LoadRequest::Check() {
@@ -251,7 +251,7 @@ LoadRequest::State LoadRequest::checkWebRequest() {
     if (!_wwwObj->error().empty()) return fail(_wwwObj->error());
     if (const float loadedFraction = _wwwObj->progress(); loadedFraction > arrivedFraction) {
         arrivedFraction = loadedFraction;
-        startTime = gameTime();
+        startTime = gameSeconds();
     }
     if (checkTimeOut(" load out time!")) return failed;
     if (!_wwwObj->isDone()) return keepsThePlayerWaiting() ? fail("it is stuck on the way") : running;
@@ -306,7 +306,7 @@ LoadRequest::State LoadRequest::fail(std::string_view reason) const {
 bool LoadRequest::checkTimeOut(std::string_view message) {
     // While the phone sleeps, or the player answers a call, nothing can arrive. So this time doesn't count.
     constexpr double maxFrameSecondsWithoutSleep = 5;
-    const double now = gameTime();
+    const double now = gameSeconds();
     const double sleptSeconds =
         std::max(engine::Clock::getInstance().frameSeconds() - maxFrameSecondsWithoutSleep, 0.0);
     startTime = std::min(startTime + sleptSeconds, now);
@@ -318,7 +318,7 @@ bool LoadRequest::checkTimeOut(std::string_view message) {
 
 bool LoadRequest::keepsThePlayerWaiting() const {
     constexpr double maxSecondsWithoutProgress = 5;
-    return gameTime() - startTime > maxSecondsWithoutProgress && isBackLoad && isNeededImmediately(_url) &&
+    return gameSeconds() - startTime > maxSecondsWithoutProgress && isBackLoad && isNeededImmediately(_url) &&
            FileLists::getInstance().getInlayFileVo(_url)->hasDigest();
 }
 

@@ -45,8 +45,8 @@ void PreLoadManager::preLoadEffect(const std::string& path) {
                                            {this, &PreLoadManager::onEffectLoaded}, {.keepTime = 0.0f});
 }
 
-void PreLoadManager::preLoadEffect(const std::string& path, const engine::VoidCallback& onLoaded) {
-    callBackDic[UrlManager::fixFileSuffix(path)] = onLoaded;
+void PreLoadManager::preLoadEffect(const std::string& path, const engine::VoidCallback& callback) {
+    callBackDic[UrlManager::fixFileSuffix(path)] = callback;
     preLoadEffect(path);
 }
 

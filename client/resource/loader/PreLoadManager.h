@@ -26,7 +26,7 @@ public:
     void preLoadImage(const std::string& path);
     void preLoadEffect(const std::string& path);
     /// Calls back when the bundle is loaded. A later callback for the same bundle replaces an earlier one.
-    void preLoadEffect(const std::string& path, const engine::VoidCallback& onLoaded);
+    void preLoadEffect(const std::string& path, const engine::VoidCallback& callback);
     /// Loads any file, then raises the event `eventStr` with the path, unless `eventStr` is empty.
     void preLoadData(std::int32_t resType, const std::string& url, float keepTime,
                      const std::string& eventStr);

@@ -11,12 +11,12 @@ namespace client {
 namespace {
 
 /// A function that scripts can call with callByName(). The list below has all of them.
-struct NamedOperation {
+struct NamedFunction {
     std::string_view type;
     std::string_view member;
     void (*call)(const engine::Value& argument);
 };
-constexpr NamedOperation namedOperations[]{
+constexpr NamedFunction namedFunctions[]{
     {"MapUtil", "DestoryAllLightmapData", [](const engine::Value&) { MapUtil::DestoryAllLightmapData(); }},
     {"LightingMapManager", "Init", [](const engine::Value&) { LightingMapManager::instance().Init(); }},
     {"LightingMapManager", "saveRoomLightData",
@@ -26,8 +26,8 @@ constexpr NamedOperation namedOperations[]{
 };
 
 void callByName(const std::string& type, const std::string& member, const engine::Value& argument) {
-    for (const NamedOperation& operation : namedOperations)
-        if (operation.type == type && operation.member == member) return operation.call(argument);
+    for (const NamedFunction& function : namedFunctions)
+        if (function.type == type && function.member == member) return function.call(argument);
     throw engine::ArgumentError("scripts can't call {}.{}", type, member);
 }
 

@@ -149,9 +149,9 @@ void ModelLightManager::setTranformWithModel(const Handle<engine::Transform>& mo
     placeLight(_rightAtmoshpereLight, rightLightPosOffset);
 }
 
-void ModelLightManager::lightEnable(bool left, bool right) {
-    if (_leftAtmoshpereLight) _leftAtmoshpereLight->object().shown(left);
-    if (_rightAtmoshpereLight) _rightAtmoshpereLight->object().shown(right);
+void ModelLightManager::lightEnable(bool isLeftOn, bool isRightOn) {
+    if (_leftAtmoshpereLight) _leftAtmoshpereLight->object().shown(isLeftOn);
+    if (_rightAtmoshpereLight) _rightAtmoshpereLight->object().shown(isRightOn);
 }
 
 void ModelLightManager::setLeftLightSetting(float range, float innerAngle, float outerAngle, float intensity,

@@ -33,7 +33,7 @@ public:
     void setTranformWithModel(const engine::Handle<engine::Transform>& modelTrans,
                               const engine::Vector3& lookAtOffset, const engine::Vector3& leftLightPosOffset,
                               const engine::Vector3& rightLightPosOffset);
-    void lightEnable(bool left, bool right);
+    void lightEnable(bool isLeftOn, bool isRightOn);
     void setLeftLightSetting(float range, float innerAngle, float outerAngle, float intensity,
                              const engine::Vector4& lightColor);
     void setRightLightSetting(float range, float innerAngle, float outerAngle, float intensity,

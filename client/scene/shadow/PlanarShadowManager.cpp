@@ -23,10 +23,10 @@ void PlanarShadowManager::SetRenderEnable(bool enabled) {
 void PlanarShadowManager::SetGroundHeight(float height) {
     const auto& features = engine::RendererFeatures::getInstance().features;
     // All these features share one material, so it is enough to set the height for the first one.
-    const auto first = std::ranges::find_if(features, isPlanarShadowFeature);
-    if (first == features.end()) return;
+    const auto shadowFeature = std::ranges::find_if(features, isPlanarShadowFeature);
+    if (shadowFeature == features.end()) return;
     engine::log::info("PlanarShadowManager  SetGroundHeight {}", engine::toText(height));
-    first->overrideMaterial->set("_GroundHeight", height);
+    shadowFeature->overrideMaterial->set("_GroundHeight", height);
 }
 
 }  // namespace client

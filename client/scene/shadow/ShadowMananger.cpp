@@ -40,12 +40,12 @@ void ShadowMananger::shadowState(bool on) {
 }
 
 void ShadowMananger::buildShadowCam() {
-    const auto rig = ContainerUtil::getConainer("camRoot");
-    if (!rig) return;
+    const auto cameraRoot = ContainerUtil::getConainer("camRoot");
+    if (!cameraRoot) return;
     if (!shadowCam) {
-        engine::SceneObject& object = UICreate::createHolon(rig, -5, 8, -5);
+        engine::SceneObject& object = UICreate::createHolon(cameraRoot, -5, 8, -5);
         object.name("shadowCam");
-        object.transform().lookAt(rig->transform().position());
+        object.transform().lookAt(cameraRoot->transform().position());
         Camera& camera = object.add<Camera>();
         camera.enabled(false);  // the engine must not draw this camera, because ShadowMapDrawer does
         camera.clear = Camera::Clear::colour;

@@ -95,10 +95,10 @@ void Button::setDisableTime(float seconds) {
 }
 
 void Button::onDisTimer(float /*deltaTime*/) {
-    const double remaining = disabledUntil - engine::Clock::getInstance().realSeconds();
-    if (content && remaining > 0) {
+    const double remainingSeconds = disabledUntil - engine::Clock::getInstance().realSeconds();
+    if (content && remainingSeconds > 0) {
         setBtnEnable(false);
-        textField->text(fmt::format("{}({}s)", _label, std::floor(remaining)));
+        textField->text(fmt::format("{}({}s)", _label, std::floor(remainingSeconds)));
         return;
     }
     FrameTimerManager::getInstance().removeCallback({this, &Button::onDisTimer});
@@ -114,10 +114,10 @@ void Button::name(const std::string& value) {
 
 void Button::setParent(const engine::Handle<engine::Transform>& transform) {
     UIComponent::setParent(transform);
-    for (const SimpleComponent* part :
+    for (const SimpleComponent* childControl :
          std::initializer_list<const SimpleComponent*>{bg.get(), textField.get()}) {
-        part->mainContent()->layer(transform->object().layer());
-        part->updateParent();
+        childControl->mainContent()->layer(transform->object().layer());
+        childControl->updateParent();
     }
 }
 

@@ -31,8 +31,8 @@ public:
 
     /// Changes the caption of a tab.
     void setListName(std::size_t index, const std::string& name) { pageArr.at(index)->setText(name); }
-    void setRedDot(std::size_t index, bool on) {
-        if (index < pageArr.size()) pageArr[index]->isRedDot(on);
+    void setRedDot(std::size_t index, bool isShown) {
+        if (index < pageArr.size()) pageArr[index]->isRedDot(isShown);
     }
 
     void selectSprite(const std::string& sprite) {

@@ -130,8 +130,9 @@ void CheckBox::doWhenReturnPool() {
     selectedTxtColor.clear();
     _style = 2;
     _label.clear();
-    for (UIComponent* part : std::initializer_list<UIComponent*>{box.get(), textField.get(), boxBg.get()})
-        resetChildControl(*part);
+    for (UIComponent* childControl :
+         std::initializer_list<UIComponent*>{box.get(), textField.get(), boxBg.get()})
+        resetChildControl(*childControl);
     setUpChildControls();
     SetDimensions(120, 40);
 }

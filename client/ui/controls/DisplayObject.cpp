@@ -49,8 +49,9 @@ void DisplayObject::setEnable(bool value) {
 engine::Vector2 DisplayObject::localPointerPosition() const {
     const auto& uiCamera = GlobalVar::uiCam2D();
     if (!uiCamera || !content) return {};
-    const engine::Vector2 pointer = engine::Input::getInstance().pointer();
-    return content->transform().pointToLocal(uiCamera->camera()->screenToWorld({pointer.x, pointer.y, 0}));
+    const engine::Vector2 pointerPosition = engine::Input::getInstance().pointer();
+    return content->transform().pointToLocal(
+        uiCamera->camera()->screenToWorld({pointerPosition.x, pointerPosition.y, 0}));
 }
 
 void DisplayObject::dispose() {

@@ -71,12 +71,12 @@ void DragList::updateViewItem() {
             std::clamp(line * static_cast<float>(_perLine), 0.0f, static_cast<float>(data.size()));
         return static_cast<std::int32_t>(clampedIndex);
     };
-    const std::int32_t first =
+    const std::int32_t firstEntryIndex =
         firstEntryOfLine(std::ceil((distanceToViewMiddle - maxVisibleDistance) / alongDragAxis(cellStep)));
-    const std::int32_t end = firstEntryOfLine(
+    const std::int32_t endEntryIndex = firstEntryOfLine(
         std::floor((distanceToViewMiddle + maxVisibleDistance) / alongDragAxis(cellStep)) + 1);
     // setData() of a cell may replace the list's data or dispose the list, so each iteration checks both.
-    for (std::int32_t entryIndex = first; entryIndex < end && container(); ++entryIndex) {
+    for (std::int32_t entryIndex = firstEntryIndex; entryIndex < endEntryIndex && container(); ++entryIndex) {
         if (static_cast<std::size_t>(entryIndex) >= data.size() || cells.contains(entryIndex) ||
             !isInView(entryIndex))
             continue;
@@ -96,10 +96,10 @@ std::shared_ptr<DragListCell> DragList::createCellItem() {
 }
 
 void DragList::checkClick() {
-    const engine::Vector2 pointer =
+    const engine::Vector2 pointerPosition =
         localPointerPosition() - engine::Vector2(container()->transform().localPosition());
     for (const auto& [entryIndex, cell] : cells) {
-        const engine::Vector2 distance = glm::abs(pointer - cellPosition(entryIndex));
+        const engine::Vector2 distance = glm::abs(pointerPosition - cellPosition(entryIndex));
         if (distance.x >= cellSize.x / 2 || distance.y >= cellSize.y / 2) continue;
         const auto pressedCell = cell;  // a copy, because onCellClick() may empty `cells`
         return pressedCell->onCellClick();

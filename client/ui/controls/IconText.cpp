@@ -67,15 +67,15 @@ public:
     /// The total width of the visible characters. It gets smaller if the label cuts off or shrinks its text.
     float visibleWidth() const {
         float sum = 0;
-        for (const auto& letter : characters) sum += letter.right.x - letter.left.x;
+        for (const auto& character : characters) sum += character.right.x - character.left.x;
         return sum;
     }
     /// The middle of the character at `index`, or of the last visible one if that character isn't visible.
     Vector2 at(std::size_t index) const {
         if (characters.empty()) return upperLeftCorner;
         const auto found = find(index);
-        const auto& letter = found == characters.end() ? characters.back() : *found;
-        return upperLeftCorner + (letter.left + letter.right) / 2.0f;
+        const auto& character = found == characters.end() ? characters.back() : *found;
+        return upperLeftCorner + (character.left + character.right) / 2.0f;
     }
 
 private:
@@ -90,29 +90,29 @@ private:
 
 /// Moves each icon that doesn't fit into its line to the next line, unless characters would disappear or
 /// shrink because of that. Returns whether any icon was moved.
-bool wrapIcons(const TextField& label, CharacterPositions letters, std::string& text,
+bool wrapIcons(const TextField& label, CharacterPositions positions, std::string& text,
                std::vector<IconGap>& gaps) {
     const std::size_t originalSize = text.size();
     for (auto gap = gaps.begin(); gap != gaps.end(); ++gap) {
         const std::size_t gapByteOffset = engine::text::byteOffset(text, gap->start);
-        if (letters.fitsInLine(*gap) || gapByteOffset == 0 || text[gapByteOffset - 1] == '\n') continue;
+        if (positions.fitsInLine(*gap) || gapByteOffset == 0 || text[gapByteOffset - 1] == '\n') continue;
         std::string wrappedText = text;
-        const CharacterPositions wrappedLetters(label, wrappedText.insert(gapByteOffset, 1, '\n'));
-        if (wrappedLetters.visibleWidth() < letters.visibleWidth() - 0.5f) break;
-        letters = wrappedLetters;
+        const CharacterPositions wrappedPositions(label, wrappedText.insert(gapByteOffset, 1, '\n'));
+        if (wrappedPositions.visibleWidth() < positions.visibleWidth() - 0.5f) break;
+        positions = wrappedPositions;
         text = wrappedText;
-        std::for_each(gap, gaps.end(), [](IconGap& moved) { ++moved.start, ++moved.end; });
+        std::for_each(gap, gaps.end(), [](IconGap& movedGap) { ++movedGap.start, ++movedGap.end; });
     }
     return text.size() > originalSize;
 }
 
-Vector2 iconCentre(const IconGap& gap, const CharacterPositions& letters, std::int32_t iconW,
+Vector2 iconCentre(const IconGap& gap, const CharacterPositions& positions, std::int32_t iconW,
                    std::int32_t fontSize) {
-    const Vector2 firstBlank = letters.at(gap.start);
-    const Vector2 nextCharacter = letters.at(gap.end);
+    const Vector2 firstBlank = positions.at(gap.start);
+    const Vector2 nextCharacter = positions.at(gap.end);
     const auto halfIconWidth = static_cast<float>(iconW / 2);
-    if (!letters.isVisible(gap.end)) return {firstBlank.x + halfIconWidth, firstBlank.y};
-    if (!letters.isVisible(gap.start)) return {nextCharacter.x - halfIconWidth, nextCharacter.y};
+    if (!positions.isVisible(gap.end)) return {firstBlank.x + halfIconWidth, firstBlank.y};
+    if (!positions.isVisible(gap.start)) return {nextCharacter.x - halfIconWidth, nextCharacter.y};
     // The character after the gap may be in the next line.
     const float offsetX = nextCharacter.x < firstBlank.x
                               ? halfIconWidth
@@ -130,19 +130,19 @@ void IconText::show(const std::shared_ptr<TextField>& label) const {
     label->text(text);
     if (gaps.empty() || !label->widget) return;
 
-    CharacterPositions letters(*label, text);
-    if (wrapIcons(*label, letters, text, gaps)) {
+    CharacterPositions positions(*label, text);
+    if (wrapIcons(*label, positions, text, gaps)) {
         label->text(text);
-        letters = CharacterPositions(*label, text);
+        positions = CharacterPositions(*label, text);
     }
     const bool isScaled = iconScale != -1;
     for (const IconGap& gap : gaps) {
         // The label may cut the text off. Icons after that point aren't shown either.
-        if (!letters.isVisible(gap.start) && gap.start < engine::text::length(text)) break;
+        if (!positions.isVisible(gap.start) && gap.start < engine::text::length(text)) break;
         const auto id = engine::tryReadNumber<std::int32_t>(gap.itemCode);
         const ConfigPath row{"tb_item", id ? ConfigPathStep(*id) : ConfigPathStep(gap.itemCode)};
         const std::string& iconName = LuaConfigUtil::getConfigString(row / "icon");
-        const Vector2 centre = iconCentre(gap, letters, iconW, label->fontSize());
+        const Vector2 centre = iconCentre(gap, positions, iconW, label->fontSize());
         const auto image = UICreate::createUIAtlasImage(
             label->mainContent(), LuaConfigUtil::getConfigString(row / "atlas"),
             iconName.empty() ? gap.itemCode : iconName, static_cast<std::int32_t>(centre.x),

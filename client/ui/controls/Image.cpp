@@ -181,10 +181,10 @@ void Image::updateBlur() {
     const auto pictureWidget = picture();
     if (!_needBlur || _w <= 0 || _h <= 0 || !pictureWidget || !pictureWidget->texture()) return;
     engine::Material& blurMaterial = engine::Material::make(pictureWidget->material()->shader());
-    const auto makeBlurredCopy = [&](const engine::Texture& from) {
-        auto& to = engine::RenderTexture::takeTemporary(_w, _h);
-        to.fill(from, blurMaterial);
-        return engine::Handle<engine::RenderTexture>(to);
+    const auto makeBlurredCopy = [&](const engine::Texture& sourceTexture) {
+        auto& blurredCopy = engine::RenderTexture::takeTemporary(_w, _h);
+        blurredCopy.fill(sourceTexture, blurMaterial);
+        return engine::Handle<engine::RenderTexture>(blurredCopy);
     };
     auto result = makeBlurredCopy(*pictureWidget->texture());
     for (int i = 0; i < 4; ++i) {

@@ -26,15 +26,16 @@ std::shared_ptr<IPoolable> PoolManager::getPoolObject(const engine::Class& type)
     Pool* pool = findPool(&type);
     if (!pool || pool->objects.empty()) return nullptr;
     auto& objects = pool->objects;
-    const auto take = [&objects] {
+    const auto takeLastObject = [&objects] {
         auto object = std::move(objects.back());
         objects.pop_back();
         return object;
     };
     // Skip disposed controls. While a control is in the pool, it may be disposed together with the control to
     // which it once belonged.
-    auto object = take();
-    while (!objects.empty() && object->isPoolDispose() && object->checkGetInternval()) object = take();
+    auto object = takeLastObject();
+    while (!objects.empty() && object->isPoolDispose() && object->checkGetInternval())
+        object = takeLastObject();
     if (object->isPoolDispose()) return nullptr;
     object->doWhenGetOutPool();
     return object;

@@ -40,9 +40,9 @@ void ProgressBar::buildShowItem() {
     numTxt->pivot(engine::Pivot::centre);
 }
 
-void ProgressBar::SetFillType(bool isFilled) {
-    _isFillType = isFilled;
-    proBar->type(isFilled ? AtlasImage::DrawType::filled : AtlasImage::DrawType::sliced);
+void ProgressBar::SetFillType(bool isFillType) {
+    _isFillType = isFillType;
+    proBar->type(isFillType ? AtlasImage::DrawType::filled : AtlasImage::DrawType::sliced);
     proBar->fillDirection(AtlasImage::FillDirection::horizontal);
 }
 
@@ -135,8 +135,9 @@ void ProgressBar::createSlider(const std::string& atlas, const std::string& spri
     slider->SetDimensions(7, 23);
 }
 
-void ProgressBar::addListener(std::vector<ProcessSliderDelegate>& list, const ProcessSliderDelegate& fun) {
-    if (std::ranges::find(list, fun) == list.end()) list.push_back(fun);
+void ProgressBar::addListener(std::vector<ProcessSliderDelegate>& listeners,
+                              const ProcessSliderDelegate& fun) {
+    if (std::ranges::find(listeners, fun) == listeners.end()) listeners.push_back(fun);
 }
 
 void ProgressBar::addSlidingFun(const Table& table, const Function& fun) {

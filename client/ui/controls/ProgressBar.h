@@ -25,7 +25,7 @@ public:
         proBg->setAltas(atlas, sprite);
     }
     /// How the bar shows a value. True: a part of its picture. False: the whole picture, drawn narrower.
-    void SetFillType(bool isFilled);
+    void SetFillType(bool isFillType);
     /// Sets how much smaller than its background the bar is, in width and height.
     void setBarOffset(std::int32_t offsetWidth, std::int32_t offsetHeight);
     void setBarPosition(float x, float y, float z) { proBar->setLocation(x, y, z); }
@@ -90,7 +90,7 @@ private:
 
         void call(float value) const;
     };
-    static void addListener(std::vector<ProcessSliderDelegate>& list, const ProcessSliderDelegate& fun);
+    static void addListener(std::vector<ProcessSliderDelegate>& listeners, const ProcessSliderDelegate& fun);
 
     std::int32_t maxBarWidth() const { return std::max(_w - _barOffsetWidth, 0); }
     void setValueByPosition(float x);

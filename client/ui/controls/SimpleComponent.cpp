@@ -149,12 +149,12 @@ bool SimpleComponent::checkBounds(const Vector3& point) const {
     return std::abs(localPoint.x) <= box->size().x / 2 && std::abs(localPoint.y) <= box->size().y / 2;
 }
 
-void SimpleComponent::addListener(std::vector<ClickFunction>& functions, const ClickFunction& fun) {
+void SimpleComponent::addListener(std::vector<ClickFunction>& listeners, const ClickFunction& fun) {
     if (content && !widget) throw engine::ArgumentError("{} has no widget that could be pressed", name());
     checkListener();
     if (!fun)
         engine::log::warn("{}what a press of {} calls is nil", engine::script::callerLocation(), name());
-    if (std::ranges::find(functions, fun) == functions.end()) functions.push_back(fun);
+    if (std::ranges::find(listeners, fun) == listeners.end()) listeners.push_back(fun);
 }
 
 void SimpleComponent::addClickFuntion(const ClickFunction& fun) {
@@ -200,21 +200,21 @@ void SimpleComponent::onPress(engine::SceneObject& obj, bool pressed) {
     if (!_mouseEnable) return;
     if (!pressed && !wasPressed) return;  // the press was before the control returned to its pool
     const auto self = shared_from_this();
-    const SceneObject object = obj;
+    const SceneObject pressedObject = obj;
     updatePressedScale(pressed);
     if (!pressed) AudioManager::play(clickSound);
-    (pressed ? clickListeners : mouseUpListeners).call(object);
+    (pressed ? clickListeners : mouseUpListeners).call(pressedObject);
 }
 
 void SimpleComponent::callUIItemClick() {
     const auto self = shared_from_this();
-    const SceneObject object = widget ? SceneObject(widget->object()) : content;
+    const SceneObject pressedObject = widget ? SceneObject(widget->object()) : content;
     AudioManager::play(clickSound);
     const bool wasPressed = std::exchange(isPressed, true);
-    clickListeners.call(object);
+    clickListeners.call(pressedObject);
     if (!isPressed) return;  // a listener has returned the control to its pool
     isPressed = wasPressed;
-    mouseUpListeners.call(object);
+    mouseUpListeners.call(pressedObject);
 }
 
 void SimpleComponent::clearListener() {

@@ -104,7 +104,7 @@ private:
         void call(const SceneObject& obj) const;
         void clear();
     };
-    void addListener(std::vector<ClickFunction>& functions, const ClickFunction& fun);
+    void addListener(std::vector<ClickFunction>& listeners, const ClickFunction& fun);
 
     void updatePressedScale(bool pressed) const;
 

@@ -31,7 +31,7 @@ public:
     /// These two sprites are shown after the next call of selected().
     void selectSprite(const std::string& sprite) { _selectSprite = sprite; }
     void unselectSprite(const std::string& sprite) { _unselectSprite = sprite; }
-    void isRedDot(bool on) { redDotIcon->setEnable(on); }
+    void isRedDot(bool isShown) { redDotIcon->setEnable(isShown); }
     void setText(const std::string& text) { txt->text(text); }
     void setDepth(std::int32_t depth) override;
 

@@ -105,10 +105,10 @@ void TextField::alignment(std::int32_t value) {
 }
 
 engine::Handle<engine::Font> TextField::currentFont() const {
-    const std::string names[]{_fontName, MyUISettings::FONT_NAME1, MyUISettings::FONT_NAME2,
-                              MyUISettings::FONT_NAME3};
+    const std::string fontNames[]{_fontName, MyUISettings::FONT_NAME1, MyUISettings::FONT_NAME2,
+                                  MyUISettings::FONT_NAME3};
     return MyUISettings::getFontByName(_fontType >= 0 && _fontType < MyUISettings::maxFontNum
-                                           ? names[_fontType]
+                                           ? fontNames[_fontType]
                                            : MyUISettings::FONT_DEFAULT_NAME);
 }
 
@@ -179,10 +179,10 @@ engine::Vector2 TextField::localSize() const {
     return {width(), height()};
 }
 
-void TextField::addUrlClickListener(std::vector<TextFieldUrlClickFun>& list,
+void TextField::addUrlClickListener(std::vector<TextFieldUrlClickFun>& listeners,
                                     const TextFieldUrlClickFun& callback) {
     addClickFuntion({this, &TextField::onUrlClick});
-    if (std::ranges::find(list, callback) == list.end()) list.push_back(callback);
+    if (std::ranges::find(listeners, callback) == listeners.end()) listeners.push_back(callback);
 }
 
 void TextField::addUrlClickFuntion(const TextFieldUrlClickFun& callback) {
@@ -201,8 +201,8 @@ std::string TextField::getUrlByMousePos() const {
     const auto labelWidget = label();
     const auto& uiCamera = GlobalVar::uiCam2D();
     if (!labelWidget || !uiCamera) return {};
-    const engine::Vector2 pointer = engine::Input::getInstance().pointer();
-    return labelWidget->linkAt(uiCamera->camera()->screenToWorld({pointer.x, pointer.y, 0}));
+    const engine::Vector2 pointerPosition = engine::Input::getInstance().pointer();
+    return labelWidget->linkAt(uiCamera->camera()->screenToWorld({pointerPosition.x, pointerPosition.y, 0}));
 }
 
 void TextField::onUrlClick(const SceneObject& /*target*/) {

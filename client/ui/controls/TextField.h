@@ -81,7 +81,8 @@ protected:
     void resetzBoxPos() override;
 
 private:
-    void addUrlClickListener(std::vector<TextFieldUrlClickFun>& list, const TextFieldUrlClickFun& callback);
+    void addUrlClickListener(std::vector<TextFieldUrlClickFun>& listeners,
+                             const TextFieldUrlClickFun& callback);
     void onUrlClick(const SceneObject& target);
     void updateState();
     engine::Handle<engine::Label> label() const;

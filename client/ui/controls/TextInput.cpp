@@ -82,8 +82,8 @@ void TextInput::setByteLenLimit(std::int32_t limit) {
     onValidate(limit != 0 ? Validator(this, &TextInput::onCheckByteLenth) : Validator());
 }
 
-void TextInput::setOnlyInputUint(bool on) {
-    onValidate(on ? Validator(this, &TextInput::onChenkUint) : Validator());
+void TextInput::setOnlyInputUint(bool isEnabled) {
+    onValidate(isEnabled ? Validator(this, &TextInput::onChenkUint) : Validator());
 }
 
 char32_t TextInput::onChenkUint(const std::string& /*text*/, int /*position*/, char32_t character) {
@@ -112,9 +112,9 @@ void TextInput::onInputChange() {
     if (callback) callback(text());
 }
 
-void TextInput::onSelectChange(engine::SceneObject& /*object*/, bool selected) {
+void TextInput::onSelectChange(engine::SceneObject& /*object*/, bool isFocused) {
     const auto callback = inputSelectCallBackFuc;
-    if (callback) callback(selected);
+    if (callback) callback(isFocused);
 }
 
 void TextInput::fontSize(std::int32_t value) {

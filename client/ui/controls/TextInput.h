@@ -38,7 +38,7 @@ public:
     void maxBytes(std::int32_t /*value*/) {}  ///< does nothing, but scripts set it; see setByteLenLimit()
     /// Limits the length of the text as counted by ChatUtil::getCheckLenth(). 0 means no limit.
     void setByteLenLimit(std::int32_t limit);
-    void setOnlyInputUint(bool on);
+    void setOnlyInputUint(bool isEnabled);
 
     /// Sets the function that is called with the text after each change.
     void setLuaCallBackFuc(const Table& table, const Function& fun);
@@ -89,7 +89,7 @@ private:
     char32_t onChenkUint(const std::string& text, int position, char32_t character);
     char32_t onCheckByteLenth(const std::string& text, int position, char32_t character);
     void onInputChange();
-    void onSelectChange(engine::SceneObject& object, bool selected);
+    void onSelectChange(engine::SceneObject& object, bool isFocused);
     void delaySetCursor(float deltaTime);
 
     engine::Handle<engine::InputField> input;

@@ -29,8 +29,8 @@ void removeAddedComponentsAndChildren(engine::SceneObject& content) {
     for (engine::Component& component : content.getAll<engine::Component>())
         if (!isOneOf<engine::Transform, PoolConnect, engine::Widget>(component)) component.destroy();
     for (engine::SceneObject& child : content.children()) {
-        const auto link = child.get<PoolConnect>();
-        if (!link || link->isPool) child.destroy();
+        const auto poolConnect = child.get<PoolConnect>();
+        if (!poolConnect || poolConnect->isPool) child.destroy();
     }
 }
 
@@ -91,13 +91,13 @@ void UIComponent::doWhenReturnPool() {
     _color = oldColor = {};
 }
 
-void UIComponent::resetChildControl(UIComponent& part) const {
-    part.doWhenReturnPool();
-    if (content && part.content) {
-        part.setParent(content);
-        part.name(std::string(part.getPoolType()->name()));
+void UIComponent::resetChildControl(UIComponent& childControl) const {
+    childControl.doWhenReturnPool();
+    if (content && childControl.content) {
+        childControl.setParent(content);
+        childControl.name(std::string(childControl.getPoolType()->name()));
     }
-    part.doWhenGetOutPool();
+    childControl.doWhenGetOutPool();
 }
 
 void UIComponent::dispose() {

@@ -48,14 +48,14 @@ public:
 protected:
     void buildShowItem() override;
     /// Creates a control that is a part of this one, see setIsPool().
-    template <class Part>
-    std::shared_ptr<Part> makeChildControl() const {
-        const auto part = engine::make<Part>(content);
-        part->setIsPool(false);
-        return part;
+    template <class Control>
+    std::shared_ptr<Control> makeChildControl() const {
+        const auto childControl = engine::make<Control>(content);
+        childControl->setIsPool(false);
+        return childControl;
     }
     /// Resets all settings of a child control. It stays a part of this control.
-    void resetChildControl(UIComponent& part) const;
+    void resetChildControl(UIComponent& childControl) const;
 
     engine::Colour _color;
     std::int32_t _w = 100;

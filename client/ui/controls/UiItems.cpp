@@ -34,8 +34,10 @@ SceneObject findInContainer(const char* containerName, const std::string& name) 
 /// The control to which an object belongs. Null if the object has no control, or if that control is a part of
 /// another one.
 std::shared_ptr<UIComponent> controlOf(const SceneObject& object) {
-    const auto link = object->get<PoolConnect>();
-    return link && link->isPool ? std::dynamic_pointer_cast<UIComponent>(link->poolTarget) : nullptr;
+    const auto poolConnect = object->get<PoolConnect>();
+    return poolConnect && poolConnect->isPool
+               ? std::dynamic_pointer_cast<UIComponent>(poolConnect->poolTarget)
+               : nullptr;
 }
 
 /// Clips an object at `edges`: left, bottom, right, top.

@@ -23,9 +23,9 @@ public:
     template <class Owner>
     static Target makeTarget(Owner& owner,
                              engine::Handle<engine::Transform> (Owner::*turnedTransform)() const) {
-        return [weak = owner.weak_from_this(), turnedTransform]() -> engine::Handle<engine::Transform> {
-            const auto alive = weak.lock();
-            return alive ? (static_cast<const Owner&>(*alive).*turnedTransform)() : nullptr;
+        return [weakOwner = owner.weak_from_this(), turnedTransform]() -> engine::Handle<engine::Transform> {
+            const auto liveOwner = weakOwner.lock();
+            return liveOwner ? (static_cast<const Owner&>(*liveOwner).*turnedTransform)() : nullptr;
         };
     }
 
@@ -37,7 +37,7 @@ public:
     void dispose();
 
     const std::shared_ptr<AtlasImage>& area() const { return rotBg; }
-    bool isPlayerRotatingModel() const { return isRotStart; }
+    bool isPlayerTurningModel() const { return isRotStart; }
 
 private:
     void onMouseDown(const DisplayObject::SceneObject& obj);

@@ -46,7 +46,7 @@ void UIEffect::addLuaLoadedCallBack(const engine::script::Table& table,
     modelLoadedCallback = engine::script::makeMethodCallback<>(table, function);
 }
 
-void UIEffect::onEffectLoaded(LoadRequest& request, const engine::Value& /*customParam*/) {
+void UIEffect::onEffectLoaded(LoadRequest& request, const engine::Value& /*param*/) {
     if (!content) return clearRes();
     const auto loadedFile = LoadManager::getInstance().getResource(request, ownerTag);
     const auto loadedModel = std::dynamic_pointer_cast<M3dLoadParam>(loadedFile);
@@ -177,9 +177,9 @@ void UIEffect::setAction(std::int32_t action) {
         bSkipAnimation ? particles.stop() : particles.play();
 }
 
-void UIEffect::skipAnimation(bool skip, const std::string& stateName, std::int32_t layer,
+void UIEffect::skipAnimation(bool isSkipping, const std::string& stateName, std::int32_t layer,
                              float normalizedTime) {
-    bSkipAnimation = skip;
+    bSkipAnimation = isSkipping;
     skipAnimationStateName = stateName;
     skipAnimationLayer = layer;
     skipAnimationNormalizedTime = normalizedTime;

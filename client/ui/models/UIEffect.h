@@ -65,7 +65,8 @@ public:
     void setAction(std::int32_t action);
     /// While `isSkipping` is true, setAction() plays no animation, but jumps to the animator state
     /// `stateName`.
-    void skipAnimation(bool skip, const std::string& stateName, std::int32_t layer, float normalizedTime);
+    void skipAnimation(bool isSkipping, const std::string& stateName, std::int32_t layer,
+                       float normalizedTime);
     void setTrigger(const std::string& triggerName);
     void setSinewAnimationName(const std::string& animationName);
     void setLoop(bool isLooping);
@@ -95,7 +96,7 @@ public:
     /// been called.
     void setAutoDisposeTime(float lifeTime) { _leftTime = lifeTime; }
     void dispose() override;
-    void setGray(bool /*show*/) override {}
+    void setGray(bool /*becomesGray*/) override {}
 
     std::int32_t checkAddEffect = 1;  ///< only scripts use this
     bool circulate = false;           ///< unused models are kept in a pool and not destroyed
@@ -110,7 +111,7 @@ protected:
 
 private:
     void load(const std::string& url, const std::string& modelName, const LoadOptions& options);
-    void onEffectLoaded(LoadRequest& request, const engine::Value& customParam);
+    void onEffectLoaded(LoadRequest& request, const engine::Value& param);
     void showModel();
     void placeModel() const;
     void applySettings();

@@ -136,8 +136,8 @@ void UIModelTexture::setImgPos(float x, float y) {
 void UIModelTexture::setUrl(const std::string& url, const std::string& modelName) {
     if (!_uiEffect) return;
     // With a shared_ptr, this object would never be destroyed, because it owns _uiEffect and so its callback.
-    _uiEffect->callBack = [weak = weak_from_this()](const std::shared_ptr<UIEffect>&) {
-        if (const auto alive = weak.lock()) static_cast<UIModelTexture&>(*alive).onEffectLoaded();
+    _uiEffect->callBack = [weakSelf = weak_from_this()](const std::shared_ptr<UIEffect>&) {
+        if (const auto self = weakSelf.lock()) static_cast<UIModelTexture&>(*self).onEffectLoaded();
     };
     _uiEffect->setUrl(url, modelName);
 }
@@ -164,8 +164,8 @@ void UIModelTexture::setEffectPos(float x, float y, float z) {
     if (_uiEffect && _uiEffect->mainContent()) _uiEffect->mainContent()->transform().localPosition({x, y, z});
 }
 
-void UIModelTexture::setAction(std::int32_t value) {
-    if (_uiEffect) _uiEffect->setAction(value);
+void UIModelTexture::setAction(std::int32_t action) {
+    if (_uiEffect) _uiEffect->setAction(action);
 }
 
 engine::Handle<engine::Transform> UIModelTexture::turnedTransform() const {
@@ -193,7 +193,7 @@ void UIModelTexture::setEffectActive(bool isActive) {
 
 void UIModelTexture::dispose() {
     const auto self = shared_from_this();
-    if (const auto area = std::exchange(dragTurn, nullptr)) area->dispose();
+    if (const auto previousDragTurn = std::exchange(dragTurn, nullptr)) previousDragTurn->dispose();
     modelLoadedCallback = {};
     if (const auto effect = std::exchange(_uiEffect, nullptr)) effect->dispose();
     engine::destroy(std::exchange(_root, nullptr));

@@ -48,7 +48,7 @@ public:
     void setModelOffset(float x, float y) { setModelOffset(x, y, modelDistance); }
     void setModelOffset(float x, float y, float z);
     void setEffectPos(float x, float y, float z);
-    void setAction(std::int32_t value);
+    void setAction(std::int32_t action);
     /// If `isEnabled` is true, the player can turn the model by dragging in an area around (x, y).
     void setRotEnable(bool isEnabled, float x, float y, std::int32_t width, std::int32_t height,
                       std::int32_t depth);

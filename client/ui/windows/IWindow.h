@@ -47,7 +47,7 @@ public:
     virtual bool isModel() const = 0;
     virtual bool showBlackMask() const = 0;
     virtual bool setHasBlackMask() const = 0;  ///< if this window has a mask, those below get none
-    virtual void setBlackMaskFun(bool show) = 0;
+    virtual void setBlackMaskFun(bool isShown) = 0;
 };
 
 }  // namespace client

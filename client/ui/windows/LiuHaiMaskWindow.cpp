@@ -27,9 +27,9 @@ void LiuHaiMaskWindow::onScreenResize(const engine::Value& /*argument*/) {
     placeBars(_topMaskBg, _downMaskBg, extraHeight > 0, w, extraHeight / 2, 0, h / 2 - extraHeight / 4);
 }
 
-void LiuHaiMaskWindow::placeBars(Bar& first, Bar& second, bool areBarsNeeded, std::int32_t w, std::int32_t h,
-                                 std::int32_t x, std::int32_t y) {
-    for (Bar* bar : {&first, &second}) {
+void LiuHaiMaskWindow::placeBars(Bar& firstBar, Bar& secondBar, bool areBarsNeeded, std::int32_t w,
+                                 std::int32_t h, std::int32_t x, std::int32_t y) {
+    for (Bar* bar : {&firstBar, &secondBar}) {
         if (!*bar) {
             if (!areBarsNeeded) continue;
             *bar = UICreate::createUIAtlasImage(content, "commonAtlas2", "ui_common_huibiaoti", 0, 0, 0, 0);
@@ -41,7 +41,7 @@ void LiuHaiMaskWindow::placeBars(Bar& first, Bar& second, bool areBarsNeeded, st
         (*bar)->setEnable(areBarsNeeded);
         if (!areBarsNeeded) continue;
         (*bar)->SetDimensions(w, h);
-        const auto side = static_cast<float>(bar == &first ? -1 : 1);
+        const auto side = static_cast<float>(bar == &firstBar ? -1 : 1);
         (*bar)->setLocation(side * static_cast<float>(x), side * static_cast<float>(y));
     }
 }

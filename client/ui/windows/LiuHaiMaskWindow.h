@@ -19,7 +19,7 @@ private:
     using Bar = std::shared_ptr<AtlasImage>;
 
     /// Places two bars at opposite sides of the screen, `secondBar` at (x, y), or hides them if not needed.
-    void placeBars(Bar& first, Bar& second, bool areBarsNeeded, std::int32_t w, std::int32_t h,
+    void placeBars(Bar& firstBar, Bar& secondBar, bool areBarsNeeded, std::int32_t w, std::int32_t h,
                    std::int32_t x, std::int32_t y);
 
     Bar _topMaskBg, _downMaskBg, _leftMaskBg, _rightMaskBg;

@@ -53,7 +53,7 @@ public:
     bool isModel() const override { return readField<bool>("isModel", true); }
     bool showBlackMask() const override { return readField<bool>("showBlackMask", true); }
     bool setHasBlackMask() const override { return readField<bool>("setHasBlackMask", false); }
-    void setBlackMaskFun(bool show) override { callHook("setBlackMaskFun", show); }
+    void setBlackMaskFun(bool isShown) override { callHook("setBlackMaskFun", isShown); }
 
 private:
     using SceneObject = engine::Handle<engine::SceneObject>;

@@ -16,8 +16,8 @@ namespace {
 
 std::vector<MsgUtil::funcDelegate> retryCallbacks;  // called when the player confirms the open message box
 
-void retryAll(const engine::Value& box) {
-    for (const auto& retry : std::exchange(retryCallbacks, {})) retry(box);
+void retryAll(const engine::Value& tipsData) {
+    for (const auto& retry : std::exchange(retryCallbacks, {})) retry(tipsData);
 }
 
 std::vector<MessageBox> unansweredBoxes;  // in the order in which they were shown
@@ -30,8 +30,8 @@ void removeAnswered(const MsgUtil::funcDelegate& onSubClick) {
 
 void askAgain(float /*elapsed*/) {
     if (unansweredBoxes.empty()) return FrameTimerManager::getInstance().removeCallback(&askAgain);
-    const MessageBox next = unansweredBoxes.front();
-    if (!WindowMananger::getInstance().isWindowShowing(next.window)) next.open();
+    const MessageBox nextBox = unansweredBoxes.front();
+    if (!WindowMananger::getInstance().isWindowShowing(nextBox.windowName)) nextBox.open();
 }
 
 }  // namespace
@@ -57,9 +57,9 @@ void MessageBox::open() const {
         unansweredBoxes.push_back(*this);
         FrameTimerManager::getInstance().add("askAgain", 1, &askAgain, {.runsWhilePaused = true});
         const auto withRemoval = [onSubClick = onSubClick](const MsgUtil::funcDelegate& callback) {
-            return [onSubClick, callback](const engine::Value& box) {
+            return [onSubClick, callback](const engine::Value& tipsData) {
                 removeAnswered(onSubClick);
-                callback(box);
+                callback(tipsData);
             };
         };
         tips->onSubClick = withRemoval(tips->onSubClick);
@@ -69,8 +69,8 @@ void MessageBox::open() const {
     tips->cancelName(cancelName);
     tips->hideClose = hideClose;
     tips->onTxtUrlClick = onTxtUrlClick;
-    engine::log::info("{} asks: {}", window, des);
-    openWindow(window, tips);
+    engine::log::info("{} asks: {}", windowName, des);
+    openWindow(windowName, tips);
 }
 
 }  // namespace client

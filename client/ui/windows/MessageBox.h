@@ -28,7 +28,7 @@ struct MessageBox {
     bool hideClose = true;
     /// Called when the player presses a link in the text. The box stays open.
     engine::Callback<void(const std::string&)> onTxtUrlClick = {};
-    const char* window = WindowDefine::TipsWindow;
+    const char* windowName = WindowDefine::TipsWindow;
     /// If true, the box opens again until the player answers it, even if other code closes or replaces it.
     bool mustBeAnswered = false;
 

@@ -31,11 +31,11 @@ void PromptWindow::addFrame(const std::string& title) {
     bg->clickScale = false;
     bg->checkListener();  // so that a press reaches nothing behind it
 
-    const auto text = addText(content, title, 0, 148, 24);
-    text->name("titleTxt");
-    text->fontType(2);
-    text->colorStr(titleColour);
-    text->setDepth(4);
+    const auto titleLabel = addText(content, title, 0, 148, 24);
+    titleLabel->name("titleTxt");
+    titleLabel->fontType(2);
+    titleLabel->colorStr(titleColour);
+    titleLabel->setDepth(4);
 }
 
 std::shared_ptr<TextField> PromptWindow::addText(const SceneObject& parent, const std::string& text,

@@ -10,7 +10,7 @@ namespace client {
 namespace {
 
 constexpr std::int32_t buttonX = 156;
-constexpr std::int32_t messageHeight = 150;  // between the title and the buttons
+constexpr std::int32_t maxMessageHeight = 150;  // between the title and the buttons
 
 }  // namespace
 
@@ -39,9 +39,9 @@ void TipsWindow::doShowData(const engine::Value& data) {
     contentTxt->overflowMethod(engine::Label::Overflow::resizeHeight);
     contentTxt->SetDimensions(400, 20);
     contentTxt->text(tips->des);
-    if (contentTxt->printedSize().y > messageHeight) {
+    if (contentTxt->printedSize().y > maxMessageHeight) {
         contentTxt->overflowMethod(engine::Label::Overflow::shrink);
-        contentTxt->SetDimensions(532, messageHeight);
+        contentTxt->SetDimensions(532, maxMessageHeight);
     }
     subBtn.label->text(tips->subName());
     cancelBtn.label->text(tips->cancelName());

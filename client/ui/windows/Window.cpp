@@ -82,9 +82,9 @@ void Window::visible(bool value) {
     _visible = value;
 }
 
-void Window::setBlackMaskFun(bool show) {
-    hasBlackMask = show;
-    if (maskBg) maskBg->setEnable(show);
+void Window::setBlackMaskFun(bool isShown) {
+    hasBlackMask = isShown;
+    if (maskBg) maskBg->setEnable(isShown);
 }
 
 void Window::buildFromSkin(const UIBaseSkin& skin) {

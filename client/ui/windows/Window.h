@@ -58,7 +58,7 @@ public:
     bool isModel() const override { return _isModel; }
     bool showBlackMask() const override { return _showBlackMask; }
     bool setHasBlackMask() const override { return true; }
-    void setBlackMaskFun(bool show) override;
+    void setBlackMaskFun(bool isShown) override;
 
     /// Asks WindowMananger to close this window.
     void hide();

@@ -26,8 +26,8 @@ namespace {
 
 using engine::Value;
 
-bool containsName(const std::vector<std::string>& list, const std::string& name) {
-    return std::ranges::find(list, name) != list.end();
+bool containsName(const std::vector<std::string>& names, const std::string& name) {
+    return std::ranges::find(names, name) != names.end();
 }
 
 /// Returns false if the function is missing or fails. Both are logged.
@@ -93,9 +93,10 @@ void WindowMananger::init() {
 void WindowMananger::addLuaWindow(const std::string& winName, const std::string& /*winClass*/) {
     // The scripts may register a window again while it is being opened. It must keep its LuaWindow then:
     // setWinTable() would otherwise pass the window's table to another object.
-    const OpeningWindow* const opening = openingWindows.find(winName);
+    const OpeningWindow* const openingWindow = openingWindows.find(winName);
     moduleDic.insert_or_assign(
-        winName, Module{.luaWindow = opening ? opening->window : engine::make<LuaWindow>(winName)});
+        winName,
+        Module{.luaWindow = openingWindow ? openingWindow->window : engine::make<LuaWindow>(winName)});
 }
 
 void WindowMananger::setWinTable(const std::string& winName, const LuaWindow::Table& table) {
@@ -117,7 +118,7 @@ void WindowMananger::onWinShowHide(const Value& param) {
 
 void WindowMananger::openWindow(const std::string& winName, const Value& data) {
     hideCoveredWindowsNow();
-    if (const ShownWindow* shown = findShownWindow(winName)) return bringToTop(*shown, data);
+    if (const ShownWindow* shownWindow = findShownWindow(winName)) return bringToTop(*shownWindow, data);
     if (!moduleDic.contains(winName)) addLuaWindow(winName, winName);
     const Module& module = moduleDic.at(winName);
     if (module.luaWindow)
@@ -126,8 +127,8 @@ void WindowMananger::openWindow(const std::string& winName, const Value& data) {
         openCppWindow(winName, module, data);
 }
 
-void WindowMananger::bringToTop(const ShownWindow& shown, const Value& data) {
-    const ShownWindow window = shown;
+void WindowMananger::bringToTop(const ShownWindow& shownWindow, const Value& data) {
+    const ShownWindow window = shownWindow;
     if (window.luaWindow()) passDataToScripts(window->winName(), data);
     if (std::erase(showList, window) > 0) showOnTop(window, data);
 }
@@ -177,8 +178,8 @@ void WindowMananger::openLuaWindow(const std::string& winName, const Value& data
 }
 
 bool WindowMananger::isOpening(const std::shared_ptr<LuaWindow>& window) const {
-    const OpeningWindow* const opening = openingWindows.find(window->winName());
-    return opening && opening->window == window;
+    const OpeningWindow* const openingWindow = openingWindows.find(window->winName());
+    return openingWindow && openingWindow->window == window;
 }
 
 void WindowMananger::startPreLoads(const std::string& winName) {
@@ -217,8 +218,8 @@ void WindowMananger::onPreLoadError(LoadRequest& request) {
 /// Called when a file is loaded or has failed. Shows the windows that have waited only for this file.
 void WindowMananger::stopWaitingForFile(const std::string& path) {
     std::vector<std::string> readyWindows;
-    for (auto& [winName, opening] : openingWindows)
-        if (std::erase(opening.pendingFiles, path) > 0 && opening.pendingFiles.empty())
+    for (auto& [winName, openingWindow] : openingWindows)
+        if (std::erase(openingWindow.pendingFiles, path) > 0 && openingWindow.pendingFiles.empty())
             readyWindows.push_back(winName);
     for (const std::string& winName : readyWindows) {
         hideCoveredWindowsNow();
@@ -241,9 +242,9 @@ void WindowMananger::showLuaWindow(const std::string& winName) {
 
 void WindowMananger::removeWindow(const std::string& winName) {
     openingWindows.remove(winName);
-    const ShownWindow* shown = findShownWindow(winName);
-    if (!shown) return;
-    const ShownWindow window = *shown;
+    const ShownWindow* shownWindow = findShownWindow(winName);
+    if (!shownWindow) return;
+    const ShownWindow window = *shownWindow;
     std::erase(showList, window);
     window->dispose();
 }
@@ -331,10 +332,10 @@ bool WindowMananger::isShown(const ShownWindow& window) const {
 }
 
 std::vector<std::string> WindowMananger::shownWindowNames() const {
-    std::vector<std::string> list;
+    std::vector<std::string> names;
     for (const ShownWindow& window : showList)
-        if (window) list.push_back(window->winName());
-    return list;
+        if (window) names.push_back(window->winName());
+    return names;
 }
 
 void WindowMananger::returnToPool(const engine::Transform& transform) {

@@ -125,7 +125,7 @@ private:
 
     void onWinShowHide(const engine::Value& param);
     void openCppWindow(const std::string& winName, const Module& module, const engine::Value& data);
-    void bringToTop(const ShownWindow& window, const engine::Value& data);
+    void bringToTop(const ShownWindow& shownWindow, const engine::Value& data);
     void showOnTop(const ShownWindow& window, const engine::Value& data);
     /// Closes a window, or cancels the opening of one that isn't shown yet.
     void removeWindow(const std::string& winName);
@@ -147,7 +147,7 @@ private:
     // The order of the windows, and which of them are visible.
     void setReconnectWin();
     std::vector<ShownWindow> windowsBelowTop() const;
-    void onOpenWinHideBottomWin(const ShownWindow& opened);
+    void onOpenWinHideBottomWin(const ShownWindow& openedWindow);
     void hideCoveredWindowsNow();
     void delayHideBottomWin(float elapsed);
     void hideIfStillCovered(const std::string& winName);

@@ -102,10 +102,10 @@ void WindowMananger::raiseEvent(std::string_view event, const Value& argument) {
     engine::runGuarded(event, [&] { MsgUtil::callFunc(event, argument); });
 }
 
-void WindowMananger::onOpenWinHideBottomWin(const ShownWindow& opened) {
+void WindowMananger::onOpenWinHideBottomWin(const ShownWindow& openedWindow) {
     // When a toast or a similar window opens, the top window stays the same. Covered windows that scripts
     // have made visible must stay visible then.
-    if (isNeverTopWindow(opened)) return;
+    if (isNeverTopWindow(openedWindow)) return;
     const ShownWindow top = getTopWindow();
     if (!top || !top->hideOther()) return;
     raiseEvent(EventNames::UPDATE_MAIN_MODEL_VISIBLE);
@@ -134,10 +134,10 @@ void WindowMananger::hideCoveredWindowsNow() {
 /// Returns all shown windows except the last one, which is never hidden. The window with the toasts is left
 /// out, too, because each toast moves it to the end of the list.
 std::vector<ShownWindow> WindowMananger::windowsBelowTop() const {
-    std::vector<ShownWindow> list = showList;
-    std::erase(list, getShowWindow(WindowDefine::OperateAlertWindow));
-    if (!list.empty()) list.pop_back();
-    return list;
+    std::vector<ShownWindow> lowerWindows = showList;
+    std::erase(lowerWindows, getShowWindow(WindowDefine::OperateAlertWindow));
+    if (!lowerWindows.empty()) lowerWindows.pop_back();
+    return lowerWindows;
 }
 
 void WindowMananger::delayHideBottomWin(float /*elapsed*/) {
@@ -165,9 +165,9 @@ void WindowMananger::delayHideBottomWin(float /*elapsed*/) {
 void WindowMananger::hideIfStillCovered(const std::string& winName) {
     const ShownWindow window = getShowWindow(winName);
     if (!window || window->neverHide()) return;
-    const bool isCovered = std::ranges::any_of(std::vector(showList), [&](const ShownWindow& other) {
-        return other && other->windowDepth() > window->windowDepth() && other->hideOther() &&
-               !isNeverTopWindow(other);
+    const bool isCovered = std::ranges::any_of(std::vector(showList), [&](const ShownWindow& otherWindow) {
+        return otherWindow && otherWindow->windowDepth() > window->windowDepth() &&
+               otherWindow->hideOther() && !isNeverTopWindow(otherWindow);
     });
     if (isCovered) window->visible(false);
 }
@@ -279,8 +279,8 @@ void WindowMananger::updateScreen() const {
 }
 
 void WindowMananger::setNotchWidth(std::int32_t pixels) {
-    const auto units = static_cast<std::int32_t>(static_cast<float>(pixels) / GlobalVar::scaleRatio);
-    if (std::exchange(GlobalVar::screenOffset, units) != units) raiseEvent(EventNames::SCREEN_RESIZE);
+    const auto uiUnits = static_cast<std::int32_t>(static_cast<float>(pixels) / GlobalVar::scaleRatio);
+    if (std::exchange(GlobalVar::screenOffset, uiUnits) != uiUnits) raiseEvent(EventNames::SCREEN_RESIZE);
 }
 
 }  // namespace client

@@ -2,9 +2,9 @@
 
 namespace engine {
 
-GlDepth::GlDepth(int columns, int rows) {
-    width = columns;
-    height = rows;
+GlDepth::GlDepth(int requestedWidth, int requestedHeight) {
+    width = requestedWidth;
+    height = requestedHeight;
     isOpaque = true;
     isFilterable = false;
     glGenTextures(1, &plainTexture.name);

@@ -9,7 +9,7 @@ namespace engine {
 /// The depth of a finished picture, copied to a texture that shaders can read.
 class GlDepth final : public GlTexture {
 public:
-    GlDepth(int width, int height);
+    GlDepth(int requestedWidth, int requestedHeight);
     ~GlDepth() override;
 
     bool fits(int requestedWidth, int requestedHeight) const {

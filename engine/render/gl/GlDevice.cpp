@@ -154,9 +154,9 @@ GlShader& GlDevice::gpuCopyOf(const Shader& shader) {
     auto* copy = static_cast<SharedShader*>(shader.gpuCopy.get());
     if (copy && copy->shader->isUsable()) return *copy->shader;
     auto newCopy = std::make_unique<SharedShader>();
-    std::erase_if(shaders, [](const auto& other) { return other.expired(); });
-    for (const auto& other : shaders)
-        if (const auto existingShader = other.lock(); existingShader->hasSameSource(shader.source()))
+    std::erase_if(shaders, [](const auto& weakShader) { return weakShader.expired(); });
+    for (const auto& weakShader : shaders)
+        if (const auto existingShader = weakShader.lock(); existingShader->hasSameSource(shader.source()))
             newCopy->shader = existingShader;
     if (!newCopy->shader) shaders.emplace_back(newCopy->shader = std::make_shared<GlShader>(shader.source()));
     copy = newCopy.get();
@@ -321,9 +321,9 @@ void GlDevice::drawShadowMap(const Lighting& lighting, const DrawList& list, boo
     glPolygonOffset(1.5f, 4);
     for (const Lighting::Cascade& cascade : lighting.cascades) {
         glViewport(cascade.x, cascade.y, cascade.size, cascade.size);
-        drawShadowCasters(DrawList(list, lighting.shadowDirectionAndLength, cascade.cullingMatrix,
-                                   cascade.worldToShadowMap),
-                          mayDeferToLaterFrame);
+        drawShadowCasters(
+            DrawList(list, lighting.shadowVector, cascade.cullingMatrix, cascade.worldToShadowMap),
+            mayDeferToLaterFrame);
     }
     glDisable(GL_POLYGON_OFFSET_FILL);
     glBindFramebuffer(GL_FRAMEBUFFER, target->framebufferForDrawing());
@@ -682,9 +682,9 @@ void GlDevice::finish(bool keepsDepth) {
     targetTexture = nullptr;
 }
 
-void GlDevice::copy(const Texture& source, const Material& material, const RenderTexture& texture) {
+void GlDevice::copy(const Texture& source, const Material& material, const RenderTexture& destination) {
     if (!material.shader()) return;
-    begin(texture, 0);
+    begin(destination, 0);
     fillTarget(source, material);
     finish();
 }
@@ -711,12 +711,12 @@ void GlDevice::fillTarget(const Texture& source, const Material& material) {
     glDrawElements(GL_TRIANGLES, 6, GL_UNSIGNED_INT, nullptr);
 }
 
-void GlDevice::copyDepth(const RenderTexture& source, const Texture& target) {
+void GlDevice::copyDepth(const RenderTexture& source, const Texture& destination) {
     const GlTarget& sourceTarget = gpuCopyOf(source, 0);
-    auto* copy = dynamic_cast<GlDepth*>(target.gpuCopy.get());
+    auto* copy = dynamic_cast<GlDepth*>(destination.gpuCopy.get());
     if (!copy || !copy->fits(sourceTarget.width, sourceTarget.height)) {
-        target.gpuCopy = std::make_unique<GlDepth>(sourceTarget.width, sourceTarget.height);
-        copy = static_cast<GlDepth*>(target.gpuCopy.get());
+        destination.gpuCopy = std::make_unique<GlDepth>(sourceTarget.width, sourceTarget.height);
+        copy = static_cast<GlDepth*>(destination.gpuCopy.get());
     }
     if (!dryRunResult) copy->copyFrom(sourceTarget.framebufferForDrawing());
     state.reset();

@@ -56,7 +56,7 @@ public:
     bool uploadTextures(const Material& material);
 
     /// From now on until finish(), everything is drawn to this texture.
-    void begin(const RenderTexture& target, int samples);
+    void begin(const RenderTexture& texture, int samples);
     /// Like begin(), but for the picture that show() brings to the window. It is drawn directly to the
     /// window, unless it has to be readable later or edges are smoothed.
     void beginScreen(const RenderTexture& picture, int samples, bool staysReadable);
@@ -73,7 +73,7 @@ public:
     void finish(bool keepsDepth = true);
 
     /// Draws the texture `source` with this material, so that it fills `destination`.
-    void copy(const Texture& source, const Material& material, const RenderTexture& target);
+    void copy(const Texture& source, const Material& material, const RenderTexture& destination);
     /// Like copy(), but fills the current target. Call it between begin() and finish().
     void fillTarget(const Texture& source, const Material& material);
     /// Between these two calls, copy(), fillTarget() and copyDepth() draw nothing: the driver only compiles
@@ -82,7 +82,7 @@ public:
     bool endDryRun() { return std::exchange(dryRunResult, std::nullopt).value_or(true); }
     /// Copies the depth of a picture to a texture that materials can read: 0 is the camera's near plane, 1
     /// its far plane.
-    void copyDepth(const RenderTexture& source, const Texture& target);
+    void copyDepth(const RenderTexture& source, const Texture& destination);
     Image read(const RenderTexture& texture);
     static bool isBlank(const RenderTexture& texture);
     static void release(const Texture& texture) { texture.gpuCopy.reset(); }

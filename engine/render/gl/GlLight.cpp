@@ -40,10 +40,10 @@ bool GlLight::reserveShadowMapMemory(int size) {
     if (shadowMapSize == size) return true;
     if (!reservedMemory) {
         reservedMemory = std::make_shared<ReservedMemory>();
-        background::run([room = reservedMemory, size] {
+        background::run([memory = reservedMemory, size] {
             constexpr std::size_t bytesPerPixel = 4, extraBytes = 1 << 16;
-            room->bytes.resize(static_cast<std::size_t>(size) * size * bytesPerPixel + extraBytes);
-            room->isAllocated = true;
+            memory->bytes.resize(static_cast<std::size_t>(size) * size * bytesPerPixel + extraBytes);
+            memory->isAllocated = true;
         });
     }
     return reservedMemory->isAllocated;

@@ -58,9 +58,9 @@ void GlMesh::upload(const Mesh::Shape& shape) {
     fillBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers[1], checkedTriangles(shape));
     if (!shape.lightingData.empty()) {
         using VertexLightingData = Mesh::VertexLightingData;
-        auto surfaces = shape.lightingData;
-        surfaces.resize(shape.vertices.size());
-        fillBuffer(GL_ARRAY_BUFFER, buffers[3], surfaces);
+        auto lightingData = shape.lightingData;
+        lightingData.resize(shape.vertices.size());
+        fillBuffer(GL_ARRAY_BUFFER, buffers[3], lightingData);
         describeVertexAttribute(5, 3, GL_FLOAT, sizeof(VertexLightingData),
                                 offsetof(VertexLightingData, normal));
         describeVertexAttribute(6, 2, GL_FLOAT, sizeof(VertexLightingData),

@@ -168,23 +168,23 @@ GLuint compileStage(GLenum kind, const std::string& text, const std::string& nam
 }  // namespace
 
 /// Also returns true if only a comment in the shader names a light function, which costs a little speed.
-bool GlShader::callsLightFunction(std::string_view fragment) {
+bool GlShader::callsLightFunction(std::string_view fragmentSource) {
     constexpr std::array<std::string_view, 7> lightFunctions{
         "lit(", "lightOn(", "fogged(", "surfaceNormal(", "towardsEye(", "sunReaches(", "hasSun("};
     return std::ranges::any_of(lightFunctions, [&](std::string_view functionCall) {
-        return fragment.find(functionCall) != fragment.npos;
+        return fragmentSource.find(functionCall) != fragmentSource.npos;
     });
 }
 
 bool GlShader::isPremultiplied(const Shader::Source& source, const ShaderValues::Entry& property) {
-    static const ShaderInputName mainTexture("_MainTex");
-    return source.blend != Shader::Blend::none && property.name == mainTexture &&
+    static const ShaderInputName mainTextureName("_MainTex");
+    return source.blend != Shader::Blend::none && property.name == mainTextureName &&
            std::holds_alternative<Handle<Texture>>(property.value);
 }
 
-GlShader::GlShader(Shader::Source text)
-    : isLit(callsLightFunction(text.fragmentSource)),
-      source(std::move(text)),
+GlShader::GlShader(Shader::Source shaderSource)
+    : isLit(callsLightFunction(shaderSource.fragmentSource)),
+      source(std::move(shaderSource)),
       usesShaderLevel(isLit || source.fragmentSource.find("LEVEL") != std::string::npos) {
     for (const std::string& keyword : source.keywords) keywords.emplace_back(keyword);
     for (const auto& [name, value] : source.properties)
@@ -253,8 +253,8 @@ const GlShader::Program& GlShader::program(std::uint64_t variant) {
 
 GlShader::ProgramSource GlShader::sourceFor(std::uint64_t variant) const {
     std::string defines;
-    const auto define = [&](bool on, const std::string& name) {
-        if (on) defines += "#define " + name + "\n";
+    const auto define = [&](bool isDefined, const std::string& name) {
+        if (isDefined) defines += "#define " + name + "\n";
     };
     define(variant & clipped, "CLIPPED");
     define(variant & skinned, "SKINNED");
@@ -275,27 +275,27 @@ GlShader::ProgramSource GlShader::sourceFor(std::uint64_t variant) const {
         bit <<= 1;
     }
 
-    std::string inputs;
+    std::string inputDeclarations;
     for (const ShaderValues::Entry& property : source.properties)
-        inputs +=
+        inputDeclarations +=
             isPremultiplied(source, property)
                 ? std::string(premultipliedTextureShaderSource)
                 : fmt::format("uniform {} {};\n", uniformTypes[property.value.index()], property.name.text());
     const std::string sharedHeader = std::string(shaderVersionHeader) + defines;
     return {source.name, sharedHeader + std::string(vertexShaderSource),
             fmt::format("{}{}{}{}#line 1\n{}{}{}\n}}\n", sharedHeader, fragmentShaderStart,
-                        isLit ? lightFunctionsSource : "", inputs, source.fragmentSource, fragmentShaderEnd,
-                        pixelOutputCode[static_cast<std::size_t>(source.blend)])};
+                        isLit ? lightFunctionsSource : "", inputDeclarations, source.fragmentSource,
+                        fragmentShaderEnd, pixelOutputCode[static_cast<std::size_t>(source.blend)])};
 }
 
 GLuint GlShader::link(const ProgramSource& programSource) {
-    const GLuint vertex = compileStage(GL_VERTEX_SHADER, programSource.vertex, programSource.name);
-    const GLuint fragment = compileStage(GL_FRAGMENT_SHADER, programSource.fragment, programSource.name);
+    const GLuint vertexStage = compileStage(GL_VERTEX_SHADER, programSource.vertex, programSource.name);
+    const GLuint fragmentStage = compileStage(GL_FRAGMENT_SHADER, programSource.fragment, programSource.name);
     GLuint program = 0;
-    if (vertex && fragment) {
+    if (vertexStage && fragmentStage) {
         program = glCreateProgram();
-        glAttachShader(program, vertex);
-        glAttachShader(program, fragment);
+        glAttachShader(program, vertexStage);
+        glAttachShader(program, fragmentStage);
         glLinkProgram(program);
         GLint hasSucceeded = 0;
         glGetProgramiv(program, GL_LINK_STATUS, &hasSucceeded);
@@ -304,8 +304,8 @@ GLuint GlShader::link(const ProgramSource& programSource) {
             glDeleteProgram(std::exchange(program, 0));
         }
     }
-    glDeleteShader(vertex);
-    glDeleteShader(fragment);
+    glDeleteShader(vertexStage);
+    glDeleteShader(fragmentStage);
     return program;
 }
 

@@ -24,7 +24,7 @@ class Material;
 /// share a GlShader, because each bundle may bring its own copy of a shader.
 class GlShader final : public GlObject {
 public:
-    explicit GlShader(Shader::Source source);
+    explicit GlShader(Shader::Source shaderSource);
     ~GlShader() override;
 
     /// What a program has to support. The last three are for light, and are ignored for shaders that aren't
@@ -129,7 +129,7 @@ private:
     // one for each keyword and each entry of `propertiesWithMacro`.
     static constexpr std::uint64_t middleShaderLevelBit = 32, highShaderLevelBit = 64, firstKeywordBit = 128;
 
-    static bool callsLightFunction(std::string_view fragment);
+    static bool callsLightFunction(std::string_view fragmentSource);
     Program compile(std::uint64_t variant) const;
 
     const Shader::Source source;

@@ -141,14 +141,14 @@ Lighting::ModelLights Lighting::lightsFor(const DrawList::Item& item) const {
     ModelLights modelLights;
     const std::uint32_t layerBit = layer::bit(item.layer);
     std::array<float, maxSpotAndPointLights> strengths{};
-    float brightest = 0;
+    float sunBrightness = 0;
     for (std::size_t i = 0; i < lights.size(); ++i) {
         const Light& light = *lights[i];
         if (!(static_cast<std::uint32_t>(light.layers) & layerBit)) continue;
         float strength = light.brightness();
         if (light.type == Light::Type::directional) {
-            if (!(strength > brightest)) continue;
-            brightest = strength;
+            if (!(strength > sunBrightness)) continue;
+            sunBrightness = strength;
             modelLights.sunIndex = static_cast<int>(i);
             continue;
         }
@@ -156,11 +156,11 @@ Lighting::ModelLights Lighting::lightsFor(const DrawList::Item& item) const {
             std::max(glm::distance(light.transform().position(), item.centre) - item.radius, 0.1f);
         if (distance > light.range) continue;
         strength /= distance * distance;
-        int candidate = static_cast<int>(i);
+        int lightIndex = static_cast<int>(i);
         for (std::size_t k = 0; k < strengths.size(); ++k)
             if (strength > strengths[k]) {
                 std::swap(strength, strengths[k]);
-                std::swap(candidate, modelLights.furtherLights[k]);
+                std::swap(lightIndex, modelLights.furtherLights[k]);
             }
     }
     modelLights.receivesShadows =
@@ -179,7 +179,7 @@ void Lighting::addCascades(const DrawList& drawList) {
     const bool usesCustomMatrices = ShadowOverride::HighQualityShadow &&
                                     isUsable(ShadowOverride::projMatrix * ShadowOverride::viewMatrix);
 
-    shadowDirectionAndLength = sun->transform().forward() * maxShadowLength;
+    shadowVector = sun->transform().forward() * maxShadowLength;
     const auto slices = frustumSlicesFor(quality.shadowDistance, quality.shadowCascades);
     shadowMapSize = shadowMapSizeFor(quality.shadowResolution);
     const int cascadeSize = slices.size() > 1 ? shadowMapSize / 2 : shadowMapSize;

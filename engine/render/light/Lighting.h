@@ -57,7 +57,7 @@ public:
     };
     std::vector<Cascade> cascades;
     int shadowMapSize = 0;
-    Vector3 shadowDirectionAndLength{};
+    Vector3 shadowVector{};
 
 private:
     void addLight(const Light& light);

@@ -163,9 +163,9 @@ RenderTexture& VolumePasses::blurredCopy(GlDevice& device, const RenderTexture& 
     const RenderTexture* source = &picture;
     // To halve the size, no separate pass is needed: reading between four pixels gives their average.
     if (minBrightness > 0 || std::max(reduction.x, reduction.y) > 2) {
-        const Vector2 taps = glm::max(glm::round(reduction / 2.0f), Vector2(1));
-        downscaleMaterial.set(input::sampleCounts, Vector4(taps, 0, 0));
-        downscaleMaterial.set(input::sampleStep, Vector4(1.0f / (taps * size), 0, 0));
+        const Vector2 sampleCounts = glm::max(glm::round(reduction / 2.0f), Vector2(1));
+        downscaleMaterial.set(input::sampleCounts, Vector4(sampleCounts, 0, 0));
+        downscaleMaterial.set(input::sampleStep, Vector4(1.0f / (sampleCounts * size), 0, 0));
         downscaleMaterial.set(input::minBrightness, minBrightness);
         device.copy(picture, downscaleMaterial, *blurred);
         source = blurred.get();

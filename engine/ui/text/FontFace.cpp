@@ -88,12 +88,12 @@ void FontFace::shape(const char32_t* characters, std::size_t count, std::vector<
                           positions[i].x_offset * unit, positions[i].y_offset * unit});
 }
 
-FontFace::GlyphBitmap FontFace::draw(std::uint32_t glyph, const RasterOptions& options) const {
+FontFace::GlyphBitmap FontFace::draw(std::uint32_t glyphIndex, const RasterOptions& options) const {
     GlyphBitmap glyphBitmap;
     const auto size = static_cast<FT_F26Dot6>(std::lround(options.size * 64));
     if (FT_Set_Char_Size(face, size, size, 72, 72) != 0 ||
         // Light hinting aligns only heights with the pixels. Widths stay exact, so that the text looks even.
-        FT_Load_Glyph(face, glyph, FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT) != 0 ||
+        FT_Load_Glyph(face, glyphIndex, FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT) != 0 ||
         face->glyph->format != FT_GLYPH_FORMAT_OUTLINE)
         return glyphBitmap;
 

@@ -16,7 +16,7 @@ namespace engine {
 class FontFace {
 public:
     /// Throws a FormatError if `fileBytes` isn't a font file, or if the font can't be scaled.
-    explicit FontFace(std::string bytes);
+    explicit FontFace(std::string fileBytes);
     ~FontFace();
     FontFace(const FontFace&) = delete;
     FontFace& operator=(const FontFace&) = delete;
@@ -56,7 +56,7 @@ public:
         int height = 0;
         std::vector<std::uint8_t> coverage;
     };
-    GlyphBitmap draw(std::uint32_t glyph, const RasterOptions& options) const;
+    GlyphBitmap draw(std::uint32_t glyphIndex, const RasterOptions& options) const;
 
 private:
     const std::string bytes;  // `face` and `shaper` read from these bytes

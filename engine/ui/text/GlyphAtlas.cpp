@@ -67,11 +67,11 @@ FontFace::GlyphBitmap outlined(const FontFace::GlyphBitmap& letter, const GlyphA
     return outlinedLetter;
 }
 
-Image letterImage(const FontFace::GlyphBitmap& picture) {
+Image letterImage(const FontFace::GlyphBitmap& bitmap) {
     std::vector<std::uint8_t> data;
-    data.reserve(picture.coverage.size() * 4);
-    for (const std::uint8_t coverage : picture.coverage) data.insert(data.end(), {255, 255, 255, coverage});
-    return {picture.width, picture.height, std::move(data)};
+    data.reserve(bitmap.coverage.size() * 4);
+    for (const std::uint8_t coverage : bitmap.coverage) data.insert(data.end(), {255, 255, 255, coverage});
+    return {bitmap.width, bitmap.height, std::move(data)};
 }
 
 }  // namespace
@@ -82,8 +82,8 @@ GlyphAtlas& GlyphAtlas::getInstance() {
 }
 
 std::size_t GlyphAtlas::Hash::operator()(const Key& key) const {
-    std::uint64_t hash = (key.packedStyle ^ std::uint64_t{key.glyph} << 43) * 0x9E3779B97F4A7C15u;
-    hash = (hash ^ hash >> 29 ^ key.face) * 0xBF58476D1CE4E5B9u;
+    std::uint64_t hash = (key.packedStyle ^ std::uint64_t{key.glyphIndex} << 43) * 0x9E3779B97F4A7C15u;
+    hash = (hash ^ hash >> 29 ^ key.faceId) * 0xBF58476D1CE4E5B9u;
     return hash ^ hash >> 32;
 }
 
@@ -102,7 +102,7 @@ Vector2 GlyphAtlas::whiteUv() {
     return Vector2(whiteAreaSize / 2.0f) / static_cast<float>(textureSize);
 }
 
-GlyphAtlas::DrawnLetter GlyphAtlas::findOrDrawLetter(const FontFace& face, std::uint32_t glyph,
+GlyphAtlas::DrawnLetter GlyphAtlas::findOrDrawLetter(const FontFace& face, std::uint32_t glyphIndex,
                                                      const LetterStyle& style) {
     texture();
     // `style` with rounded values, so that similar texts can use the same letters
@@ -111,9 +111,10 @@ GlyphAtlas::DrawnLetter GlyphAtlas::findOrDrawLetter(const FontFace& face, std::
     const auto roundAndAddToKey = [&packedStyle](float& value, float stepsPerUnit, int bits) {
         const float maxSteps = static_cast<float>((1 << bits) - 1);
         const float steps = value * stepsPerUnit;
-        const auto step = static_cast<std::uint64_t>(steps > 0 ? std::lround(std::min(steps, maxSteps)) : 0);
-        value = static_cast<float>(step) / stepsPerUnit;
-        packedStyle = packedStyle << bits | step;
+        const auto roundedSteps =
+            static_cast<std::uint64_t>(steps > 0 ? std::lround(std::min(steps, maxSteps)) : 0);
+        value = static_cast<float>(roundedSteps) / stepsPerUnit;
+        packedStyle = packedStyle << bits | roundedSteps;
     };
     roundAndAddToKey(roundedStyle.rasterOptions.size, 64, 20);
     roundAndAddToKey(roundedStyle.rasterOptions.subpixelOffset, stepsPerPixel, 3);
@@ -121,10 +122,10 @@ GlyphAtlas::DrawnLetter GlyphAtlas::findOrDrawLetter(const FontFace& face, std::
     roundAndAddToKey(roundedStyle.outline.y, stepsPerPixel, 6);
     packedStyle = packedStyle << 3 | style.rasterOptions.isBold << 2 | style.rasterOptions.isItalic << 1 |
                   int{style.outlineHasSquareCorners};
-    auto found = letters.find({face.id(), glyph, packedStyle});
+    auto found = letters.find({face.id(), glyphIndex, packedStyle});
     if (found == letters.end()) {
-        const StoredLetter letter = draw(face, glyph, roundedStyle);
-        found = letters.emplace(Key{face.id(), glyph, packedStyle}, letter).first;
+        const StoredLetter letter = draw(face, glyphIndex, roundedStyle);
+        found = letters.emplace(Key{face.id(), glyphIndex, packedStyle}, letter).first;
     }
     const auto& [position, bounds] = found->second;
     const float uvPerPixel = 1.0f / static_cast<float>(textureSize);
@@ -133,9 +134,9 @@ GlyphAtlas::DrawnLetter GlyphAtlas::findOrDrawLetter(const FontFace& face, std::
             bounds};
 }
 
-GlyphAtlas::StoredLetter GlyphAtlas::draw(const FontFace& face, std::uint32_t glyph,
+GlyphAtlas::StoredLetter GlyphAtlas::draw(const FontFace& face, std::uint32_t glyphIndex,
                                           const LetterStyle& style) {
-    FontFace::GlyphBitmap bitmap = face.draw(glyph, style.rasterOptions);
+    FontFace::GlyphBitmap bitmap = face.draw(glyphIndex, style.rasterOptions);
     if (style.outline != Vector2() && !bitmap.coverage.empty()) bitmap = outlined(bitmap, style);
     PixelPosition position{};
     if (bitmap.coverage.empty() ||
@@ -174,10 +175,10 @@ bool GlyphAtlas::mayBeCleared() const {
 
 bool GlyphAtlas::grow() {
     if (textureSize * 2 > maxTextureSize) return false;
-    Image larger(textureSize * 2, textureSize * 2);
-    larger.paste(0, 0, ownTexture->image());
+    Image largerImage(textureSize * 2, textureSize * 2);
+    largerImage.paste(0, 0, ownTexture->image());
     textureSize *= 2;
-    ownTexture->image(std::move(larger));
+    ownTexture->image(std::move(largerImage));
     ++ownVersion;
     return true;
 }

@@ -35,7 +35,7 @@ public:
         Rect bounds;
     };
     /// Returns where the letter is in the texture, and draws it first if it isn't there yet.
-    DrawnLetter findOrDrawLetter(const FontFace& face, std::uint32_t glyph, const LetterStyle& style);
+    DrawnLetter findOrDrawLetter(const FontFace& face, std::uint32_t glyphIndex, const LetterStyle& style);
 
     /// Called in each frame before anything is drawn. Clears the texture if letters had no room on it, unless
     /// it was cleared a short time ago.
@@ -52,8 +52,8 @@ public:
 
 private:
     struct Key {
-        std::uint32_t face;
-        std::uint32_t glyph;
+        std::uint32_t faceId;
+        std::uint32_t glyphIndex;
         std::uint64_t packedStyle;
         bool operator==(const Key&) const = default;
     };
@@ -73,7 +73,7 @@ private:
     bool mayBeCleared() const;
     bool grow();
     bool findFreeArea(int width, int height, PixelPosition& position);
-    StoredLetter draw(const FontFace& face, std::uint32_t glyph, const LetterStyle& style);
+    StoredLetter draw(const FontFace& face, std::uint32_t glyphIndex, const LetterStyle& style);
 
     std::unordered_map<Key, StoredLetter, Hash> letters;
     Handle<Texture> ownTexture;

@@ -14,7 +14,7 @@ namespace engine {
 /// One glyph of the text, or a line feed. Lengths are multiples of the font size.
 struct TextLayout::ShapedGlyph {
     std::size_t characterIndex;
-    std::uint32_t glyph = 0;
+    std::uint32_t glyphIndex = 0;
     std::uint16_t faceIndex = 0;
     float advance = 0;
     float xOffset = 0, yOffset = 0;
@@ -100,18 +100,18 @@ std::size_t maxLines(int size, const TextSettings& settings) {
 }
 
 /// The gap between lines if no spacing is set: up to a fifth of the font size, if there is room.
-float defaultLineGap(std::size_t lines, int size, const TextSettings& settings) {
+float defaultLineGap(std::size_t lineCount, int size, const TextSettings& settings) {
     constexpr float maxGapFraction = 0.2f;
-    if (lines < 2 || settings.spacing.y != 0) return 0;
-    const auto count = static_cast<float>(lines), height = static_cast<float>(size);
+    if (lineCount < 2 || settings.spacing.y != 0) return 0;
+    const auto count = static_cast<float>(lineCount), height = static_cast<float>(size);
     const float availableGap = (settings.height - count * height) / (count - 1);
     return std::floor(std::clamp(availableGap, 0.0f, height * maxGapFraction));
 }
 
 }  // namespace
 
-TextLayout::TextLayout(std::string_view content, const TextSettings& settings)
-    : text(settings.hasMarks ? FormattedText::read(content) : FormattedText::plain(content)) {
+TextLayout::TextLayout(std::string_view sourceText, const TextSettings& settings)
+    : text(settings.hasMarks ? FormattedText::read(sourceText) : FormattedText::plain(sourceText)) {
     std::vector<ShapedGlyph> shapedGlyphs = shape(settings);
     ownFontSize = std::clamp(settings.size, 1, 10'000);
     Lines lines = Lines::breakIntoLines(shapedGlyphs, ownFontSize, settings);
@@ -134,7 +134,7 @@ std::vector<TextLayout::ShapedGlyph> TextLayout::shape(const TextSettings& setti
 
     std::u32string& characters = text.characters;
     std::replace(characters.begin(), characters.end(), U'\t', U' ');
-    const auto fontIndexFor = [&](char32_t character) -> std::uint16_t {
+    const auto faceIndexFor = [&](char32_t character) -> std::uint16_t {
         return usedFontFaces.size() > 1 && !usedFontFaces[0]->hasGlyphFor(character) &&
                usedFontFaces[1]->hasGlyphFor(character);
     };
@@ -147,11 +147,11 @@ std::vector<TextLayout::ShapedGlyph> TextLayout::shape(const TextSettings& setti
             ++begin;
             continue;
         }
-        const std::uint16_t faceIndex = fontIndexFor(characters[begin]);
+        const std::uint16_t faceIndex = faceIndexFor(characters[begin]);
         const bool isEastAsianRun = isEastAsian(characters[begin]);
         std::size_t end = begin + 1;
         while (end < characters.size() && !isControlCharacter(characters[end]) &&
-               isEastAsian(characters[end]) == isEastAsianRun && fontIndexFor(characters[end]) == faceIndex)
+               isEastAsian(characters[end]) == isEastAsianRun && faceIndexFor(characters[end]) == faceIndex)
             ++end;
 
         glyphs.clear();
@@ -160,7 +160,7 @@ std::vector<TextLayout::ShapedGlyph> TextLayout::shape(const TextSettings& setti
             const std::size_t characterIndex = begin + glyph.characterIndex;
             const bool isWhiteSpace = text::isWhiteSpace(characters[characterIndex]);
             shapedGlyphs.push_back({.characterIndex = characterIndex,
-                                    .glyph = glyph.index,
+                                    .glyphIndex = glyph.index,
                                     .faceIndex = faceIndex,
                                     .advance = glyph.advance,
                                     .xOffset = glyph.xOffset,
@@ -203,7 +203,7 @@ void TextLayout::addEllipsis(std::vector<ShapedGlyph>& shapedGlyphs, Lines& line
     float width = -settings.spacing.x;
     for (const FontFace::Glyph& glyph : glyphs) {
         ellipsisGlyphs.push_back({.characterIndex = firstHidden->characterIndex,
-                                  .glyph = glyph.index,
+                                  .glyphIndex = glyph.index,
                                   .faceIndex = usesBuiltInFont,
                                   .advance = glyph.advance,
                                   .xOffset = glyph.xOffset,
@@ -345,7 +345,7 @@ void TextLayout::placeLetters(const std::vector<ShapedGlyph>& shapedGlyphs, cons
                  .lineMiddle = lineMiddle,
                  .width = width,
                  .utf16Index = text.utf16Indices[shapedGlyph.characterIndex],
-                 .glyph = shapedGlyph.glyph,
+                 .glyphIndex = shapedGlyph.glyphIndex,
                  .styleIndex = text.styleIndices[shapedGlyph.characterIndex],
                  .faceIndex = shapedGlyph.faceIndex});
             pen += width + settings.spacing.x;
@@ -359,10 +359,10 @@ const std::string& TextLayout::linkAt(const Vector2& point) const {
     static const std::string noLink;
     const float halfLineHeight = static_cast<float>(ownFontSize) / 2;
     for (const Letter& letter : ownLetters) {
-        const int link = text.styles[letter.styleIndex].linkIndex;
-        if (link >= 0 && point.x >= letter.position.x && point.x < letter.position.x + letter.width &&
+        const int linkIndex = text.styles[letter.styleIndex].linkIndex;
+        if (linkIndex >= 0 && point.x >= letter.position.x && point.x < letter.position.x + letter.width &&
             std::abs(point.y - letter.lineMiddle) <= halfLineHeight)
-            return text.links[static_cast<std::size_t>(link)];
+            return text.links[static_cast<std::size_t>(linkIndex)];
     }
     return noLink;
 }

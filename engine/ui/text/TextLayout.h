@@ -43,7 +43,7 @@ struct TextSettings {
 /// text.
 class TextLayout {
 public:
-    TextLayout(std::string_view text, const TextSettings& settings);
+    TextLayout(std::string_view sourceText, const TextSettings& settings);
 
     /// The size of the shown text.
     const Vector2& size() const { return printedSize; }
@@ -55,7 +55,7 @@ public:
         float lineMiddle;  ///< y of the middle of the letter's line
         float width;
         std::uint32_t utf16Index;  ///< the letter's index in the text with all marks, in UTF-16 units
-        std::uint32_t glyph;
+        std::uint32_t glyphIndex;
         std::uint16_t styleIndex;  ///< index in `styles()`
         std::uint16_t faceIndex;   ///< index in `faces()`
     };

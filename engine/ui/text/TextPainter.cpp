@@ -52,7 +52,7 @@ void paintText(Painter& painter, const TextLayout& layout, const Vector2& upperL
                            GlyphAtlas::stepsPerPixel;
         const Vector2 pixelPosition(std::floor(penX), std::round(letter.position.y * pixelsPerUnit));
         const auto [uv, letterBounds] = atlas.findOrDrawLetter(
-            *layout.faces()[letter.faceIndex], letter.glyph,
+            *layout.faces()[letter.faceIndex], letter.glyphIndex,
             {.rasterOptions = {.size = size * pixelsPerUnit,
                                .subpixelOffset = penX - pixelPosition.x,
                                .isBold = textStyle.isBold || layout.styles()[letter.styleIndex].isBold,

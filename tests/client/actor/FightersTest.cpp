@@ -274,12 +274,12 @@ TEST_F(FightersTest, damageReducesTheShieldBeforeTheHealth) {
         EXPECT_EQ(data->shieldHp, hit.shieldAfter) << hit.type;
         EXPECT_EQ(damageNumbersSinceLastCall(), hit.damageNumbers) << hit.type;
     }
-    const auto critical = make<FightHurtVo>();
-    critical->Type = 1;
-    critical->HurtValue = critical->HPChange = 100;
+    const auto criticalHit = make<FightHurtVo>();
+    criticalHit->Type = 1;
+    criticalHit->HurtValue = criticalHit->HPChange = 100;
     data->hp = 1000;
-    EXPECT_EQ(hero->fightUpdate(*critical), 0);
-    EXPECT_EQ(hero->fightUpdate(*critical), 0.2f)
+    EXPECT_EQ(hero->fightUpdate(*criticalHit), 0);
+    EXPECT_EQ(hero->fightUpdate(*criticalHit), 0.2f)
         << "the second damage number should appear later than the first";
     EXPECT_THAT(damageNumbersSinceLastCall(), ElementsAre("100:1", "100:1"));
     EXPECT_EQ(data->hp, 800);

@@ -170,10 +170,10 @@ TEST_F(SpringBonesTest, hairComesToRestAfterAnyChangeOfTheModel) {
         modelTransform.localPosition(modelTransform.localPosition() + modelTransform.localScale() * 0.3f);
         runFrames(2);
         for (int bone = 1; bone < 4; ++bone) {
-            const float height = std::abs(modelTransform.localScale().y);
+            const float verticalScale = std::abs(modelTransform.localScale().y);
             const float length = glm::distance(this->bonePosition(bone), this->bonePosition(bone - 1));
-            ASSERT_GT(length, height * 0.99f);
-            ASSERT_LT(length, height * 3.01f);
+            ASSERT_GT(length, verticalScale * 0.99f);
+            ASSERT_LT(length, verticalScale * 3.01f);
         }
         runFrames(400);
         EXPECT_NEAR(swingDistance(), 0, 5e-3f);

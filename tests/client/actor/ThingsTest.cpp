@@ -71,24 +71,24 @@ TEST_F(ActorsTest, anActorThatReturnsIntoViewDoesntRepeatFinishedActions) {
     const auto turnCamera = [&](float angle) { camera.transform().euler({0, angle, 0}); };
     const auto data = makeRecord(1);
     data->spd = 100;
-    const auto walker = addLoadedActor(data), frozen = addLoadedActor(makeRecord(2));
+    const auto walker = addLoadedActor(data), frozenActor = addLoadedActor(makeRecord(2));
     walker->ac->setActionState(ActionControl::STATE_MOVE, {});
     walker->walkingPath.emplace_back(100, 0, 0);
     FightPlayManager::updateBuff(2, 8, 0, 80);
     runFramesFor(0.2);
     EXPECT_EQ(animatorActionOf(*walker), AnConst::WALK);
-    EXPECT_EQ(animatorActionOf(*frozen), AnConst::HIT2);
+    EXPECT_EQ(animatorActionOf(*frozenActor), AnConst::HIT2);
 
     turnCamera(180);
-    waitFor([&] { return !walker->avatar() && !frozen->avatar(); });
+    waitFor([&] { return !walker->avatar() && !frozenActor->avatar(); });
     runFramesFor(2);
     FightPlayManager::updateBuff(2, 8, 1, 80);
     turnCamera(0);
-    waitFor([&] { return walker->avatar() && frozen->avatar(); });
+    waitFor([&] { return walker->avatar() && frozenActor->avatar(); });
     EXPECT_EQ(walker->currentPoint(), Vector3(100, 0, 0));
     EXPECT_EQ(animatorActionOf(*walker), AnConst::STAND)
         << "an actor who arrived out of view shouldn't walk on the spot";
-    EXPECT_EQ(animatorActionOf(*frozen), AnConst::STAND);
+    EXPECT_EQ(animatorActionOf(*frozenActor), AnConst::STAND);
 }
 
 TEST_F(ActorsTest, aMissingModelIsRequestedOnlyOnce) {

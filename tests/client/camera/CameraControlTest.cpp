@@ -24,16 +24,16 @@ TEST(HoverController, theCameraTurnsTheShorterWayAtAConstantSpeed) {
     struct Case {
         float startAngle, targetAngle;
         std::int32_t steps;
-        int expectedUpdates;
+        int expectedUpdateCount;
     };
-    for (const auto& [startAngle, targetAngle, steps, expectedUpdates] :
+    for (const auto& [startAngle, targetAngle, steps, expectedUpdateCount] :
          {Case{10, -30, 8, 40}, {350, 10, 8, 20}, {0, 1500, 8, 80}, {90, 90, 8, 0}, {0, 5, 3, 20}}) {
         HoverController hover(startAngle, 20, 5);
         hover.panAngle(targetAngle);
         hover.steps(steps);
         int updateCount = 0;
         while (hover.update(false) && updateCount < 1000) ++updateCount;
-        EXPECT_EQ(updateCount, expectedUpdates) << startAngle << " to " << targetAngle;
+        EXPECT_EQ(updateCount, expectedUpdateCount) << startAngle << " to " << targetAngle;
         const Vector3 finalPosition = hover.position();
         hover.update(true);
         EXPECT_EQ(finalPosition, hover.position()) << startAngle << " to " << targetAngle;
@@ -186,17 +186,17 @@ TEST_F(CameraTest, aDestroyedCameraRigDoesntAffectTheNextOne) {
 
 TEST_F(CameraTest, dragsTurnTheCameraOnlyWithinItsLimits) {
     struct Case {
-        float oneLimit, otherLimit, startAngle, dragDistance, expectedAngle;
+        float firstLimit, secondLimit, startAngle, dragDistance, expectedAngle;
     };
-    for (const auto& [oneLimit, otherLimit, startAngle, dragDistance, expectedAngle] :
+    for (const auto& [firstLimit, secondLimit, startAngle, dragDistance, expectedAngle] :
          {Case{30, -30, 20, -200, 30},
           {-30, 30, 350, 250, 330},
           {-30, 30, 350, -150, 5},
           {0, 0, 350, 1000, 250},
           {-170, 170, 180, 0, 170}}) {
-        SCOPED_TRACE(fmt::format("{} to {}, dragged by {}", oneLimit, otherLimit, dragDistance));
+        SCOPED_TRACE(fmt::format("{} to {}, dragged by {}", firstLimit, secondLimit, dragDistance));
         rig.setCamRotLimitType(2);
-        rig.setCustomCamRotLimit(1, oneLimit, otherLimit);
+        rig.setCustomCamRotLimit(1, firstLimit, secondLimit);
         for (const std::int32_t invalidAxis : {-1, 3}) rig.setCustomCamRotLimit(invalidAxis, 1, 2);
         camRoot.transform().localEuler({0, startAngle, 0});
         rig.SetRotation(dragDistance, 0);

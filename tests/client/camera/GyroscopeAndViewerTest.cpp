@@ -18,9 +18,9 @@ using engine::TouchPhase;
 using engine::Vector2;
 using engine::Vector3;
 
-float angleBetween(const engine::Rotation& one, const engine::Rotation& other) {
+float angleBetween(const engine::Rotation& from, const engine::Rotation& to) {
     return glm::degrees(
-        std::acos(std::min(1.0f, glm::dot(one * engine::axis::forward, other * engine::axis::forward))));
+        std::acos(std::min(1.0f, glm::dot(from * engine::axis::forward, to * engine::axis::forward))));
 }
 
 class GyroscopeTest : public ScriptsTest {

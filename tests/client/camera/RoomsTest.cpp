@@ -102,13 +102,13 @@ TEST_F(RoomsTest, scriptsCanSendThePlayerToARoomAndBack) {
     EXPECT_EQ(camera.fieldOfView, 40);
     EXPECT_TRUE(isScreenBrightSoon());
     // The player unfolds a folding phone and folds it again, which changes the shape of the screen.
-    const auto widen = [](int width) {
+    const auto setScreenWidth = [](int width) {
         engine::Screen::getInstance().resize(width, 720);
         MsgUtil::callFunc(EventNames::SCREEN_RESIZE);
     };
-    widen(960);
+    setScreenWidth(960);
     EXPECT_EQ(camera.fieldOfView, 50);
-    widen(1280);
+    setScreenWidth(1280);
     EXPECT_EQ(camera.fieldOfView, 40);
 
     enter(2);

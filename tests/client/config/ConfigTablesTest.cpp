@@ -52,10 +52,10 @@ TEST(ConfigTables, aTableFileHasAHeaderARowCountAndTheRows) {
 }
 
 TEST(ConfigTables, aLaterTextReplacesTheOneWithTheSameNumber) {
-    std::string logged;
-    engine::log::listen([&](const engine::LogLine& line) { logged += line.text; });
+    std::string loggedText;
+    engine::log::startListening([&](const engine::LogLine& line) { loggedText += line.text; });
     EXPECT_EQ(readTable<LangConfigData>("5\nfirst\n5\nsecond\n6")->lanDic.at(5), "second");
-    EXPECT_EQ(logged, "same lang:5same lang:5");
+    EXPECT_EQ(loggedText, "same lang:5same lang:5");
     EXPECT_EQ(readTable<ErrorCodeConfigData>("7\nfull\\nup\n7\nover")->configs.at(7), "over");
     // The text form of the error table has "\n" for a line break, and the binary form has a real one.
     EXPECT_EQ(readTable<ErrorCodeConfigData>("7\nfull\\nup")->configs.at(7), "full\nup");

@@ -49,13 +49,13 @@ TEST(FilterMsg, eachForbiddenWordIsReplacedByAStar) {
 }
 
 TEST(FilterMsg, aWordPatternThatTakesTooLongIsSkipped) {
-    std::string logged;
-    engine::log::listen([&](const engine::LogLine& line) { logged += line.text; });
+    std::string loggedText;
+    engine::log::startListening([&](const engine::LogLine& line) { loggedText += line.text; });
     const FilterMsg filter = makeWordFilter({"a*a*a*a*a*a*a*a*b", "ad"});
     const std::string text(300, 'a');
     EXPECT_EQ(filter.GetFilterStr(text + " ad"), text + " *")
         << "the other forbidden words must still be replaced";
-    EXPECT_THAT(logged, testing::HasSubstr("takes too long"));
+    EXPECT_THAT(loggedText, testing::HasSubstr("takes too long"));
 }
 
 TEST(FilterText, textsAndNamesHaveDifferentForbiddenWords) {

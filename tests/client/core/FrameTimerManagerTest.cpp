@@ -37,11 +37,11 @@ protected:
 };
 
 TEST_F(FrameTimersTest, timersRunInOrderAndAtMostOncePerTick) {
-    std::vector<float> elapsed;
+    std::vector<float> elapsedSeconds;
     timers.add("slow", 0.5f, callbackThatRecords("slow"));
     timers.add("quick", 0.125f, [&](float seconds) {
         calls.push_back("quick");
-        elapsed.push_back(seconds);
+        elapsedSeconds.push_back(seconds);
     });
     timers.add("every tick", 0, callbackThatRecords("tick"));
 
@@ -52,7 +52,7 @@ TEST_F(FrameTimersTest, timersRunInOrderAndAtMostOncePerTick) {
     calls.clear();
     tickAfter(1);
     EXPECT_THAT(calls, ElementsAre("slow", "quick", "tick"));
-    EXPECT_THAT(elapsed, ElementsAre(testing::FloatNear(1.125f, 1e-5f)));
+    EXPECT_THAT(elapsedSeconds, ElementsAre(testing::FloatNear(1.125f, 1e-5f)));
     calls.clear();
     tickAfter(0.1);
     EXPECT_THAT(calls, ElementsAre("tick"));
@@ -60,11 +60,11 @@ TEST_F(FrameTimersTest, timersRunInOrderAndAtMostOncePerTick) {
 
 TEST_F(FrameTimersTest, timersAreStillExactAfterAMonth) {
     Clock::getInstance().advance(30 * 24 * 3600.0);
-    std::vector<float> elapsed;
-    timers.add("step", 0.01f, [&](float seconds) { elapsed.push_back(seconds); });
+    std::vector<float> elapsedSeconds;
+    timers.add("step", 0.01f, [&](float seconds) { elapsedSeconds.push_back(seconds); });
     for (int i = 0; i < 50; ++i) tickAfter(0.02);
-    EXPECT_THAT(elapsed, testing::SizeIs(50));
-    EXPECT_THAT(elapsed, testing::Each(testing::FloatNear(0.02f, 1e-6f)));
+    EXPECT_THAT(elapsedSeconds, testing::SizeIs(50));
+    EXPECT_THAT(elapsedSeconds, testing::Each(testing::FloatNear(0.02f, 1e-6f)));
 }
 
 TEST_F(FrameTimersTest, addingATimerAgainDoesntRestartItsWait) {
@@ -153,8 +153,8 @@ TEST_F(FrameTimersTest, timersStopDuringAPauseUnlessTheyIgnoreIt) {
 }
 
 TEST_F(FrameTimersTest, anExceptionInATimerDoesntStopTheOthers) {
-    std::vector<std::string> log;
-    engine::log::listen([&](const engine::LogLine& line) { log.push_back(line.text); });
+    std::vector<std::string> loggedLines;
+    engine::log::startListening([&](const engine::LogLine& line) { loggedLines.push_back(line.text); });
     timers.delayCall(0, [this](float) {
         calls.push_back("failing");
         // Adding a timer may move all timers in memory. The failing timer must still be logged by its name.
@@ -164,7 +164,7 @@ TEST_F(FrameTimersTest, anExceptionInATimerDoesntStopTheOthers) {
     timers.delayCall(0, callbackThatRecords("next"));
     for (int i = 0; i < 3; ++i) tickAfter(1);
     EXPECT_THAT(calls, ElementsAre("failing", "next", "more"));
-    EXPECT_THAT(log, ElementsAre("Error: no such hero (timer \"delayCall\")"));
+    EXPECT_THAT(loggedLines, ElementsAre("Error: no such hero (timer \"delayCall\")"));
 }
 
 struct Door : engine::Tracked {

@@ -31,11 +31,11 @@ protected:
 };
 
 TEST_F(EventBusTest, eachListenerIsCalledOnceInTheOrderOfSubscription) {
-    const auto first = listenerThatRecords("first "), second = listenerThatRecords("second ");
-    const std::int32_t key = MsgUtil::addEventListener(EventsDefine::UPDATE_END, first);
-    EXPECT_EQ(MsgUtil::addEventListener("50100001", second), key + 1);
-    EXPECT_EQ(MsgUtil::addEventListener(EventsDefine::UPDATE_END, second), key + 2);
-    EXPECT_EQ(MsgUtil::addEventListener(EventsDefine::UPDATE_END, first), key);
+    const auto firstListener = listenerThatRecords("first "), secondListener = listenerThatRecords("second ");
+    const std::int32_t key = MsgUtil::addEventListener(EventsDefine::UPDATE_END, firstListener);
+    EXPECT_EQ(MsgUtil::addEventListener("50100001", secondListener), key + 1);
+    EXPECT_EQ(MsgUtil::addEventListener(EventsDefine::UPDATE_END, secondListener), key + 2);
+    EXPECT_EQ(MsgUtil::addEventListener(EventsDefine::UPDATE_END, firstListener), key);
 
     EXPECT_THAT(callsCausedBy("UPDATE_END", 7), ElementsAre("first 7", "second 7"));
     EXPECT_THAT(callsCausedBy("50100001"), ElementsAre("second "));
@@ -43,25 +43,25 @@ TEST_F(EventBusTest, eachListenerIsCalledOnceInTheOrderOfSubscription) {
 }
 
 TEST_F(EventBusTest, aListenerAddedAgainBeforeTheCleanupKeepsItsPosition) {
-    const auto first = listenerThatRecords("first"), second = listenerThatRecords("second");
-    const std::int32_t key = MsgUtil::addEventListener("event", first);
-    MsgUtil::addEventListener("event", second);
+    const auto firstListener = listenerThatRecords("first"), secondListener = listenerThatRecords("second");
+    const std::int32_t key = MsgUtil::addEventListener("event", firstListener);
+    MsgUtil::addEventListener("event", secondListener);
 
-    MsgUtil::removeEventListener("event", first);
+    MsgUtil::removeEventListener("event", firstListener);
     EXPECT_THAT(callsCausedBy("event"), ElementsAre("second"));
-    EXPECT_EQ(MsgUtil::addEventListener("event", first), key);
+    EXPECT_EQ(MsgUtil::addEventListener("event", firstListener), key);
     MsgUtil::checkDispose();
     EXPECT_THAT(callsCausedBy("event"), ElementsAre("first", "second"));
 
     MsgUtil::removeEventListener("event", key);
     MsgUtil::checkDispose();
-    EXPECT_GT(MsgUtil::addEventListener("event", first), key);
+    EXPECT_GT(MsgUtil::addEventListener("event", firstListener), key);
     EXPECT_THAT(callsCausedBy("event"), ElementsAre("second", "first"));
 
-    MsgUtil::removeEventListener("event", first);
+    MsgUtil::removeEventListener("event", firstListener);
     MsgUtil::removeEventListener("event");
     MsgUtil::checkDispose();
-    MsgUtil::removeEventListener("event", first);
+    MsgUtil::removeEventListener("event", firstListener);
     EXPECT_THAT(callsCausedBy("event"), ElementsAre());
 }
 

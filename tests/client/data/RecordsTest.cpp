@@ -116,10 +116,10 @@ TEST_F(RecordsTest, aRecordUsesItsNewIdOnlyAfterAReset) {
 TEST_F(RecordsTest, theIdOfTheClothesDeterminesTheHero) {
     const std::pair<std::int64_t, std::int32_t> heroIdsOfClothes[]{
         {10230001, 1023}, {100101, 1001}, {1001, 1001}, {305, 305}, {0, 0}};
-    for (const auto& [clothesId, id] : heroIdsOfClothes) {
+    for (const auto& [clothesId, heroId] : heroIdsOfClothes) {
         const auto hero = make<FightHeroData>();
         hero->objId = clothesId;
-        EXPECT_EQ(hero->heroId(), id);
+        EXPECT_EQ(hero->heroId(), heroId);
     }
 
     startScripts(R"(
@@ -337,12 +337,12 @@ TEST_F(RecordsTest, aBuildingsModelDependsOnItsTableRowAndLevel) {
     EXPECT_TRUE(clothes && hall->clothVo() == clothes);
 
     for (const std::int64_t id : {2, 3}) {
-        const auto nameless = make<StructureData>();
-        EXPECT_EQ(nameless->srcCid() + nameless->modelSrc(), "00")
+        const auto building = make<StructureData>();
+        EXPECT_EQ(building->srcCid() + building->modelSrc(), "00")
             << "before the building's id is set, both names must be 0";
-        nameless->objId = id;
-        EXPECT_EQ(nameless->srcCid() + " " + nameless->modelSrc(), fmt::format("{0} {0}", id));
-        EXPECT_EQ(nameless->lightMapInfoSrc(), "");
+        building->objId = id;
+        EXPECT_EQ(building->srcCid() + " " + building->modelSrc(), fmt::format("{0} {0}", id));
+        EXPECT_EQ(building->lightMapInfoSrc(), "");
     }
 }
 

@@ -25,9 +25,10 @@ using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::Not;
 
-MATCHER_P(IsNear, place, fmt::format("({}, {}, {})", place.x, place.y, place.z)) {
+MATCHER_P(IsNear, expectedPosition,
+          fmt::format("({}, {}, {})", expectedPosition.x, expectedPosition.y, expectedPosition.z)) {
     *result_listener << fmt::format("({}, {}, {})", arg.x, arg.y, arg.z);
-    return glm::distance(arg, place) < 0.001f;
+    return glm::distance(arg, expectedPosition) < 0.001f;
 }
 
 /// A skill that counts the effects that have reached their target.
@@ -71,7 +72,7 @@ protected:
 
     /// Starts the scripts. `rows` are rows of the table "tb_effect", written in Lua. Missing columns get
     /// default values.
-    void startWithEffects(const std::string& rows, const std::string& text = "") {
+    void startWithEffects(const std::string& rows, const std::string& extraScript = "") {
         startActorScripts(R"(
             tables.tb_effect = {spark = {}, other = {}, )" +
                           rows + R"(}
@@ -80,7 +81,7 @@ protected:
                     if row[key] == nil then row[key] = usual end
                 end
             end
-        )" + text);
+        )" + extraScript);
         hero = addLoadedActor(heroData);
         monster = addLoadedActor(monsterData);
         showLoadedEffect("spark");
@@ -127,10 +128,10 @@ protected:
 
     /// Returns how many owners use the effects' file at the moment.
     int effectFileUseCount() {
-        const auto holder = loader.getResource(effectFile, "test");
-        if (!holder) return 0;
-        const int otherUseCount = holder->getRefNum() - 1;
-        loader.returnResource(holder, "test");
+        const auto loadedFile = loader.getResource(effectFile, "test");
+        if (!loadedFile) return 0;
+        const int otherUseCount = loadedFile->getRefNum() - 1;
+        loader.returnResource(loadedFile, "test");
         return otherUseCount;
     }
     /// The number of visible effects in all scenes. Each effect has one particle system.

@@ -53,9 +53,9 @@ protected:
             if (object.name() == name) objects.push_back(&object);
         return objects;
     }
-    static std::vector<std::string> spriteNamesOf(const SceneObject& row) {
+    static std::vector<std::string> spriteNamesOf(const SceneObject& numberObject) {
         std::vector<std::string> spriteNames;
-        for (const engine::Sprite& sprite : row.collect<engine::Sprite>())
+        for (const engine::Sprite& sprite : numberObject.collect<engine::Sprite>())
             spriteNames.push_back(sprite.spriteName());
         return spriteNames;
     }
@@ -65,9 +65,9 @@ protected:
         flyingTexts.addTextTween(
             {.parent = thingContainer, .attSource = Define::HURT_SOURCE, .num = number, .aniSpeed = 1e-6f});
         runFramesFor(0.1);
-        SceneObject& row = *flyingObjects("NumberSprite").at(0);
-        waitFor([&] { return !spriteNamesOf(row).at(0).empty(); });
-        return row;
+        SceneObject& numberObject = *flyingObjects("NumberSprite").at(0);
+        waitFor([&] { return !spriteNamesOf(numberObject).at(0).empty(); });
+        return numberObject;
     }
     void loadAtlas() {
         showNumberAndLoadSprites(0);

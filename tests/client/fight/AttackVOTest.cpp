@@ -376,18 +376,19 @@ TEST_F(AttackVOTest, aSkillStopsWhenAScriptEndsTheFight) {
 
 TEST_F(AttackVOTest, aGuardProtectsTheTargetAndAMissingGuardIsIgnored) {
     startWithSkills("{}");
-    for (const auto& [guard, guarded] :
+    for (const auto& [guardId, guardedId] :
          {std::pair<std::int64_t, std::int64_t>(3, 2), {77, 2}, {3, 77}, {77, 78}}) {
         const auto skill = makeSkill(1);
-        skill->setGuardData(guard, guarded, 0);
+        skill->setGuardData(guardId, guardedId, 0);
         fightManager.playAction(skill);
         measureSecondsUntil([&] { return unit(1)->curAction() == 2; });
-        if (guard == 3 && guarded == 2) {
+        if (guardId == 3 && guardedId == 2) {
             EXPECT_EQ(unit(1)->currentPoint(), Vector3(350, 0, 200));
             EXPECT_EQ(unit(3)->currentPoint(), Vector3(500, 0, 200));
             EXPECT_EQ(unit(2)->currentPoint(), Vector3(625, 0, 200));
         }
-        EXPECT_LT(measureSecondsUntil([&] { return skill->isDisposed(); }), 2) << guard << " for " << guarded;
+        EXPECT_LT(measureSecondsUntil([&] { return skill->isDisposed(); }), 2)
+            << guardId << " for " << guardedId;
         for (const std::int64_t id : {1, 2, 3})
             EXPECT_EQ(unit(id)->currentPoint(), unitData(id).orginPos()) << id;
     }
@@ -501,9 +502,9 @@ TEST_F(AttackVOTest, pausesAndSpeedAffectOnlyTheDurationOfASkill) {
         double playedSeconds = 0;
         for (; playedSeconds < pauseTime; playedSeconds += 0.01) runFrame(0.01);
         fightManager.updateGamePause(true);
-        const std::int64_t lostBeforePause = lostHealth(2);
+        const std::int64_t lostHealthBeforePause = lostHealth(2);
         runFramesFor(3);
-        EXPECT_EQ(lostHealth(2), lostBeforePause) << pauseTime;
+        EXPECT_EQ(lostHealth(2), lostHealthBeforePause) << pauseTime;
         fightManager.updateGamePause(false);
         EXPECT_NEAR(playedSeconds + measureSecondsUntil([&] { return skill->isDisposed(); }), fullDuration,
                     0.1)
@@ -540,7 +541,7 @@ TEST_F(AttackVOTest, leavingTheFightDuringASkillResetsAllActors) {
             fightManager.playAction(skill);
             runFramesFor(exitTime);
             fightManager.exitFight();
-            const std::int64_t lostBeforeExit = lostHealth(2);
+            const std::int64_t lostHealthBeforeExit = lostHealth(2);
             EXPECT_EQ(unitData(1).attacking, nullptr);
             EXPECT_THAT(EffectManager::getInstance().showingEffects(), IsEmpty());
             EXPECT_FALSE(GlobalVar::isMovingCam);
@@ -554,7 +555,7 @@ TEST_F(AttackVOTest, leavingTheFightDuringASkillResetsAllActors) {
                   &AttackVO::playUltraSkill, &AttackVO::castRayToHideBlockUnit})
                 ((*skill).*callback)();
             runFramesFor(1);
-            EXPECT_EQ(lostHealth(2), lostBeforeExit) << skillId << " at " << exitTime;
+            EXPECT_EQ(lostHealth(2), lostHealthBeforeExit) << skillId << " at " << exitTime;
             EXPECT_FALSE(GlobalVar::isMovingCam);
             const std::weak_ptr<AttackVO> weakSkill = skill;
             skill = nullptr;

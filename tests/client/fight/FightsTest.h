@@ -67,7 +67,8 @@ protected:
 
     /// Starts the scripts. `skills` are rows of the table "tb_skill", written in Lua. By default, the
     /// attacker walks to his target and strikes once.
-    void startWithSkills(const std::string& skills, const std::string& text = "", bool isShown = true) {
+    void startWithSkills(const std::string& skills, const std::string& extraScript = "",
+                         bool isShown = true) {
         startActorScripts(R"(
             tables.tb_skill = {)" +
                           skills + R"(}
@@ -83,7 +84,7 @@ protected:
                 if name == "completeFightAct" or name == "dead" then heard = heard .. name .. " " end
             end
             function whatWasHeard() return heard end
-        )" + text);
+        )" + extraScript);
         for (const auto& data : units) isShown ? addLoadedActor(data) : addActor(data);
     }
     std::string recordedScriptCalls() { return call<std::string>("whatWasHeard"); }

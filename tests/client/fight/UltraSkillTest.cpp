@@ -66,13 +66,13 @@ protected:
 
     std::string windowEvents;
     const std::string cameraAnimationPath = "/effects/ultracam/" + UrlManager::fixFileSuffix("lens");
-    CameraControl& cameraControl = *CameraControl::Instance();
+    CameraControl& rig = *CameraControl::Instance();
 };
 
 TEST_F(UltraSkillTest, anUltraSkillHasItsOwnStageAndCamera) {
     startWithUltraSkill(R"(ultra_anim_controller = "lens", originalEffect = "mark", ultra_showunit_time = 12,
                   exit_ultracam_time = 24, exit_ultraspace_time = 30, skillPlayTime = 60)");
-    cameraControl.SetFollowTarget({0, 0, 0});
+    rig.SetFollowTarget({0, 0, 0});
     const auto skill = makeSkill(1, {{2, 0, 100}});
     fightManager.playAction(skill);
     measureSecondsUntil([&] { return GlobalVar::isMovingCam; });
@@ -165,11 +165,11 @@ TEST_F(UltraSkillTest, anUltraSkillStartsOnceEvenIfItsEffectFails) {
 
 TEST_F(UltraSkillTest, stoppingAnUltraSkillRestoresTheCameraAndAllActors) {
     startWithUltraSkill(R"(ultra_anim_controller = "lens", originalEffect = "mark")");
-    cameraControl.SetCanRotation(true);
-    cameraControl.setCamRotLimitType(2);
-    cameraControl.setCustomCamRotLimit(1, -30, 30);
+    rig.SetCanRotation(true);
+    rig.setCamRotLimitType(2);
+    rig.setCustomCamRotLimit(1, -30, 30);
     fightManager.setFightViewType(1, 1);
-    cameraControl.updateFightCameraLoopMovePause(false);
+    rig.updateFightCameraLoopMovePause(false);
     // The skill is stopped while its camera animation loads, when it is loaded, or when the stage is shown.
     enum StopMoment { cameraIsLoading, cameraIsLoaded, stageIsShown };
     for (const StopMoment stopMoment : {cameraIsLoading, cameraIsLoaded, stageIsShown})
@@ -181,7 +181,7 @@ TEST_F(UltraSkillTest, stoppingAnUltraSkillRestoresTheCameraAndAllActors) {
             if (stopMoment == cameraIsLoaded)
                 waitFor([&] { return loader.hasResource(cameraAnimationPath); });
             if (stopMoment == stageIsShown) waitFor([&] { return isSkillStageShown(); });
-            EXPECT_FALSE(cameraControl.isCanRotation());
+            EXPECT_FALSE(rig.isCanRotation());
             if (exitsFight)
                 fightManager.exitFight();
             else
@@ -199,7 +199,7 @@ TEST_F(UltraSkillTest, stoppingAnUltraSkillRestoresTheCameraAndAllActors) {
                 << "the camera doesn't circle the fight again";
         }
     fightManager.setFightViewType(0, -1);
-    cameraControl.SetRotation(-9000, 0);
+    rig.SetRotation(-9000, 0);
     EXPECT_NEAR(camRoot.transform().localEuler().y, 30, 0.01)
         << "the player can't turn the camera as far as before";
 }
@@ -229,7 +229,7 @@ TEST_F(UltraSkillTest, changingTheSceneDuringAnUltraSkillResetsTheCamera) {
         openScene(1);
         waitForScene();
         fightManager.setFightViewType(1, 1);
-        cameraControl.updateFightCameraLoopMovePause(false);
+        rig.updateFightCameraLoopMovePause(false);
         fightManager.playAction(makeSkill(1));
         waitFor([&] { return isSkillStageShown(); });
         openScene(2);
@@ -250,7 +250,7 @@ TEST_F(UltraSkillTest, theCameraCirclesTheFightAgainAfterAnUltraSkill) {
     startWithUltraSkill("}, {");
     luaManager.lua()->runCode("tables.tb_skill[2].is_ultra = 2", "test");
     fightManager.setFightViewType(1, 1);
-    cameraControl.updateFightCameraLoopMovePause(false);
+    rig.updateFightCameraLoopMovePause(false);
     for (const std::int32_t skillId : {1, 2}) {
         playToEnd(makeSkill(skillId));
         const float previousAngle = camRoot.transform().localEuler().y;
@@ -302,9 +302,9 @@ TEST_F(UltraSkillTest, theNextUltraSkillTakesOverTheStageAndTheCamera) {
 TEST_F(UltraSkillTest, ultraSkillsOfKind2KeepTheCameraPositionSetByScripts) {
     startWithUltraSkill("skillPlayTime = 60");
     luaManager.lua()->runCode("tables.tb_skill[1].is_ultra = 2", "test");
-    cameraControl.SetFollowTarget({0, 0, 0});
+    rig.SetFollowTarget({0, 0, 0});
     runFrame(0.01);
-    cameraControl.SetFollowTarget(-1, -1, -1);  // the camera follows nobody
+    rig.SetFollowTarget(-1, -1, -1);  // the camera follows nobody
     camRoot.transform().position({5, 0, 5});
     fightManager.playAction(makeSkill(1));
     measureSecondsUntil([&] { return isSkillStageShown(); });

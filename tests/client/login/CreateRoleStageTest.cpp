@@ -184,8 +184,8 @@ TEST_F(CreateRoleStageTest, aStageThatIsClosedWhileLoadingNeverAppears) {
     EXPECT_THAT(notifications, testing::ElementsAre("scene"));
     EXPECT_FALSE(objectExists("cj_all") || objectExists("xj_lianyi"));
     int sceneCount = 0;
-    for (const engine::Scene& loaded : Scenes::getInstance().loaded())
-        sceneCount += loaded.name() == "chuangjue";
+    for (const engine::Scene& scene : Scenes::getInstance().loaded())
+        sceneCount += scene.name() == "chuangjue";
     EXPECT_EQ(sceneCount, 1);
 }
 

@@ -31,8 +31,8 @@ using testing::Not;
 template <class Control>
 Control& findControl(const char* window, std::string_view name) {
     const ShownWindow shownWindow = WindowMananger::getInstance().getShowWindow(window);
-    if (const auto* owner = dynamic_cast<Window*>(shownWindow.operator->()))
-        for (const PoolConnect& link : owner->object().collect<PoolConnect>())
+    if (const auto* cppWindow = dynamic_cast<Window*>(shownWindow.operator->()))
+        for (const PoolConnect& link : cppWindow->object().collect<PoolConnect>())
             if (link.object().name() == name) return dynamic_cast<Control&>(*link.poolTarget);
     throw std::runtime_error(fmt::format("{} has no {}", window, name));
 }
@@ -82,10 +82,10 @@ TEST_F(StartWindowTest, theLoginButtonStillWorksAfterTheSdkHasFailed) {
 
 TEST_F(StartWindowTest, anAccountSwitchedInTheSdkIsLoggedInDirectly) {
     ServerConfig::switchingUserInfo = R"(2;{"userId": "eve"})";
-    takeEvents();
+    takeNotifications();
     runFramesFor(1.2);
     EXPECT_EQ(ServerConfig::userID, "eve");
-    EXPECT_THAT(takeEvents(), testing::ElementsAre("LOGIN_BACK_SEVER_SELECTED"));
+    EXPECT_THAT(takeNotifications(), testing::ElementsAre("LOGIN_BACK_SEVER_SELECTED"));
     EXPECT_FALSE(hasRequestedSdkLogin());
     EXPECT_FALSE(ServerConfig::switchingUserInfo);
 }
@@ -205,7 +205,7 @@ TEST_F(LoginBgWindowTest, theLoginVideoCoversTheWholeScreen) {
 std::vector<std::string> widgetsCoveredByNotch(const std::string& window, float notchWidth) {
     const auto container = ContainerUtil::getConainer("uiContainer");
     const float safeHalfWidth = static_cast<float>(engine::Screen::getInstance().width()) / 2 - notchWidth;
-    std::vector<std::string> covered;
+    std::vector<std::string> coveredWidgetNames;
     for (const engine::Widget& widget :
          container->find(window)->collect<engine::Widget>(engine::SearchScope::liveAndHidden)) {
         const auto* label = dynamic_cast<const engine::Label*>(&widget);
@@ -220,9 +220,9 @@ std::vector<std::string> widgetsCoveredByNotch(const std::string& window, float 
         }
         const bool isBackground = left < -safeHalfWidth && right > safeHalfWidth;
         if (!isBackground && (left < -safeHalfWidth || right > safeHalfWidth))
-            covered.push_back(widget.object().name());
+            coveredWidgetNames.push_back(widget.object().name());
     }
-    return covered;
+    return coveredWidgetNames;
 }
 
 TEST_F(LoginBgWindowTest, textsAndButtonsStayOutsideTheNotchOfTheScreen) {

@@ -63,29 +63,30 @@ protected:
     }
     static const std::string& currentRoleName() { return PlayerData::getInstance().data().nickname(); }
 
-    engine::SceneObject& window(const char* title) const {
-        const ShownWindow shownWindow = windows.getShowWindow(title);
-        auto* const owner = dynamic_cast<Window*>(shownWindow.operator->());
-        if (!owner) throw std::runtime_error(std::string(title) + " isn't open");
-        return owner->object();
+    engine::SceneObject& window(const char* windowName) const {
+        const ShownWindow shownWindow = windows.getShowWindow(windowName);
+        auto* const cppWindow = dynamic_cast<Window*>(shownWindow.operator->());
+        if (!cppWindow) throw std::runtime_error(std::string(windowName) + " isn't open");
+        return cppWindow->object();
     }
     /// All texts in the window with this name, including hidden ones.
-    std::vector<std::string> texts(const char* title) const {
+    std::vector<std::string> texts(const char* windowName) const {
         std::vector<std::string> labelTexts;
-        for (const engine::Label& label : window(title).collect<engine::Label>(everything))
+        for (const engine::Label& label : window(windowName).collect<engine::Label>(everything))
             if (!label.text().empty()) labelTexts.push_back(label.text());
         return labelTexts;
     }
     /// The image that shows this sprite or has this name. If there are several, `n` is the index.
-    std::shared_ptr<AtlasImage> image(const char* title, std::string_view spriteOrName, int n = 0) const {
-        for (const PoolConnect& link : window(title).collect<PoolConnect>(everything))
+    std::shared_ptr<AtlasImage> image(const char* windowName, std::string_view spriteOrName,
+                                      int n = 0) const {
+        for (const PoolConnect& link : window(windowName).collect<PoolConnect>(everything))
             if (const auto candidate = std::dynamic_pointer_cast<AtlasImage>(link.poolTarget))
                 if ((candidate->spiteName() == spriteOrName || candidate->name() == spriteOrName) && n-- == 0)
                     return candidate;
-        throw std::runtime_error(fmt::format("{} has no {}", title, spriteOrName));
+        throw std::runtime_error(fmt::format("{} has no {}", windowName, spriteOrName));
     }
-    void tap(const char* title, std::string_view spriteOrName, int n = 0) const {
-        image(title, spriteOrName, n)->callUIItemClick();
+    void tap(const char* windowName, std::string_view spriteOrName, int n = 0) const {
+        image(windowName, spriteOrName, n)->callUIItemClick();
     }
 
     TextInput& nameInput() const {
@@ -233,13 +234,13 @@ TEST_F(RolesTest, heartbeatsContinueWhileThePlayerRequestsRandomNames) {
     int receivedNameCount = 0;
     MsgUtil::addEventListener(EventsDefine::BACK_RANDOM_NAME,
                               [&](const engine::Value&) { ++receivedNameCount; });
-    const int previousHeartbeats = servers.heartbeatCount();
+    const int previousHeartbeatCount = servers.heartbeatCount();
     for (int requestNumber = 1; requestNumber <= 10; ++requestNumber) {
         runFramesFor(3);
         MsgUtil::callFunc(EventsDefine::GET_RANDOM_NAME, 1);
         runFramesUntil([&] { return receivedNameCount == requestNumber; });
     }
-    EXPECT_GE(servers.heartbeatCount() - previousHeartbeats, 2);
+    EXPECT_GE(servers.heartbeatCount() - previousHeartbeatCount, 2);
 }
 
 TEST_F(RolesTest, onlyValidRoleNamesAreSentToTheServer) {

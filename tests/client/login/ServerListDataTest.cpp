@@ -44,9 +44,9 @@ TEST(ServerListData, serversAreSortedIntoTabsByZone) {
         {"name": "A", "zone": 7, "status": 2},
         {"name": "B", "zone": "2", "role_list": [{"role_name": "Alma", "level": "7", "gender": 1}]},
         {"name": "C", "zone": 7, "role_list": []})"));
-    std::vector<std::int32_t> tabs;
-    for (const auto& tab : list->allZoneList) tabs.push_back(tab->zone);
-    EXPECT_THAT(tabs, ElementsAre(ServerButtinListData::recommended, ServerButtinListData::mine, 2, 7));
+    std::vector<std::int32_t> tabZones;
+    for (const auto& tab : list->allZoneList) tabZones.push_back(tab->zone);
+    EXPECT_THAT(tabZones, ElementsAre(ServerButtinListData::recommended, ServerButtinListData::mine, 2, 7));
     EXPECT_EQ(list->allZoneList[0]->name, "推荐服");
     EXPECT_EQ(list->allZoneList[3]->name, "Far");
     ASSERT_EQ(list->allServerDic.find(7)->size(), 2u);

@@ -50,7 +50,7 @@ protected:
         openWindow("ServerListWindow", list);
         runFramesFor(0.2);
     }
-    bool isOpen() const { return windows.isWindowShowing("ServerListWindow"); }
+    bool isServerListOpen() const { return windows.isWindowShowing("ServerListWindow"); }
 
     /// Taps this position, which is relative to the middle of the screen.
     void tap(float x, float y) {
@@ -102,17 +102,17 @@ TEST_F(ServerListWindowTest, tappingAServerSelectsItAndClosesTheList) {
         {makeServer("Oak", 1), makeServer("Elm", 2), makeServer("Fir", 2), makeServer("Yew", 2)}));
     tapTab(1);
     tapServer(1, 1);
-    EXPECT_TRUE(isOpen()) << "a tap on an empty cell has closed the window";
+    EXPECT_TRUE(isServerListOpen()) << "a tap on an empty cell has closed the window";
     tap(0, -320);
-    EXPECT_TRUE(isOpen()) << "a tap inside the window has closed it";
+    EXPECT_TRUE(isServerListOpen()) << "a tap inside the window has closed it";
     tapServer(1, 0);
-    EXPECT_FALSE(isOpen());
+    EXPECT_FALSE(isServerListOpen());
     EXPECT_THAT(selectedServerNames, ElementsAre("Fir"));
     EXPECT_EQ(ServerListData::selectServerData->name, "Fir");
 
     openServerList(makeServerList({}));
     tap(0, 350);
-    EXPECT_FALSE(isOpen()) << "a tap beside the window must close it";
+    EXPECT_FALSE(isServerListOpen()) << "a tap beside the window must close it";
 }
 
 TEST_F(ServerListWindowTest, aNewServerListReplacesTheOneThatIsShown) {
@@ -125,7 +125,7 @@ TEST_F(ServerListWindowTest, aNewServerListReplacesTheOneThatIsShown) {
     MsgUtil::callFunc(EventNames::SELECTE_SERVER_INDEX, 2);
     EXPECT_THAT(texts(), ElementsAre());
     MsgUtil::callFunc(EventNames::ON_HIDE_WINDOWN);
-    EXPECT_FALSE(isOpen());
+    EXPECT_FALSE(isServerListOpen());
 }
 
 TEST_F(ServerListWindowTest, aLongServerListCreatesOnlyItsVisibleCells) {

@@ -32,7 +32,7 @@ protected:
     ServerSelectTest() {
         CWebUpdateResMgr::getInstance().isUpdateSkipped = true;  // there is no content server
         UrlManager::serverResourcesPath = "http://127.0.0.1:1";
-        engine::log::listen([this](const engine::LogLine& line) {
+        engine::log::startListening([this](const engine::LogLine& line) {
             for (const std::string_view prefix : {"the player reads: ", "TipsWindow asks: "})
                 if (const auto position = line.text.find(prefix); position != line.text.npos)
                     shownTexts.push_back(line.text.substr(position + prefix.size()));
@@ -82,8 +82,8 @@ protected:
     template <class Control>
     static Control& findControl(std::string_view name) {
         const ShownWindow window = WindowMananger::getInstance().getShowWindow("ServerSelectWindow");
-        if (const auto* owner = dynamic_cast<Window*>(window.operator->()))
-            for (const PoolConnect& link : owner->object().collect<PoolConnect>())
+        if (const auto* cppWindow = dynamic_cast<Window*>(window.operator->()))
+            for (const PoolConnect& link : cppWindow->object().collect<PoolConnect>())
                 if (link.object().name() == name) return dynamic_cast<Control&>(*link.poolTarget);
         throw std::runtime_error("there is no " + std::string(name));
     }
@@ -162,7 +162,7 @@ TEST_F(ServerSelectTest, thePlayerCanRetryAfterAnUnreadableServerList) {
     logIn();
     waitForSelectedServer();
     const std::string storedLogin = ServerListData::TryGetLastLoginInfoInPlayerPrefs().write();
-    std::size_t expectedRequests = requestCount("/single/login");
+    std::size_t expectedRequestCount = requestCount("/single/login");
     for (
         const char* invalidAnswer :
         {"<html>", "[]", "", R"({"code":"soon"})", R"({"code":1})",
@@ -175,7 +175,7 @@ TEST_F(ServerSelectTest, thePlayerCanRetryAfterAnUnreadableServerList) {
         updateCentreServerAnswer();
         EXPECT_TRUE(press(PromptWindow::Button::confirm));
         waitForSelectedServer();
-        EXPECT_EQ(requestCount("/single/login"), expectedRequests += 2) << invalidAnswer;
+        EXPECT_EQ(requestCount("/single/login"), expectedRequestCount += 2) << invalidAnswer;
         EXPECT_EQ(ServerListData::TryGetLastLoginInfoInPlayerPrefs().write(), storedLogin);
     }
     takeShownTexts();

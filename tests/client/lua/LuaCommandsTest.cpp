@@ -302,10 +302,10 @@ TEST_F(LuaCommandsTest, aNewVolumeProfileReplacesAndUnloadsThePreviousOne) {
         function getConfigInLua(_, id, column) return scenes[id][column] end
         function getConfigInLuaContain(table, id) return table == "tb_scene" and scenes[id] ~= nil end
     )");
-    const auto profilePath = [](int scene) { return fmt::format("/maps/{0}/{0}_profile.ab", scene); };
-    for (const int scene : {3, 4, 10108})
-        storeResource(profilePath(scene),
-                      makeTestBundle({{fmt::format("look {}", scene), "volumeProfile", "{}"}}));
+    const auto profilePath = [](int sceneId) { return fmt::format("/maps/{0}/{0}_profile.ab", sceneId); };
+    for (const int sceneId : {3, 4, 10108})
+        storeResource(profilePath(sceneId),
+                      makeTestBundle({{fmt::format("look {}", sceneId), "volumeProfile", "{}"}}));
     const auto filesLoadedWithProfile = [&](const std::string& name) {
         runFramesUntil([&] { return volume.profile && volume.profile->name() == name; });
         runFramesFor(0.5);
@@ -346,8 +346,8 @@ TEST_F(LuaCommandsTest, aTestScriptRunsOnlyIfItsDigestMatchesTheSettings) {
         Deployment::getInstance().developmentScriptDigest = digest;
         loggedText.clear();
         run("LuaUtil.setValue(28)");
-        const char* const expected = digest == scriptDigest ? "the test script runs" : "isn't run";
-        waitFor([&] { return loggedText.find(expected) != loggedText.npos; });
+        const char* const expectedLog = digest == scriptDigest ? "the test script runs" : "isn't run";
+        waitFor([&] { return loggedText.find(expectedLog) != loggedText.npos; });
         EXPECT_EQ(loggedText.find("the test script runs") != loggedText.npos, digest == scriptDigest);
     }
     EXPECT_TRUE(server.requests().front().query.starts_with("a="));
@@ -356,13 +356,13 @@ TEST_F(LuaCommandsTest, aTestScriptRunsOnlyIfItsDigestMatchesTheSettings) {
 }
 
 TEST_F(LuaCommandsTest, scriptsCanRequestDataFromTheCentreServer) {
-    std::string answer = R"({"code": 1, "data": {"img_url": "http://host/alma.png"}})";
+    std::string answerBody = R"({"code": 1, "data": {"img_url": "http://host/alma.png"}})";
     std::vector<std::string> forms;
-    standin::WebServer centre(0, [&](const standin::Request& request) {
+    standin::WebServer centreServer(0, [&](const standin::Request& request) {
         forms.push_back(request.path + AESClass::getDecryptPhpContent(request.form.at("tokenstr")));
-        return standin::Answer{.body = answer};
+        return standin::Answer{.body = answerBody};
     });
-    ServerConfig::center_server = centre.host();
+    ServerConfig::center_server = centreServer.host();
     UploadManager::responseByGZip = false;
     ServerConfig::userID = "alma";
     ServerConfig::market = 7;
@@ -383,19 +383,19 @@ TEST_F(LuaCommandsTest, scriptsCanRequestDataFromTheCentreServer) {
     EXPECT_THAT(forms, ElementsAre(expectedRequestStart + R"(})",
                                    expectedRequestStart + R"(,"server_flag":"s1","account":"alma@host"})"));
 
-    const auto requestHeadIcon = [&](std::string newAnswer, const char* expected) {
-        answer = std::move(newAnswer);
+    const auto requestHeadIcon = [&](std::string newAnswerBody, const char* expectedLog) {
+        answerBody = std::move(newAnswerBody);
         run("LuaUtil.GetCustomHeadIcon('12', function(address) print('head', address) end)");
-        waitForLog(expected);
+        waitForLog(expectedLog);
     };
-    requestHeadIcon(answer, "head\thttp://host/alma.png");
+    requestHeadIcon(answerBody, "head\thttp://host/alma.png");
     EXPECT_THAT(forms.back(), HasSubstr(R"({"func":"rolePic","role_id":"12")"));
     requestHeadIcon(R"({"code": "1", "data": {}})", "head\tnil");
     requestHeadIcon("", "GetCustomHeadIcon Error===");
     requestHeadIcon(R"({"code": 1})", "has no data");
     requestHeadIcon("[]", "is no object");
     windowEvents.clear();
-    answer = R"({"code": 3, "msg": "x"})";
+    answerBody = R"({"code": 3, "msg": "x"})";
     run("LuaUtil.GetCustomHeadIcon('12', print)");
     waitFor([&] { return !windowEvents.empty(); });
     EXPECT_THAT(windowEvents, ElementsAre("OperateAlertWindow 1"));

@@ -38,7 +38,7 @@ TEST_F(LuaFileFunctionsTest, savingAFileCreatesItsFolders) {
 
 TEST_F(LuaFileFunctionsTest, aFailedWriteIsLoggedAndKeepsTheOldFile) {
     std::vector<std::string> warnings;
-    engine::log::listen([&](const engine::LogLine& line) { warnings.push_back(line.text); });
+    engine::log::startListening([&](const engine::LogLine& line) { warnings.push_back(line.text); });
 
     // The first path is a folder already, and the second one needs a folder where there is a file.
     files::write(folder / "target/inside", "old");

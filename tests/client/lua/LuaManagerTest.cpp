@@ -152,8 +152,8 @@ TEST_F(LuaManagerTest, aDamagedScriptIndexIsReportedAndDownloadedAgain) {
     const tools::ScriptPack pack = packScripts({{"main.lua", "function addLuaWindow() print 'begin' end"}});
     storeScriptPack({pack.scripts, "damaged"});
     std::shared_ptr<TipsData> tips;
-    MsgUtil::addEventListener(EventsDefine::WIN_SHOW_HIDE, [&](const engine::Value& window) {
-        const auto param = window.asShared<WinParam>();
+    MsgUtil::addEventListener(EventsDefine::WIN_SHOW_HIDE, [&](const engine::Value& value) {
+        const auto param = value.asShared<WinParam>();
         EXPECT_EQ(param->type, "TipsWindow");
         tips = param->data.asShared<TipsData>();
     });

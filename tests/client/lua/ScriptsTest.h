@@ -16,7 +16,8 @@ protected:
 
     /// Runs frames for this many seconds of game time.
     void runFramesFor(double seconds) {
-        for (double played = 0; played < seconds; played += secondsPerFrame) runFrame(secondsPerFrame);
+        for (double elapsedSeconds = 0; elapsedSeconds < seconds; elapsedSeconds += secondsPerFrame)
+            runFrame(secondsPerFrame);
     }
     /// Runs frames until the condition is true. Game time stands still, but files and packets can arrive.
     template <class Condition>

@@ -95,13 +95,13 @@ protected:
 
     static float toneLoudness(const std::vector<float>& mix, int frequency) {
         std::complex<double> sum = 0;
-        const std::size_t frames = mix.size() / 2;
-        for (std::size_t i = 0; i < frames; ++i) {
+        const std::size_t samplesPerChannel = mix.size() / 2;
+        for (std::size_t i = 0; i < samplesPerChannel; ++i) {
             const double angle =
                 2 * std::numbers::pi * frequency * static_cast<double>(i) / engine::AudioOutput::sampleRate;
             sum += (mix[i * 2] + mix[i * 2 + 1]) / 2.0 * std::polar(1.0, angle);
         }
-        return static_cast<float>(std::abs(sum) * 2 / static_cast<double>(frames)) / toneAmplitude;
+        return static_cast<float>(std::abs(sum) * 2 / static_cast<double>(samplesPerChannel)) / toneAmplitude;
     }
 
     engine::SceneObject& cameraObject = engine::SceneObject::make("Main Camera");

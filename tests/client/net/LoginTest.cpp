@@ -238,14 +238,14 @@ TEST_F(LoginTest, thePlayerCanChooseAServerAgainAfterALostConnection) {
         {askingToRetry, useAllReconnectAttempts},
         {connectionLost, [this] { connections.errorAlert("lost", false); }},
     };
-    for (const auto& [expectedPlace, interrupt] : interruptions) {
+    for (const auto& [expectedPhase, interrupt] : interruptions) {
         servers.setFaults({.queueLength = 7});
         chooseServer();
         enterServer();
         runFramesUntil([] { return GlobalVar::serverOrderCount > 0; });
         connections.errorAlert("broken", true);
         interrupt();
-        ASSERT_EQ(SessionState::phase(), expectedPlace);
+        ASSERT_EQ(SessionState::phase(), expectedPhase);
 
         servers.setFaults({});
         chooseServer();

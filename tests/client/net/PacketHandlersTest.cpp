@@ -37,8 +37,8 @@ protected:
         )");
     }
 
-    void receive(const std::string& body, std::int32_t error = 0) {
-        Connection::handler(standin::encodeReply(50105001, error, body));
+    void receive(const std::string& body, std::int32_t errorCode = 0) {
+        Connection::handler(standin::encodeReply(50105001, errorCode, body));
     }
     std::string heard() { return state.findTable("_G").get<std::string>("heard"); }
     template <class T>
@@ -136,11 +136,12 @@ TEST_F(PacketHandlersTest, anErrorInAPacketHandlerDoesntAffectTheNextPacket) {
     EXPECT_EQ(bodiesReceivedByCpp, "a");
     EXPECT_THAT(errorThrownBy("LuaUtil.addLuaMsg(50105001, {}, note 'x')"), testing::HasSubstr("classname"));
     run("LuaUtil.addLuaMsg(50105002, {}, note 'x') LuaUtil.addLuaMsg(50105002, bag, note 'bag')");
-    std::string logged;
-    const int key = engine::log::listen([&](const engine::LogLine& line) { logged += line.text; });
+    std::string loggedText;
+    const int key =
+        engine::log::startListening([&](const engine::LogLine& line) { loggedText += line.text; });
     run("LuaUtil.addLuaMsg(50105001, bag, bag.onMial)");  // a misspelt name is nil, which only logs an error
     engine::log::stopListening(key);
-    EXPECT_EQ(logged, "test:1: add msg empty:50105001");
+    EXPECT_EQ(loggedText, "test:1: add msg empty:50105001");
     receive("b");
 }
 

@@ -117,14 +117,14 @@ TEST_F(ReconnectTest, aLogoutByScriptsEndsTheAttemptsToReconnect) {
         {SessionState::Phase::login, &LuaUtil::relogin},
         {SessionState::Phase::connectionLost, [] { LuaUtil::setValue(107, "that's enough"); }}};
     for (const auto event : {EventsDefine::ADD_CHECK_CHAT_SOCKET, EventsDefine::UPDATE_RECONNECT_TIMES})
-        for (const auto& [expectedPlace, logOut] : logouts) {
+        for (const auto& [expectedPhase, logOut] : logouts) {
             const std::int32_t key = MsgUtil::addEventListener(event, [&logOut](const engine::Value&) {
                 if (SessionState::reconnect() == 1) logOut();
             });
             servers.closeConnections(GameServers::End::closed);
             runFramesUntil([] { return SessionState::phase() != SessionState::Phase::inGame; });
             runFramesFor(0.3);
-            EXPECT_EQ(SessionState::phase(), expectedPlace) << event;
+            EXPECT_EQ(SessionState::phase(), expectedPhase) << event;
             const auto connection = connections.getConnection(Connection::MAIN_SOCKET);
             EXPECT_FALSE(connection->isConnecting() || connection->isConnect()) << event;
             EXPECT_FALSE(isWindowShown("ReconnectingWindow")) << event;
@@ -358,11 +358,12 @@ TEST_F(ReconnectTest, theClientReconnectsWhileTheGameIsPaused) {
     waitForReconnect();
     EXPECT_FALSE(isWindowShown("ReconnectingWindow"));
 
-    const int heartbeats = servers.heartbeatCount();
+    const int previousHeartbeatCount = servers.heartbeatCount();
     for (int i = 1; i <= 3; ++i) {
         runFramesFor(11);
-        runFramesUntil(
-            [&] { return servers.heartbeatCount() >= heartbeats + i && connections.hearBeatTimes == 0; });
+        runFramesUntil([&] {
+            return servers.heartbeatCount() >= previousHeartbeatCount + i && connections.hearBeatTimes == 0;
+        });
     }
     sendAndWaitForAnswer("next");
     engine::Clock::getInstance().timeScale(1);
@@ -418,9 +419,9 @@ TEST_F(ReconnectTest, otherRepliesDontCountAsTheAnswerToTheLogin) {
     runFramesFor(6);
     servers.setFaults({.isSilent = true});
     breakConnection(GameServers::End::closed);
-    const int heartbeats = servers.heartbeatCount();
+    const int previousHeartbeatCount = servers.heartbeatCount();
     runFramesFor(Connection::maxWaitSeconds);
-    EXPECT_EQ(servers.heartbeatCount(), heartbeats);
+    EXPECT_EQ(servers.heartbeatCount(), previousHeartbeatCount);
     call("send", std::string("swallowed like the login"));
     runFramesUntil([this] {
         return !bodiesReceivedByServer().empty() &&

@@ -57,7 +57,8 @@ protected:
     /// Waits until the player can continue, but at most this many seconds of game time. In each step, the
     /// servers also get some real time to answer.
     bool waitUntilPlayerCanContinue(double seconds) {
-        for (double waited = 0; waited < seconds && !canPlayerContinue(); waited += secondsPerFrame) {
+        for (double elapsedSeconds = 0; elapsedSeconds < seconds && !canPlayerContinue();
+             elapsedSeconds += secondsPerFrame) {
             runFramesUntil([frames = 0]() mutable { return ++frames > 20; });
             runFramesFor(secondsPerFrame);
         }

@@ -231,7 +231,7 @@ TEST(ProtoFactory, recyclingAMessageResetsItsValues) {
 
 TEST(ProtobufNet, anUnknownMessageNameGivesNullAndLogsOneError) {
     std::vector<std::string> errors;
-    engine::log::listen([&](const engine::LogLine& line) {
+    engine::log::startListening([&](const engine::LogLine& line) {
         if (line.kind == engine::LogKind::error) errors.push_back(line.text);
     });
     EXPECT_EQ(ProtobufNet::unSerialize("\x08\x01", "Proto10119001"), nullptr);

@@ -30,22 +30,22 @@ protected:
 
 TEST_F(HeldFileTest, aFileIsInUseUntilItsLastOwnerReturnsIt) {
     {
-        HeldTextFile first(address, "bag");
-        EXPECT_EQ(first->text(), "text");
-        HeldTextFile second(address, "bag");
+        HeldTextFile firstFile(address, "bag");
+        EXPECT_EQ(firstFile->text(), "text");
+        HeldTextFile secondFile(address, "bag");
         EXPECT_EQ(countOwners(), 2);
 
-        HeldTextFile movedFile = std::move(first);
-        EXPECT_FALSE(first);  // NOLINT: tests the object that was moved from
+        HeldTextFile movedFile = std::move(firstFile);
+        EXPECT_FALSE(firstFile);  // NOLINT: tests the object that was moved from
         EXPECT_EQ(movedFile->text(), "text");
         HeldTextFile& sameFile = movedFile;
         movedFile = std::move(sameFile);
         EXPECT_EQ(movedFile->text(), "text");
         EXPECT_EQ(countOwners(), 2);
 
-        second = std::move(movedFile);
+        secondFile = std::move(movedFile);
         EXPECT_EQ(countOwners(), 1);
-        second = HeldTextFile(address, "bag");
+        secondFile = HeldTextFile(address, "bag");
         EXPECT_EQ(countOwners(), 1);
     }
     EXPECT_EQ(countOwners(), 0);

@@ -67,38 +67,39 @@ std::vector<std::pair<int, std::string>> sortedByPriority(std::vector<std::pair<
 TEST_F(LoaderTest, waitingRequestsStartInTheOrderOfTheirPriorities) {
     // The first request starts at once, and the others wait.
     engine::random::seed(7);
-    std::vector<std::pair<int, std::string>> expected;
+    std::vector<std::pair<int, std::string>> expectedRequests;
     loader.LoadMotorAB(writeFile("running", emptyBundle), successCallback("running"), fullAddressOptions);
     for (int i = 0; i < 30; ++i) {
         const int priority = engine::random::integer(0, 5);
         const std::string name = std::to_string(priority) + ":" + std::to_string(i);
         loader.LoadMotorAB(writeFile(name, emptyBundle), successCallback(name),
                            {.priority = priority, .isReal = true});
-        expected.emplace_back(priority, name);
-        expected = sortedByPriority(expected);
+        expectedRequests.emplace_back(priority, name);
+        expectedRequests = sortedByPriority(expectedRequests);
     }
     waitUntil([&] { return notifications.size() == 31; });
     EXPECT_EQ(notifications[0], "running");
-    for (std::size_t i = 0; i < expected.size(); ++i)
-        EXPECT_EQ(notifications[i + 1], expected[i].second) << i;
+    for (std::size_t i = 0; i < expectedRequests.size(); ++i)
+        EXPECT_EQ(notifications[i + 1], expectedRequests[i].second) << i;
 
     // When these requests have failed, all of them wait for the next try, and are sorted together.
     notifications.clear();
-    expected.clear();
+    expectedRequests.clear();
     for (int i = 0; i < 30; ++i) {
         const int priority = engine::random::integer(0, 5);
         const std::string name = "late " + std::to_string(priority) + ":" + std::to_string(i);
-        loader.LoadMotorAB(
-            "file://" + folder / name, successCallback(name),
-            {.errorFun = [&expected, priority, name](LoadRequest&) { expected.emplace_back(priority, name); },
-             .priority = priority,
-             .isReal = true});
+        loader.LoadMotorAB("file://" + folder / name, successCallback(name),
+                           {.errorFun = [&expectedRequests, priority, name](
+                                            LoadRequest&) { expectedRequests.emplace_back(priority, name); },
+                            .priority = priority,
+                            .isReal = true});
     }
-    waitUntil([&] { return expected.size() == 30; });
-    expected = sortedByPriority(expected);
-    for (const auto& [priority, name] : expected) writeFile(name, emptyBundle);
+    waitUntil([&] { return expectedRequests.size() == 30; });
+    expectedRequests = sortedByPriority(expectedRequests);
+    for (const auto& [priority, name] : expectedRequests) writeFile(name, emptyBundle);
     waitUntil([&] { return notifications.size() == 30; });
-    for (std::size_t i = 0; i < expected.size(); ++i) EXPECT_EQ(notifications[i], expected[i].second) << i;
+    for (std::size_t i = 0; i < expectedRequests.size(); ++i)
+        EXPECT_EQ(notifications[i], expectedRequests[i].second) << i;
 }
 
 TEST_F(LoaderTest, aFailedLoadIsRetriedUntilTheFileExists) {

@@ -139,8 +139,8 @@ TEST_F(LoadRequestTest, eachFileIsLoadedFromThePlaceWithItsNewestCopy) {
     startServer();
     tick(10.1);
     waitUntil([&] { return loadedFiles.size() == 3; });
-    const auto image = std::dynamic_pointer_cast<TextureLoadParam>(loadedFiles["/images/bag.png"]);
-    EXPECT_EQ(image->texture2d()->height(), 3);
+    const auto imageFile = std::dynamic_pointer_cast<TextureLoadParam>(loadedFiles["/images/bag.png"]);
+    EXPECT_EQ(imageFile->texture2d()->height(), 3);
     EXPECT_EQ(std::dynamic_pointer_cast<JsonLoadParam>(loadedFiles["/words.txt"])->text(), "Welcome");
     const auto bagAtlas =
         std::dynamic_pointer_cast<AtlasLoadParam>(loadedFiles["/uiatlas/bag.ab"])->uiatlas();

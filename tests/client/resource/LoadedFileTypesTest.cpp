@@ -84,22 +84,22 @@ TEST_F(LoadedFileTypesTest, eachTypeOfBundleReturnsItsMainAsset) {
     EXPECT_EQ(signalFile->signalAsset()->name(), "marks");
     EXPECT_FALSE(signalFile->playableFile());
 
-    const auto profile = load<ProfileLoadParam>(
+    const auto profileFile = load<ProfileLoadParam>(
         LoadFileType::PROFILE,
         makeTestBundle({{"first", "volumeProfile", "{}"}, {"second", "volumeProfile", "{}"}}));
-    EXPECT_FALSE(profile->checkRes());  // the bundle is opened at the first request for its content
-    EXPECT_EQ(profile->volumeProfile()->name(), "first");
-    EXPECT_EQ(profile->objects().size(), 2u);
-    EXPECT_TRUE(profile->checkRes());
+    EXPECT_FALSE(profileFile->checkRes());  // the bundle is opened at the first request for its content
+    EXPECT_EQ(profileFile->volumeProfile()->name(), "first");
+    EXPECT_EQ(profileFile->objects().size(), 2u);
+    EXPECT_TRUE(profileFile->checkRes());
 
-    const auto animation = load<AnimationCalculusLoadParam>(
+    const auto animationFile = load<AnimationCalculusLoadParam>(
         LoadFileType::ANIMATION_CALCULUS, makeTestBundle({{"t", "template", R"({"name": "jump"})"}}));
-    EXPECT_EQ(animation->prefab()->name(), "t");
+    EXPECT_EQ(animationFile->prefab()->name(), "t");
 
-    const auto manifest = load<ManifestLoadParam>(
+    const auto manifestFile = load<ManifestLoadParam>(
         LoadFileType::AB_MANIFEST,
         makeTestBundle({{"m", "manifest", R"({"bundles": {"a": ["b"], "b": ["c"], "c": []}})"}}));
-    EXPECT_THAT(*manifest->assetsDependenciesDic().find("a"), ElementsAre("b", "c"));
+    EXPECT_THAT(*manifestFile->assetsDependenciesDic().find("a"), ElementsAre("b", "c"));
     EXPECT_THAT(loggedText, HasSubstr("abManifest --- a\n     deps --- b\n"));
 
     const auto sceneFile = load<SceneABLoadParam>(
@@ -125,9 +125,9 @@ TEST_F(LoadedFileTypesTest, aLightmapBundleConsistsOfATextAndPictures) {
 TEST_F(LoadedFileTypesTest, damagedBundlesContainNoAssets) {
     // The second file is large, so it is opened in the background.
     for (const std::string& bytes : {std::string("no bundle"), std::string(100'000, 'x')}) {
-        const auto atlas = load<AtlasLoadParam>(LoadFileType::ATLAS, bytes);
-        EXPECT_FALSE(atlas->uiatlas());
-        EXPECT_FALSE(atlas->checkRes());
+        const auto atlasFile = load<AtlasLoadParam>(LoadFileType::ATLAS, bytes);
+        EXPECT_FALSE(atlasFile->uiatlas());
+        EXPECT_FALSE(atlasFile->checkRes());
         EXPECT_TRUE(load<LightMapLoadParam>(LoadFileType::LIGHTMAP, bytes)->objects().empty());
         EXPECT_FALSE(load<ZipLoadParam>(LoadFileType::ZIP, bytes)->checkRes());
     }
@@ -148,11 +148,11 @@ TEST_F(LoadedFileTypesTest, damagedBundlesContainNoAssets) {
 }
 
 TEST_F(LoadedFileTypesTest, destroyingAnAtlasWhileItDecodesClosesItsBundle) {
-    const auto atlas = engine::make<AtlasLoadParam>();
-    atlas->initByBytes(makeTestBundle({{"a.png", "texture", png}}));
-    EXPECT_FALSE(atlas->isDone());
-    atlas->Destroy();
-    waitUntil([&] { return atlas->isDone(); });
+    const auto atlasFile = engine::make<AtlasLoadParam>();
+    atlasFile->initByBytes(makeTestBundle({{"a.png", "texture", png}}));
+    EXPECT_FALSE(atlasFile->isDone());
+    atlasFile->Destroy();
+    waitUntil([&] { return atlasFile->isDone(); });
     EXPECT_TRUE(engine::Bundle::allOpenBundles().empty());
 }
 

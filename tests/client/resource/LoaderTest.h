@@ -35,7 +35,7 @@ protected:
         engine::Application::getInstance().dataPath(folder / "game.apk");
         engine::Clock::getInstance().freeze();
         engine::registerEngineClasses();
-        engine::log::listen([this](const engine::LogLine& line) { loggedText += line.text + '\n'; });
+        engine::log::startListening([this](const engine::LogLine& line) { loggedText += line.text + '\n'; });
         tick(0.01);  // runs the loader's first clean-up, which is due at once
     }
     ~LoaderTest() override {

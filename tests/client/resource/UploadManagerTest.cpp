@@ -40,7 +40,7 @@ class UploadManagerTest : public testing::Test {
 protected:
     UploadManagerTest() {
         ServerConfig::center_server = centreServer.webServer().host();
-        engine::log::listen([this](const engine::LogLine& line) { loggedText += line.text + '\n'; });
+        engine::log::startListening([this](const engine::LogLine& line) { loggedText += line.text + '\n'; });
     }
     ~UploadManagerTest() override { engine::network::stopTransfers(); }
 

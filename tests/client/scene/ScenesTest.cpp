@@ -163,16 +163,17 @@ TEST_F(ScenesTest, onlyTheLastOpenedSceneStaysLoadedAndAllCallersAreNotified) {
         for (const std::vector<int>& sceneIds : sceneSequences) {
             SCOPED_TRACE(fmt::format("scenes {}, opened {} frames apart", fmt::join(sceneIds, ", "),
                                      framesBetweenCalls));
-            std::vector<std::string> expected;
+            std::vector<std::string> expectedNotifications;
             notifications.clear();
             for (const int id : sceneIds) {
                 openScene(id);
-                expected.push_back(fmt::format("{}:{}", id, id < 5 ? 0 : Scene3DCreater::LOAD_FAILED));
+                expectedNotifications.push_back(
+                    fmt::format("{}:{}", id, id < 5 ? 0 : Scene3DCreater::LOAD_FAILED));
                 for (int i = 0; i < framesBetweenCalls; ++i) runFrame(0.001);
             }
             waitForCallbacks(sceneIds.size());
             waitForLoadingEnd();
-            EXPECT_THAT(notifications, testing::UnorderedElementsAreArray(expected));
+            EXPECT_THAT(notifications, testing::UnorderedElementsAreArray(expectedNotifications));
             const int lastSceneId = sceneIds.back();
             EXPECT_EQ(scenes.curShowSceneId(), lastSceneId);
             if (lastSceneId < 5) {
@@ -315,7 +316,7 @@ TEST_F(ScenesTest, theLoadingScreenStaysVisibleForAMinimumTime) {
     MsgUtil::addEventListener(EventsDefine::WIN_SHOW_HIDE, [&](const engine::Value& value) {
         progressValues.push_back(value.asShared<WinParam>()->data.asShared<LoadingScreenData>()->curValue);
     });
-    const double start = clock.realSeconds();
+    const double startTime = clock.realSeconds();
     const auto openSceneWithLoadingScreen = [&](int id) {
         scenes.OpenSceneBySceneId(
             id, [&](std::int32_t) { notifications.emplace_back("ready"); }, true, 0);
@@ -331,7 +332,7 @@ TEST_F(ScenesTest, theLoadingScreenStaysVisibleForAMinimumTime) {
         }
     };
     openSceneWithLoadingScreen(1);
-    EXPECT_GE(clock.realSeconds() - start, 1);
+    EXPECT_GE(clock.realSeconds() - startTime, 1);
     EXPECT_EQ(progressValues.front(), 5);
     EXPECT_EQ(progressValues.back(), 98);
     EXPECT_TRUE(std::ranges::is_sorted(progressValues));
@@ -344,7 +345,7 @@ TEST_F(ScenesTest, theLoadingScreenStaysVisibleForAMinimumTime) {
 
 TEST_F(ScenesTest, filesAreReleasedAfterManySceneChanges) {
     std::string resourceReports[2];
-    for (std::string& filesInUse : resourceReports) {
+    for (std::string& report : resourceReports) {
         for (int round = 0; round < 20; ++round) {
             for (const int id : {1, 2, 4, 3, 5}) {
                 const std::size_t previousCallbackCount = notifications.size();
@@ -358,7 +359,7 @@ TEST_F(ScenesTest, filesAreReleasedAfterManySceneChanges) {
         loggedText.clear();
         loader.showResList();
         engine::log::deliverPendingLines();
-        filesInUse = loggedText;
+        report = loggedText;
     }
     EXPECT_THAT(resourceReports[0], HasSubstr(bundlePath(2) + "   1\n"));
     EXPECT_EQ(resourceReports[0], resourceReports[1]);
@@ -602,8 +603,8 @@ TEST_F(ScenesTest, modelsKeepTheirLightmapsUntilTheNextSceneIsShown) {
     house.shown(false);
     house.shown(true);
     const auto hasLightmap = [&] {
-        const auto& maps = engine::lightmaps::all();
-        return maps.size() == 1 && maps[0].colour == lightmapData.m_LightmapsColor[0] &&
+        const auto& allLightmaps = engine::lightmaps::all();
+        return allLightmaps.size() == 1 && allLightmaps[0].colour == lightmapData.m_LightmapsColor[0] &&
                wall.lightmapIndex == 0;
     };
     const auto scriptCallbacks = [&] { return luaManager.getTable("_G").get<std::string>("heard"); };

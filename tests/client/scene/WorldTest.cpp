@@ -35,7 +35,7 @@ protected:
             MsgUtil::addEventListener(event,
                                       [this, event](const engine::Value&) { events.push_back(event); });
         MsgUtil::addEventListener(EventsDefine::WIN_SHOW_HIDE, [this](const engine::Value& param) {
-            if (param.asShared<WinParam>()->action == WinParam::ACTION_CLOSE) ++closedWindows;
+            if (param.asShared<WinParam>()->action == WinParam::ACTION_CLOSE) ++closedWindowCount;
         });
     }
     ~WorldTest() override {
@@ -61,7 +61,7 @@ protected:
     const std::shared_ptr<GameWorld> world = engine::make<GameWorld>();
     engine::SceneObject& mapClickArea = engine::SceneObject::make("mapClick");
     std::vector<std::string> events;
-    int closedWindows = 0;  ///< in these tests, only the loading screen closes
+    int closedWindowCount = 0;  ///< in these tests, only the loading screen closes
 };
 
 TEST(SceneDependencies, sceneDependenciesAreReadLineByLine) {
@@ -117,7 +117,7 @@ TEST_F(WorldTest, theLoadingScreenStaysWhileScriptsOpenAnotherScene) {
     MsgUtil::addEventListener(EventsDefine::FIRST_ENTER_GAME, [&](const engine::Value&) { onGameEntered(); });
     enterGame("DataCenter = {hideMainScene = true}");
     waitFor([&] { return !events.empty(); });
-    EXPECT_EQ(closedWindows, 1) << "the loading screen must close if no scene is loading";
+    EXPECT_EQ(closedWindowCount, 1) << "the loading screen must close if no scene is loading";
 
     const auto enterGameAgain = [] {
         // The client's C++ code makes these calls at each entry into the game.
@@ -130,13 +130,14 @@ TEST_F(WorldTest, theLoadingScreenStaysWhileScriptsOpenAnotherScene) {
     onGameEntered = showLoadingScreen;
     enterGameAgain();
     waitFor([&] { return events.size() == 2; });
-    EXPECT_EQ(closedWindows, 1) << "the loading screen must stay open if the scripts have opened it";
+    EXPECT_EQ(closedWindowCount, 1) << "the loading screen must stay open if the scripts have opened it";
 
     onGameEntered = [] {};
     enterGameAgain();
     showLoadingScreen();
     waitFor([&] { return events.size() == 3; });
-    EXPECT_EQ(closedWindows, 1) << "the loading screen must stay open if the scripts have opened it early";
+    EXPECT_EQ(closedWindowCount, 1)
+        << "the loading screen must stay open if the scripts have opened it early";
 
     onGameEntered = [] {
         Scene3DManager::instance().OpenSceneBySceneId(
@@ -144,7 +145,8 @@ TEST_F(WorldTest, theLoadingScreenStaysWhileScriptsOpenAnotherScene) {
     };
     enterGameAgain();
     waitFor([&] { return events.size() == 4; });
-    EXPECT_EQ(closedWindows, 1) << "the loading screen must stay open while the scripts' scene is loading";
+    EXPECT_EQ(closedWindowCount, 1)
+        << "the loading screen must stay open while the scripts' scene is loading";
 }
 
 TEST_F(WorldTest, theTownIsLoadedLaterIfScriptsOpenAnotherSceneFirst) {
@@ -157,7 +159,7 @@ TEST_F(WorldTest, theTownIsLoadedLaterIfScriptsOpenAnotherSceneFirst) {
     // Opens a scene, as the scripts do.
     const auto openSceneFromScript = [&](std::int32_t id, bool showsProgress = true) {
         isSceneOpen = false;
-        closedWindows = 0;
+        closedWindowCount = 0;
         scenes.OpenSceneBySceneId(
             id, [&](std::int32_t) { isSceneOpen = true; }, showsProgress, 0);
     };
@@ -178,7 +180,7 @@ TEST_F(WorldTest, theTownIsLoadedLaterIfScriptsOpenAnotherSceneFirst) {
     waitFor([&] { return scenes.getSceneBySceneId(1) != nullptr; });  // the town is loading
     openSceneFromScript(2, false);
     waitFor([&] { return !events.empty(); });
-    EXPECT_EQ(closedWindows, 1) << "the town's loading screen must close if another scene is shown";
+    EXPECT_EQ(closedWindowCount, 1) << "the town's loading screen must close if another scene is shown";
     returnToTown();
 
     MsgUtil::callFunc(EventsDefine::CONFIG_LOADED);
@@ -186,7 +188,7 @@ TEST_F(WorldTest, theTownIsLoadedLaterIfScriptsOpenAnotherSceneFirst) {
     openSceneFromScript(2, false);
     luaManager.lua()->runCode("LuaUtil.setValue(104, {maxValue = 100, curValue = 0, tips = ''})", "test");
     waitFor([&] { return !events.empty(); });
-    EXPECT_EQ(closedWindows, 0) << "only the scripts may close the loading screen that they have opened";
+    EXPECT_EQ(closedWindowCount, 0) << "only the scripts may close the loading screen that they have opened";
     returnToTown();
 
     luaManager.lua()->runCode("DataCenter.hideMainScene = true", "test");
@@ -200,7 +202,8 @@ TEST_F(WorldTest, theTownIsLoadedLaterIfScriptsOpenAnotherSceneFirst) {
                               [&](const engine::Value&) { openSceneFromScript(2); });
     MsgUtil::callFunc(EventsDefine::CONFIG_LOADED);
     waitFor([&] { return isSceneOpen && !events.empty(); });
-    EXPECT_EQ(closedWindows, 0) << "the loading screen must stay open while the scripts' scene is loading";
+    EXPECT_EQ(closedWindowCount, 0)
+        << "the loading screen must stay open while the scripts' scene is loading";
     returnToTown();
 }
 
@@ -236,7 +239,7 @@ TEST_F(WorldTest, theLoadingScreenClosesWhenScriptsReportThatTheirSceneIsLoaded)
     Scene3DCreater::MIN_TIME = 0;
     enterGame(R"(tables.tb_scene[2] = {scene = "scene 2"} DataCenter = {hideMainScene = true})");
     waitFor([&] { return !events.empty(); });
-    closedWindows = 0;
+    closedWindowCount = 0;
     MsgUtil::addEventListener(EventsDefine::SCENE_LOADED, [](const engine::Value&) {
         MsgUtil::callFunc(EventsDefine::SCENE_MAIN_LOADCOMPLETE, 0);
     });
@@ -244,7 +247,7 @@ TEST_F(WorldTest, theLoadingScreenClosesWhenScriptsReportThatTheirSceneIsLoaded)
     Scene3DManager::instance().OpenSceneBySceneId(
         2, [&](std::int32_t) { isSceneOpen = true; }, true, 0);
     waitFor([&] { return isSceneOpen; });
-    EXPECT_EQ(closedWindows, 1);
+    EXPECT_EQ(closedWindowCount, 1);
 }
 
 TEST_F(WorldTest, aLogoutShowsTheWorldThatAWindowHasHidden) {

@@ -124,7 +124,7 @@ TEST_F(DeviceTest, eachLoggedErrorIsSentToTheCrashReportsOnce) {
                 texts.push_back(call.method + " " + call.arguments.at(0).text());
         return texts;
     };
-    engine::log::listen(&BuglyUtil::GameLogCallback);
+    engine::log::startListening(&BuglyUtil::GameLogCallback);
     SDKPlatform::CUR_PLATFORM = channel05;
     engine::log::error("FormatError: too early");
     BuglyUtil::EnableBugly = true;

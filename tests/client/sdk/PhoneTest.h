@@ -48,11 +48,11 @@ protected:
     /// The calls that the SDK received since the last call of this function, one on each line.
     std::string takeSdkCalls() {
         const std::string allCalls = PhoneStandIn::callsAsText();
-        const std::string newCalls = allCalls.substr(takenLength);
-        takenLength = allCalls.size();
+        const std::string newCalls = allCalls.substr(takenCallsLength);
+        takenCallsLength = allCalls.size();
         return newCalls;
     }
-    std::vector<std::string> takeEvents() { return std::exchange(notifications, {}); }
+    std::vector<std::string> takeNotifications() { return std::exchange(notifications, {}); }
 
     /// Waits in real time. If the client's clock ran faster, its requests would fail too early.
     template <class Condition>
@@ -73,7 +73,7 @@ private:
         return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
     }
 
-    std::size_t takenLength = 0;
+    std::size_t takenCallsLength = 0;
 };
 
 }  // namespace client

@@ -333,7 +333,7 @@ TEST_F(PhoneTest, theTextModerationServerAcceptsTheClientsRequests) {
     for (const char* text : {"hello 你好+%", "a forbidden word"}) {
         SignatureUtil::Instance().CheckContent(3, text);
         waitInRealTime([&] { return !notifications.empty(); });
-        EXPECT_THAT(takeEvents(), ElementsAre(*text == 'h' ? "Text_Check_Pass0" : "Text_Check_Pass2"));
+        EXPECT_THAT(takeNotifications(), ElementsAre(*text == 'h' ? "Text_Check_Pass0" : "Text_Check_Pass2"));
     }
     EXPECT_THAT(loggedText, Not(HasSubstr(deployment.moderationKey)));
 

@@ -79,7 +79,7 @@ TEST_F(SDKMessageTest, anSdkLoginMessageStoresTheAccountData) {
         EXPECT_TRUE(handleMessage("2;" + account));
         EXPECT_EQ(describeState(),
                   fmt::format("5 5 s - p {} wifi {} e 0 0 0 1 0", account, SDKInfo::PhoneModel));
-        EXPECT_THAT(takeEvents(), ElementsAre("LOGIN_BACK_SEVER_SELECTED"));
+        EXPECT_THAT(takeNotifications(), ElementsAre("LOGIN_BACK_SEVER_SELECTED"));
     }
     EXPECT_TRUE(isWindowShown("ServerSelectWindow"));
     EXPECT_THAT(takeSdkCalls(), HasSubstr("submitOrdinaryEventsData sdk_login_notification null\n"));
@@ -191,16 +191,16 @@ TEST_F(SDKMessageTest, aRepeatedLoginMessageDoesntInterruptTheGame) {
 }
 
 TEST_F(SDKMessageTest, aRepeatedLoginMessageDoesntInterruptRoleCreation) {
-    const std::string login = R"(2;{"userId": "alma"})";
+    const std::string loginMessage = R"(2;{"userId": "alma"})";
     bool canCreateRole = false;
     MsgUtil::addEventListener("50100001", [&](const engine::Value&) { canCreateRole = true; });
     servers.removeRoles();
-    handleMessage(login);
+    handleMessage(loginMessage);
     closeWindow("ServerSelectWindow");
     MsgUtil::callFunc(EventsDefine::SERVER_PROXY_CONNECT);
     runFramesUntil([&] { return canCreateRole; });
     openWindow("CreateRoleWindow");
-    handleMessage(login);
+    handleMessage(loginMessage);
     EXPECT_FALSE(isWindowShown("ServerSelectWindow"));
     EXPECT_TRUE(isWindowShown("CreateRoleWindow"));
     handleMessage(R"(2;{"userId": "brock"})");
@@ -242,7 +242,8 @@ TEST_F(SDKMessageTest, withoutANetworkThePlayerIsAskedToTryAgain) {
     EXPECT_FALSE(isWindowShown("TipsWindow"));
     handleMessage("1;null");
     EXPECT_FALSE(SDKInfo::isWifi());
-    EXPECT_THAT(takeEvents(), ElementsAre("SDK_ON_CHANGE_NET_STATE", "RELOGIN", "SDK_ON_CHANGE_NET_STATE"));
+    EXPECT_THAT(takeNotifications(),
+                ElementsAre("SDK_ON_CHANGE_NET_STATE", "RELOGIN", "SDK_ON_CHANGE_NET_STATE"));
     SDKMessageHandle::reLogin();
     EXPECT_TRUE(press(PromptWindow::Button::confirm));
     EXPECT_TRUE(isWindowShown("TipsWindow")) << "the prompt must open again while there is no network";

@@ -41,7 +41,7 @@ protected:
         engine::Application::getInstance().dataPath(folder / "game.apk");
         engine::Application::getInstance().persistentDataPath(folder / "data");
         engine::Clock::getInstance().freeze();
-        engine::log::listen([this](const engine::LogLine& line) { loggedText += line.text + '\n'; });
+        engine::log::startListening([this](const engine::LogLine& line) { loggedText += line.text + '\n'; });
 
         Deployment& deployment = Deployment::getInstance();
         deployment.developerContentServer = deployment.contentServer = contentServer.webServer().host();

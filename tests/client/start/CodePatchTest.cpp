@@ -38,8 +38,8 @@ protected:
         while (!GameEnter::Instance()) runFrame();
     }
     std::string storedPatch() {
-        const std::string file = localPath(FixManager::PATCH_FILE_NAME);
-        return exists(file) ? engine::files::read(file) : "none";
+        const std::string patchPath = localPath(FixManager::PATCH_FILE_NAME);
+        return exists(patchPath) ? engine::files::read(patchPath) : "none";
     }
     std::string storedPatchVersion() {
         return exists(localPath("/codeVersion.txt")) ? engine::files::read(localPath("/codeVersion.txt"))

@@ -178,7 +178,7 @@ TEST_F(StoryClipsTest, aBackgroundCoversTheScreen) {
 TEST_F(StoryClipsTest, aBackgroundThatLoadsTooLateIsntShown) {
     auto& background = addHiddenObject<engine::Picture>("winBg");
     for (const char* id : {"1", "2"}) storeResource(backgroundPath(id), engine::Image(900, 900).encodePng());
-    const auto secondPicture = load(LoadFileType::IMG, backgroundPath("2"));
+    const auto secondPictureFile = load(LoadFileType::IMG, backgroundPath("2"));
     const auto referenceCountOf = [this](const std::string& id) {
         return loader.getResource(backgroundPath(id), "test")->getRefNum() - 1;
     };
@@ -187,7 +187,7 @@ TEST_F(StoryClipsTest, aBackgroundThatLoadsTooLateIsntShown) {
     waitUntil([this] { return notifications.size() == 2; });
     EXPECT_THAT(notifications, ElementsAre("PLOTWINDOW_BG_LOADED" + backgroundPath("2"),
                                            "PLOTWINDOW_BG_LOADED" + backgroundPath("1")));
-    EXPECT_EQ(background.texture(), dynamic_cast<TextureLoadParam&>(*secondPicture).texture2d());
+    EXPECT_EQ(background.texture(), dynamic_cast<TextureLoadParam&>(*secondPictureFile).texture2d());
     EXPECT_EQ(referenceCountOf("1"), 0);
     quickClip->onDestroyed();
     EXPECT_EQ(referenceCountOf("2"), 0);
@@ -276,28 +276,28 @@ TEST_F(StoryClipsTest, eachHitClipShowsItsEffectOnce) {
 }
 
 TEST_F(StoryClipsTest, theCameraShakesAndReturnsToItsPosition) {
-    engine::Transform& camera = ContainerUtil::getConainer("Camera")->transform();
+    engine::Transform& cameraTransform = ContainerUtil::getConainer("Camera")->transform();
     const engine::Vector3 restPosition{0, 0, -5};
-    camera.localPosition(restPosition);
+    cameraTransform.localPosition(restPosition);
     CameraShakeBehaviour shake;
     shake.shakeLevel = 5;
-    engine::Vector3 lowest = restPosition, highest = restPosition;
+    engine::Vector3 lowestPosition = restPosition, highestPosition = restPosition;
     for (int i = 0; i < 80; ++i) {
         play(shake, 0.01 * i);
-        lowest = glm::min(lowest, camera.localPosition());
-        highest = glm::max(highest, camera.localPosition());
+        lowestPosition = glm::min(lowestPosition, cameraTransform.localPosition());
+        highestPosition = glm::max(highestPosition, cameraTransform.localPosition());
     }
-    EXPECT_EQ(lowest.z, restPosition.z);
-    EXPECT_EQ(highest.z, restPosition.z);
-    EXPECT_GE(lowest.x, -1);
-    EXPECT_GT(highest.x, 2);
-    EXPECT_LE(highest.x, 4);
+    EXPECT_EQ(lowestPosition.z, restPosition.z);
+    EXPECT_EQ(highestPosition.z, restPosition.z);
+    EXPECT_GE(lowestPosition.x, -1);
+    EXPECT_GT(highestPosition.x, 2);
+    EXPECT_LE(highestPosition.x, 4);
     play(shake, 0.91);
-    EXPECT_EQ(camera.localPosition(), restPosition);
+    EXPECT_EQ(cameraTransform.localPosition(), restPosition);
     CameraShakeBehaviour otherShake;
     for (CameraShakeBehaviour* const shakeClip : {&shake, &otherShake}) play(*shakeClip, 0.1);
     for (CameraShakeBehaviour* const shakeClip : {&shake, &otherShake}) shakeClip->onStopped({});
-    EXPECT_EQ(camera.localPosition(), restPosition);
+    EXPECT_EQ(cameraTransform.localPosition(), restPosition);
 }
 
 TEST_F(StoryClipsTest, theEndClipSendsItsEventOnce) {
@@ -357,7 +357,7 @@ TEST_F(StoryClipsTest, everyWayToEndAStoryCleansUpCompletely) {
         engine::Frame::getInstance().run();
         FrameTimerManager::getInstance().frameHandle(true);
     };
-    engine::Transform& camera = ContainerUtil::getConainer("Camera")->transform();
+    engine::Transform& cameraTransform = ContainerUtil::getConainer("Camera")->transform();
     const std::function<void()> actions[]{[] {},
                                           [this] { story.StopTimeLine(); },
                                           [this] { story.dispose(); },
@@ -368,7 +368,7 @@ TEST_F(StoryClipsTest, everyWayToEndAStoryCleansUpCompletely) {
                                           },
                                           [this] { story.SkipTimeLine(); }};
     for (const auto& action : actions)
-        for (double moment = 0.1; moment < 4; moment += 0.4) {
+        for (double actionTime = 0.1; actionTime < 4; actionTime += 0.4) {
             story.dispose();
             window = SceneObject::make("window");
             story.Init();
@@ -383,20 +383,20 @@ TEST_F(StoryClipsTest, everyWayToEndAStoryCleansUpCompletely) {
             const engine::Handle<SceneObject> timelineObject = ContainerUtil::getConainer("Thing")->child(0);
             waitUntil([&] { return timelineObject->get<engine::TimelinePlayer>()->timeline(); });
             story.Play();
-            while (story.time() < moment && story.playState != 0) runFrame(0.05);
+            while (story.time() < actionTime && story.playState != 0) runFrame(0.05);
             action();
             for (int i = 0; i < 200 && story.playState != 0; ++i) {
                 runFrame(0.05);
                 if (story.playState == 2) story.Resume();  // the player taps
             }
-            EXPECT_EQ(story.playState, 0) << moment;
-            for (const auto& layer : layers) EXPECT_FALSE(layer && layer->isLive()) << moment;
-            EXPECT_FALSE(background && background->texture()) << moment;
-            EXPECT_EQ(camera.localPosition(), engine::Vector3()) << moment;
-            EXPECT_FALSE(window && window->find("heroImgObj")->childCount() > 0) << moment;
+            EXPECT_EQ(story.playState, 0) << actionTime;
+            for (const auto& layer : layers) EXPECT_FALSE(layer && layer->isLive()) << actionTime;
+            EXPECT_FALSE(background && background->texture()) << actionTime;
+            EXPECT_EQ(cameraTransform.localPosition(), engine::Vector3()) << actionTime;
+            EXPECT_FALSE(window && window->find("heroImgObj")->childCount() > 0) << actionTime;
             for (const char* id : {"10001", "2"}) {
                 const auto file = loader.getResource(backgroundPath(id), "test");
-                EXPECT_TRUE(!file || file->getRefNum() == 1) << moment;
+                EXPECT_TRUE(!file || file->getRefNum() == 1) << actionTime;
                 loader.returnResource(file, "test");
             }
         }

@@ -43,7 +43,7 @@ TEST_F(ApplicationUpdateTest, theNewApplicationIsDownloadedAndInstalled) {
     waitForQuit();
     EXPECT_EQ(storedContent(storedPackagePath), package);
     EXPECT_EQ(storedContent("/appVersion.txt"), "2");
-    EXPECT_THAT(logged, HasSubstr(localPath(storedPackagePath)));
+    EXPECT_THAT(loggedText, HasSubstr(localPath(storedPackagePath)));
     EXPECT_EQ(eventCounts[EventsDefine::UPDATE_END], 0);
 }
 
@@ -138,10 +138,12 @@ TEST_F(ApplicationUpdateTest, theApplicationDownloadContinuesAfterARestart) {
         engine::files::remove(localPath(storedPackagePath));
         engine::files::write(localPath(storedPackagePath + "_"), c.storedPart);
         engine::files::write(localPath(storedPackagePath + "_QZ"), c.storedVersion);
-        const std::size_t previousLogLength = logged.size();
+        const std::size_t previousLogLength = loggedText.size();
         resMgr.checkWebUpdate();
         press(nextPrompt());
-        waitUntil([&] { return logged.find("the system would now open", previousLogLength) != logged.npos; });
+        waitUntil([&] {
+            return loggedText.find("the system would now open", previousLogLength) != loggedText.npos;
+        });
         EXPECT_EQ(storedContent(storedPackagePath), package);
         EXPECT_EQ(requestedByteRange(), c.expectedRange);
     }

@@ -79,7 +79,7 @@ TEST_F(UpdateTest, aDownloadThatIsLongerThanPublishedIsStoppedImmediately) {
     engine::files::write(folder / "published/maps/a", std::string(50'000'000, 'x'));
     update();
     backgroundDownload.checkWebBackState();
-    waitUntil([&] { return logged.find("50000000 bytes are too many") != logged.npos; });
+    waitUntil([&] { return loggedText.find("50000000 bytes are too many") != loggedText.npos; });
     EXPECT_THAT(storedContent("/maps/a_"),
                 testing::AnyOf("none", ""));  // empty if the next try has already begun
 }
@@ -136,8 +136,8 @@ TEST_F(UpdateTest, theFileListIsStoredWithoutBlockingAFrame) {
     update();
     engine::files::remove(localPath("/update.data"));
     std::promise<void> diskReadyPromise;
-    const std::shared_future<void> diskReady = diskReadyPromise.get_future();
-    for (int i = 0; i < 100; ++i) engine::background::run([diskReady] { diskReady.wait(); });
+    const std::shared_future<void> diskReadyFuture = diskReadyPromise.get_future();
+    for (int i = 0; i < 100; ++i) engine::background::run([diskReadyFuture] { diskReadyFuture.wait(); });
     backgroundDownload.checkWebBackState();
     EXPECT_EQ(storedContent("/update.data"), "none");
     diskReadyPromise.set_value();
@@ -189,7 +189,7 @@ TEST_F(UpdateTest, aFileLoadedByTheGameIsStoredOnlyIfItMatchesThePublishedFile) 
     update();
     fileLists.SetVoLoadOver(fileLists.getWebFileVo("/maps/a"), "a");
     fileLists.SetVoLoadOver(fileLists.getWebFileVo("/maps/b"), "a portal's page");
-    waitUntil([&] { return logged.find("isn't the published file") != logged.npos; });
+    waitUntil([&] { return loggedText.find("isn't the published file") != loggedText.npos; });
     waitUntil([&] { return fileLists.getLocalFileVo("/maps/a")->state == CWebUpdateVo::done; });
     EXPECT_EQ(storedContent("/maps/b"), "none");
 

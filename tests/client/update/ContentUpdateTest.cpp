@@ -69,7 +69,7 @@ TEST_F(UpdateTest, mandatoryFilesArriveCompleteDespiteNetworkErrors) {
     using enum Fault;
     const struct {
         std::vector<Fault> faults;
-        const char* range;  // in the header "Range" of the last request
+        const char* expectedRange;  // in the header "Range" of the last request
     } cases[]{{{wrongBytes}, ""},
               {{captivePortalPage}, ""},
               {{unavailable}, ""},
@@ -78,47 +78,47 @@ TEST_F(UpdateTest, mandatoryFilesArriveCompleteDespiteNetworkErrors) {
               {{cutOff, ignoresRange}, "bytes=50000-"},
               {{cutOff, cutOff}, "bytes=75000-"}};
     std::int64_t version = 1;
-    for (const auto& [faults, range] : cases) {
+    for (const auto& [faults, expectedRange] : cases) {
         const std::string bytes = makeFileContent(static_cast<char>('a' + version));
         publish({{"/lua/a", bytes}}, {.res = ++version});
         for (const Fault fault : faults) server->webServer().failRequests(server->path("/lua/a"), fault, 1);
         update();
         EXPECT_EQ(storedContent("/lua/a"), bytes) << version;
-        EXPECT_EQ(server->webServer().requests().back().range, range) << version;
+        EXPECT_EQ(server->webServer().requests().back().range, expectedRange) << version;
     }
     EXPECT_THAT(prompts, testing::IsEmpty());
 }
 
 TEST_F(UpdateTest, afterAnApplicationUpdateFilesAreReadFromItsPackage) {
-    const std::string ringAtlas = "/uiatlas/gui_loadingring.ab";
-    makePackage(
-        {{"unPackageVersion.txt", R"({"res": 1})"}, {"update.data", fileListEntry(ringAtlas, "old ring")}});
+    const std::string ringAtlasPath = "/uiatlas/gui_loadingring.ab";
+    makePackage({{"unPackageVersion.txt", R"({"res": 1})"},
+                 {"update.data", fileListEntry(ringAtlasPath, "old ring")}});
     publish({{"/lua/a", "old"}, {"/maps/b", "old"}}, {.res = 1});
     update();
     downloadInBackground();
-    engine::files::write(localPath(ringAtlas), "old ring");  // stored by an older client, and in no list
+    engine::files::write(localPath(ringAtlasPath), "old ring");  // stored by an older client, and in no list
 
     makePackage({{"unPackageVersion.txt", R"({"res": 2})"},
                  {"update.data", fileListEntry("/lua/a", "new") + fileListEntry("/maps/b", "new") +
-                                     fileListEntry(ringAtlas, "new ring")}});
+                                     fileListEntry(ringAtlasPath, "new ring")}});
     publish({{"/lua/a", "new"}, {"/maps/b", "new"}}, {.res = 2});
     restart();
     downloadInBackground();
     EXPECT_EQ(requestCountFor("/lua/a"), 1u) << "a file from the new package was downloaded";
     EXPECT_EQ(requestCountFor("/maps/b"), 1u);
-    for (const std::string& path : {std::string("/lua/a"), std::string("/maps/b"), ringAtlas}) {
+    for (const std::string& path : {std::string("/lua/a"), std::string("/maps/b"), ringAtlasPath}) {
         EXPECT_EQ(UrlManager::isNewestFileInInlay(path), 0) << path;
         waitUntil([&] { return storedContent(path) == "none"; });
     }
 }
 
 TEST_F(UpdateTest, theLoginUsesThePublishedAtlasEvenIfAnOlderOneIsLoaded) {
-    const std::string atlas = "/uiatlas/loginAtlas.txt";
-    const auto loadAtlas = [&] { return load<JsonLoadParam>(LoadFileType::TXT, atlas); };
-    makePackage(atlas, "old");
-    publish({{atlas, "new"}}, {.res = 2});
+    const std::string atlasPath = "/uiatlas/loginAtlas.txt";
+    const auto loadAtlas = [&] { return load<JsonLoadParam>(LoadFileType::TXT, atlasPath); };
+    makePackage(atlasPath, "old");
+    publish({{atlasPath, "new"}}, {.res = 2});
     const auto shownAtlas = loadAtlas();
-    server->webServer().failRequests(server->path(atlas), Fault::unavailable);
+    server->webServer().failRequests(server->path(atlasPath), Fault::unavailable);
     update();
     EXPECT_EQ(loadAtlas()->text(), "old") << "the old atlas must be used if the new one can't be loaded";
     server->webServer().stopFailing();
@@ -128,14 +128,14 @@ TEST_F(UpdateTest, theLoginUsesThePublishedAtlasEvenIfAnOlderOneIsLoaded) {
     LoadManager::getInstance().returnResource(shownAtlas, "test");
     EXPECT_TRUE(shownAtlas->isDestroyed());
 
-    waitUntil([&] { return storedContent(atlas) == "new"; });
+    waitUntil([&] { return storedContent(atlasPath) == "new"; });
     simulateNewProcess();
     EXPECT_EQ(loadAtlas()->text(), "new");
-    publish({{atlas, "newest"}}, {.res = 3, .mandatoryPrefixes = {atlas}});
+    publish({{atlasPath, "newest"}}, {.res = 3, .mandatoryPrefixes = {atlasPath}});
     update();
     EXPECT_EQ(loadAtlas()->text(), "newest") << "the older atlas with the same path is still in use";
 
-    makePackage(atlas, "of a newer package", 4);
+    makePackage(atlasPath, "of a newer package", 4);
     simulateNewProcess();
     EXPECT_EQ(loadAtlas()->text(), "newest");
     const int previousEndCount = eventCounts[EventsDefine::UPDATE_END];
@@ -145,43 +145,44 @@ TEST_F(UpdateTest, theLoginUsesThePublishedAtlasEvenIfAnOlderOneIsLoaded) {
 }
 
 TEST_F(UpdateTest, theLoginUsesThePublishedAtlasEvenIfTheFileListsHaveNoDigests) {
-    const std::string atlas = "/uiatlas/loginAtlas.txt";
-    const auto loadAtlas = [&] { return load<JsonLoadParam>(LoadFileType::TXT, atlas)->text(); };
+    const std::string atlasPath = "/uiatlas/loginAtlas.txt";
+    const auto loadAtlas = [&] { return load<JsonLoadParam>(LoadFileType::TXT, atlasPath)->text(); };
     makePackage({{"unPackageVersion.txt", R"({"res": 1})"},
-                 {"update.data", atlas + ",\n"},
-                 {"qzResources" + atlas, "old"}});
-    publish({{atlas, "new"}, {"/all_android.data", atlas + ",\n"}}, {.res = 2});
+                 {"update.data", atlasPath + ",\n"},
+                 {"qzResources" + atlasPath, "old"}});
+    publish({{atlasPath, "new"}, {"/all_android.data", atlasPath + ",\n"}}, {.res = 2});
     EXPECT_EQ(loadAtlas(), "old");
     update();
     EXPECT_EQ(loadAtlas(), "new");
 }
 
 TEST_F(UpdateTest, theLoginUsesThePackagedAtlasIfTheDownloadStalls) {
-    const std::string atlas = "/uiatlas/loginAtlas.txt";
-    makePackage(atlas, "old");
-    publish({{atlas, "new"}}, {.res = 2});
+    const std::string atlasPath = "/uiatlas/loginAtlas.txt";
+    makePackage(atlasPath, "old");
+    publish({{atlasPath, "new"}}, {.res = 2});
     update();
-    server->webServer().failRequests(server->path(atlas), Fault::stall);
+    server->webServer().failRequests(server->path(atlasPath), Fault::stall);
     LoadRequest::TIME_OUT = 1e9f;  // the packaged atlas must be used long before a request times out
     bool isLoaded = false;
-    LoadManager::getInstance().LoadTxt(atlas, [&](LoadRequest&, const engine::Value&) { isLoaded = true; });
-    const auto isShown = [&] {
+    LoadManager::getInstance().LoadTxt(atlasPath,
+                                       [&](LoadRequest&, const engine::Value&) { isLoaded = true; });
+    const auto isAtlasLoaded = [&] {
         engine::Clock::getInstance().beginFrame();
         return isLoaded;
     };
-    waitUntil(isShown, 0.05);
-    EXPECT_EQ(load<JsonLoadParam>(LoadFileType::TXT, atlas)->text(), "old");
+    waitUntil(isAtlasLoaded, 0.05);
+    EXPECT_EQ(load<JsonLoadParam>(LoadFileType::TXT, atlasPath)->text(), "old");
 }
 
 TEST_F(UpdateTest, theMessageBoxOfAFailedUpdateUsesThePackagedAtlas) {
-    const std::string atlas = "/uiatlas/commonAtlas5.txt";
+    const std::string atlasPath = "/uiatlas/commonAtlas5.txt";
     const auto loadAtlas = [&] {
-        const auto resource = load<JsonLoadParam>(LoadFileType::TXT, atlas);
+        const auto resource = load<JsonLoadParam>(LoadFileType::TXT, atlasPath);
         return resource ? resource->text() : "none";
     };
-    makePackage(atlas, "old");
-    publish({{"/lua/a", "a"}, {atlas, "new"}}, {.res = 2});
-    for (const std::string& path : {std::string("/lua/a"), atlas})
+    makePackage(atlasPath, "old");
+    publish({{"/lua/a", "a"}, {atlasPath, "new"}}, {.res = 2});
+    for (const std::string& path : {std::string("/lua/a"), atlasPath})
         server->webServer().failRequests(server->path(path), Fault::unavailable);
     resMgr.checkWebUpdate();
     const auto prompt = nextPrompt();
@@ -387,7 +388,7 @@ TEST_F(UpdateTest, aVersionFileOfMoreThanAMegabyteIsRefused) {
     resMgr.checkWebUpdate();
     nextPrompt();
     EXPECT_EQ(fileLists.webResVersion, 0);
-    EXPECT_THAT(logged, HasSubstr("the answer is longer than 1048576 bytes"));
+    EXPECT_THAT(loggedText, HasSubstr("the answer is longer than 1048576 bytes"));
 }
 
 TEST_F(UpdateTest, aDownloadedFileIsKeptUntilItCanBeStored) {
@@ -447,7 +448,7 @@ TEST_F(UpdateTest, aFileListCantWriteOutsideTheResourceFolder) {
     update();
     EXPECT_FALSE(engine::files::exists(folder / "evil"));
     EXPECT_EQ(storedContent("/lua/9999"), "");
-    EXPECT_THAT(logged, HasSubstr("lies outside the resource folder"));
+    EXPECT_THAT(loggedText, HasSubstr("lies outside the resource folder"));
 }
 
 TEST_F(UpdateTest, theUpdateWorksWithoutReadablePackagedFiles) {
@@ -503,7 +504,7 @@ TEST_F(UpdateTest, newContentAfterTheUpdateAsksThePlayerToRestart) {
     Version& version = Version::GetInstance();
     const auto countVersionRequests = [this] { return requestCountFor("/version_android.txt"); };
     version.CheckResVersionNeedUpdate();
-    waitUntil([&] { return logged.find("Version Check") != logged.npos; });
+    waitUntil([&] { return loggedText.find("Version Check") != loggedText.npos; });
     EXPECT_THAT(prompts, testing::IsEmpty());
 
     publish({}, {.res = 3});
@@ -525,7 +526,7 @@ TEST_F(UpdateTest, aFailedVersionCheckDoesntInterruptTheGame) {
     server->webServer().failRequests("", Fault::captivePortalPage, 1);
     Version::GetInstance().CheckResVersionNeedUpdate();
     SessionState::isInGameAsNumber(1);
-    waitUntil([&] { return logged.find("Version Check: ") != logged.npos; });
+    waitUntil([&] { return loggedText.find("Version Check: ") != loggedText.npos; });
     EXPECT_THAT(prompts, testing::IsEmpty());
 }
 
@@ -539,9 +540,9 @@ TEST_F(UpdateTest, newContentDoesntInterruptARunningGame) {
     press(newVersionPrompt);
     EXPECT_FALSE(engine::Application::getInstance().isQuitting());
 
-    logged.clear();
+    loggedText.clear();
     Version::GetInstance().CheckResVersionNeedUpdate();
-    waitUntil([&] { return logged.find("Version Check") != logged.npos; });
+    waitUntil([&] { return loggedText.find("Version Check") != loggedText.npos; });
     EXPECT_THAT(prompts, testing::IsEmpty());
 }
 

@@ -184,7 +184,7 @@ TEST_F(SignedContentTest, storedFilesAreCheckedBeforeTheyAreUsed) {
     EXPECT_EQ(load<JsonLoadParam>(LoadFileType::JSON, "/texts/a.json")->text(), "{}");
     EXPECT_EQ(load<TextureLoadParam>(LoadFileType::IMG, "/images/a.png")->texture2d()->width(), 2);
     for (const auto& [path, bytes] : publishedFiles) {
-        EXPECT_THAT(logged, HasSubstr("the local copy of " + path));
+        EXPECT_THAT(loggedText, HasSubstr("the local copy of " + path));
         waitUntil([&] { return storedContent(path) == bytes; });
     }
 }

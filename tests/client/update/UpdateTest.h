@@ -50,7 +50,7 @@ protected:
         engine::Clock::getInstance().freeze();
         engine::network::simulateReachability(engine::network::Reachability::none);
         GameEnter::fps = 45;
-        engine::log::listen([this](const engine::LogLine& line) { logged += line.text + '\n'; });
+        engine::log::startListening([this](const engine::LogLine& line) { loggedText += line.text + '\n'; });
         MsgUtil::addEventListener(EventsDefine::WIN_SHOW_HIDE, [this](const engine::Value& param) {
             if (const auto tips = param.asShared<WinParam>()->data.asShared<TipsData>())
                 prompts.push_back(tips);
@@ -130,21 +130,21 @@ protected:
     /// Loads a file as the game does. Null when that fails.
     std::shared_ptr<LoadParam> load(std::int32_t type, const std::string& path) {
         std::shared_ptr<LoadParam> resource;
-        bool isAnswered = false;
+        bool hasLoadingEnded = false;
         LoadManager& loader = LoadManager::getInstance();
         loader.Load(type, path,
                     [&](LoadRequest& request, const engine::Value&) {
                         resource = loader.getResource(request, "test");
-                        isAnswered = true;
+                        hasLoadingEnded = true;
                     },
-                    {.errorFun = [&](LoadRequest&) { isAnswered = true; }});
-        waitUntil([&] { return isAnswered; });
+                    {.errorFun = [&](LoadRequest&) { hasLoadingEnded = true; }});
+        waitUntil([&] { return hasLoadingEnded; });
         loader.removeErrorMapUrl(path);
         return resource;
     }
-    template <class Holder>
-    std::shared_ptr<Holder> load(std::int32_t type, const std::string& path) {
-        return std::dynamic_pointer_cast<Holder>(load(type, path));
+    template <class Resource>
+    std::shared_ptr<Resource> load(std::int32_t type, const std::string& path) {
+        return std::dynamic_pointer_cast<Resource>(load(type, path));
     }
 
     std::shared_ptr<TipsData> nextPrompt() {
@@ -178,7 +178,7 @@ protected:
     CWebUpdateBackMgr& backgroundDownload = CWebUpdateBackMgr::getInstance();
     std::vector<std::shared_ptr<TipsData>> prompts;
     std::map<std::string_view, int> eventCounts;
-    std::string logged;
+    std::string loggedText;
 };
 
 }  // namespace client

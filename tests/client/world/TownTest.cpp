@@ -59,18 +59,18 @@ protected:
     }
     ~TownTest() override { Scene3DManager::instance().destoryAllScene(); }
 
-    void showTown(std::int64_t owner, std::int32_t scene, const std::shared_ptr<ConstructionData>& data) {
+    void showTown(std::int64_t ownerId, std::int32_t sceneId, const std::shared_ptr<ConstructionData>& data) {
         const std::size_t previousTownCount = ownersOfShownTowns.size();
-        town.showTownSceneAndInfo(owner, scene, data);
+        town.showTownSceneAndInfo(ownerId, sceneId, data);
         // The clock runs slowly, because the town waits only 5 seconds for files that load in real time.
         while (ownersOfShownTowns.size() == previousTownCount) {
             runFrame(0.001);
             std::this_thread::sleep_for(std::chrono::microseconds(500));
         }
     }
-    std::vector<std::int64_t> shownBuildingIds(std::int32_t scene) const {
+    std::vector<std::int64_t> shownBuildingIds(std::int32_t sceneId) const {
         std::vector<std::int64_t> ids;
-        for (const auto& thing : things.getAllSceneThings(scene)) ids.push_back(thing->data()->roleId);
+        for (const auto& thing : things.getAllSceneThings(sceneId)) ids.push_back(thing->data()->roleId);
         return ids;
     }
     std::shared_ptr<ConstructionPlayer> building(std::int64_t id = 101) const {
@@ -84,10 +84,10 @@ protected:
 TEST_F(TownTest, aTownShowsTheBuildingsOfItsOwner) {
     const auto data = make<ConstructionData>(7);
     for (const std::int64_t id : {103, 104}) {
-        const auto state = make<ConstructionVo>(id);
-        state->buildState = 1;
-        state->level = 3;
-        data->structures[id] = state;
+        const auto structure = make<ConstructionVo>(id);
+        structure->buildState = 1;
+        structure->level = 3;
+        data->structures[id] = structure;
     }
     showTown(7, 2, data);
     EXPECT_THAT(ownersOfShownTowns, ElementsAre(7));

@@ -35,11 +35,11 @@ protected:
                                                   : argument.text()));
             });
     }
-    std::vector<std::string> takeEvents() { return std::exchange(notifications, {}); }
+    std::vector<std::string> takeNotifications() { return std::exchange(notifications, {}); }
     std::vector<std::string> press(Key key) {
         engine::Input::getInstance().reportKey(key);
         runFrame(secondsPerFrame);
-        return takeEvents();
+        return takeNotifications();
     }
 };
 
@@ -48,28 +48,28 @@ TEST_F(WorldBehavioursTest, twoClicksMeasureTheDistanceBetweenThem) {
     CalDistanceMananger& distanceTool = CalDistanceMananger::getInstance();
     distanceTool.startDis(true);
     distanceTool.setPos({1, 0, 2});
-    EXPECT_THAT(takeEvents(), ElementsAre("START_POINT 100, 0, 200"));
+    EXPECT_THAT(takeNotifications(), ElementsAre("START_POINT 100, 0, 200"));
     const auto startMarker = thingContainer.child(0);
     EXPECT_EQ(startMarker->transform().localPosition(), Vector3(1, 0, 2));
     distanceTool.setPos({4, 0, 6});
-    EXPECT_THAT(takeEvents(), ElementsAre("END_POINT 400, 0, 600", "POINT_DIS 500"));
+    EXPECT_THAT(takeNotifications(), ElementsAre("END_POINT 400, 0, 600", "POINT_DIS 500"));
     const auto endMarker = thingContainer.child(1);
 
     distanceTool.setPos({-1.999f, 0, 0});
-    EXPECT_THAT(takeEvents(), ElementsAre("START_POINT -199, 0, 0"));
+    EXPECT_THAT(takeNotifications(), ElementsAre("START_POINT -199, 0, 0"));
     EXPECT_EQ(startMarker->transform().localPosition(), Vector3(-1.999f, 0, 0));
     EXPECT_FALSE(endMarker->shown());
     distanceTool.setPos({0, 0, 0.005f});
-    EXPECT_THAT(takeEvents(), ElementsAre("END_POINT 0, 0, 0", "POINT_DIS 199"));
+    EXPECT_THAT(takeNotifications(), ElementsAre("END_POINT 0, 0, 0", "POINT_DIS 199"));
     EXPECT_TRUE(endMarker->shown());
 
     distanceTool.setPos({});
     distanceTool.startDis(false);
     EXPECT_FALSE(startMarker || endMarker);
-    takeEvents();
+    takeNotifications();
     distanceTool.startDis(true);
     distanceTool.setPos({});
-    EXPECT_THAT(takeEvents(), ElementsAre("START_POINT 0, 0, 0"))
+    EXPECT_THAT(takeNotifications(), ElementsAre("START_POINT 0, 0, 0"))
         << "the old start point is still in use after a restart";
     distanceTool.startDis(false);
 }
@@ -134,7 +134,7 @@ TEST_F(WorldBehavioursTest, keyboardShortcutsControlTheDeveloperTools) {
     press(Key::f11);
     EXPECT_EQ(SessionState::reconnect(), 1);
     ConnectionManager::getInstace().stopReconnect();
-    takeEvents();
+    takeNotifications();
 
     for (const Key key : {Key('1'), Key('q'), Key('e'), Key('c'), Key('w'), Key::left, Key::f3, Key::f9})
         EXPECT_THAT(press(key), IsEmpty());
@@ -145,15 +145,15 @@ TEST_F(WorldBehavioursTest, keyboardShortcutsControlTheDeveloperTools) {
     EXPECT_THAT(press(Key('e')), ElementsAre("EXIT_OTHER_SCENE 10104"));
     press(Key('w'));
     runFrame(secondsPerFrame);
-    EXPECT_THAT(takeEvents(), ElementsAre("CAMERA_CONTROL_MOVE 0 1"));
+    EXPECT_THAT(takeNotifications(), ElementsAre("CAMERA_CONTROL_MOVE 0 1"));
     press(Key::left);
     runFrame(secondsPerFrame);
-    EXPECT_THAT(takeEvents(), ElementsAre("CAMERA_CONTROL_MOVE -1 0"));
+    EXPECT_THAT(takeNotifications(), ElementsAre("CAMERA_CONTROL_MOVE -1 0"));
     shortcuts.bOpen = false;
     runFrame(secondsPerFrame);
-    EXPECT_THAT(takeEvents(), ElementsAre("JOYSTICK_STOP_MOVE "));
+    EXPECT_THAT(takeNotifications(), ElementsAre("JOYSTICK_STOP_MOVE "));
     runFrame(secondsPerFrame);
-    EXPECT_THAT(takeEvents(), IsEmpty());
+    EXPECT_THAT(takeNotifications(), IsEmpty());
 }
 
 TEST_F(WorldBehavioursTest, billboardsFaceTheCameraAndSomeObjectsShake) {

@@ -364,17 +364,18 @@ TEST_F(AnimatorTest, missingObjectsAndClipsAreIgnoredButInvalidContentThrows) {
 }
 
 TEST_F(AnimatorTest, aLoopingAnimationMovesSmoothlyAndRotatesTheShorterWay) {
-    const auto& clip = assets.add<AnimationClip>("sway", R"({"length": 2, "objects": {"arm": {
+    const auto& swayClip = assets.add<AnimationClip>("sway", R"({"length": 2, "objects": {"arm": {
         "position": [[0, [0, 0, 0]], [0.5, [1, 0, 0]], [1.5, [-1, 0, 0]], [2, [0, 0, 0]]],
         "rotation": [[0, [0, 350, 0]], [2, [0, 10, 0]]]}}})");
-    const auto& part = clip.animatedObjects[0];
+    const auto& animatedArm = swayClip.animatedObjects[0];
     const auto speedAt = [&](float time) {
-        return (part.position.valueAt(time + 0.001f).x - part.position.valueAt(time).x) / 0.001f;
+        return (animatedArm.position.valueAt(time + 0.001f).x - animatedArm.position.valueAt(time).x) /
+               0.001f;
     };
     EXPECT_NEAR(speedAt(0), speedAt(1.999f), 0.05f) << "the movement stops where the loop starts again";
     EXPECT_GT(speedAt(0), 0.5f);
     EXPECT_NEAR(speedAt(0.4995f), 0, 0.05f) << "the arm doesn't rest where it turns back";
-    const Vector4 halfwayRotation = part.rotation.valueAt(1);
+    const Vector4 halfwayRotation = animatedArm.rotation.valueAt(1);
     EXPECT_NEAR(std::abs(halfwayRotation.w) / glm::length(halfwayRotation), 1, 0.001f)
         << "the arm turned through 180 degrees instead of 0 degrees";
 }

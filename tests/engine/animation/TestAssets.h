@@ -11,9 +11,9 @@ namespace engine {
 /// Replaces a bundle in tests: makes assets from JSON and finds them by name.
 class TestAssets : public ReferenceResolver {
 public:
-    Tracked* find(std::string_view name, Filter fits) const override {
+    Tracked* find(std::string_view name, Filter filter) const override {
         for (const Handle<Asset>& asset : Asset::all())
-            if (asset->name() == name && fits(*asset)) return asset.get();
+            if (asset->name() == name && filter(*asset)) return asset.get();
         return nullptr;
     }
     template <class T>

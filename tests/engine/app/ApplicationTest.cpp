@@ -51,24 +51,24 @@ private:
 TEST(Application, openUrlOpensWebPagesAndAppsButNoFiles) {
     const FakeXdgOpen opener;
     Application& application = Application::getInstance();
-    std::string logged;
-    log::listen([&](const LogLine& line) { logged += line.text + "\n"; });
+    std::string loggedText;
+    log::startListening([&](const LogLine& line) { loggedText += line.text + "\n"; });
 
     for (const std::string address : {"HTTPS://host/?a=$(reboot)&b=';reboot", "http://host/profile:1",
                                       "market://details?id=game;reboot", "tel:110"}) {
         application.openUrl(address);
         EXPECT_EQ(opener.receivedArguments(), "1|" + address + "|");
     }
-    EXPECT_EQ(logged, "");
+    EXPECT_EQ(loggedText, "");
 
     for (const char* address :
          {"", "http", "https:", "/etc/passwd", "File:///etc/passwd", "c:/autoexec.bat", "../passwd:", "-h",
           "--version:1", "https://host/ b", "javascript:http://x", "content://contacts", "intent://x",
           "help:/etc/passwd", "trash:///", "smb://host/share", "file://host/share/a.exe", "shell:startup",
           "a-browser://File:///x"}) {
-        logged.clear();
+        loggedText.clear();
         application.openUrl(address);
-        EXPECT_NE(logged.find("isn't opened"), std::string::npos) << address;
+        EXPECT_NE(loggedText.find("isn't opened"), std::string::npos) << address;
     }
 }
 

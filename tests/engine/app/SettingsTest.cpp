@@ -19,7 +19,7 @@ protected:
     /// Reads these settings. Returns the log lines and the error message that this causes.
     std::string readAndTakeMessages(std::string_view json) {
         std::string text;
-        const int listenerKey = log::listen([&](const LogLine& line) { text += line.text; });
+        const int listenerKey = log::startListening([&](const LogLine& line) { text += line.text; });
         try {
             readSettings(json, settingsTable);
         } catch (const Error& error) {
@@ -97,7 +97,7 @@ TEST(StoredSettings, savingSettingsIsRetriedAfterAFailure) {
     Clock& clock = Clock::getInstance();
     clock.freeze();
     int loggedLineCount = 0;
-    const int listenerKey = log::listen([&](const LogLine&) { ++loggedLineCount; });
+    const int listenerKey = log::startListening([&](const LogLine&) { ++loggedLineCount; });
     StoredSettings& settings = StoredSettings::getInstance();
     settings.open(path);
     const auto saveEveryFrameForSeconds = [&](int seconds) {

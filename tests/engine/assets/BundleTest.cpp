@@ -37,7 +37,7 @@ protected:
             .field<&Sign::picture>("picture")
             .field<&Sign::words>("words")
             .field<&Sign::copied>("copied");
-        logListenerKey = log::listen([this](const LogLine& line) {
+        logListenerKey = log::startListening([this](const LogLine& line) {
             if (line.kind != LogKind::info) problems += line.text + '\n';
         });
     }
@@ -248,7 +248,7 @@ TEST_F(BundleTest, assetsThatASceneUsesAreReadInTheBackground) {
     Bundle::open(
         makeZip({{"bundle.json", R"({"assets": [{"name": "wall.stone", "kind": "stone", "file": "stone"}]})"},
                  {"stone", ""}}));
-    const Handle<Bundle> stones = Bundle::open(makeZip(
+    const Handle<Bundle> wallBundle = Bundle::open(makeZip(
         {{"bundle.json", R"({"assets": [{"name": "wall.template.json", "kind": "template", "file": "wall"},
                                         {"name": "marble.stone", "kind": "stone", "file": "stone"}]})"},
          {"wall", R"({"name": "wall", "components": [{"class": "Wall", "stone": "wall"}]})"},
@@ -264,7 +264,7 @@ TEST_F(BundleTest, assetsThatASceneUsesAreReadInTheBackground) {
     const Sign& gate = *Scenes::getInstance().find("gate")->get<Sign>();
     EXPECT_EQ(gate.copied->get<Wall>()->stone->prepareCallCount, 3);
     EXPECT_EQ(problems, "");
-    waitFor(*stones->loadAllInBackground());
+    waitFor(*wallBundle->loadAllInBackground());
     EXPECT_EQ(backgroundReadCount, 2);
     EXPECT_NE(problems.find("marble breaks"), std::string::npos);
 }

@@ -44,7 +44,7 @@ struct ExceptionThrower {
 
 TEST(CallStack, anExceptionsCallStackBeginsWhereItWasThrown) {
     std::string stack;
-    const int listener = log::listen([&](const LogLine& line) { stack = line.callStack; });
+    const int listenerKey = log::startListening([&](const LogLine& line) { stack = line.callStack; });
     // Throws an Error of the engine first, and then an exception of the standard library.
     for (const int exceptionKind : {0, 1}) {
         ExceptionThrower thrower{exceptionKind};
@@ -71,7 +71,7 @@ TEST(CallStack, anExceptionsCallStackBeginsWhereItWasThrown) {
     runGuarded("test", [] { throw 5; });
     EXPECT_THAT(stack, testing::HasSubstr("CallStack_anExceptionsCallStack"))
         << "the call stack must at least contain the function that caught the exception";
-    log::stopListening(listener);
+    log::stopListening(listenerKey);
 }
 
 }  // namespace

@@ -68,17 +68,17 @@ TEST(Handle, aHandleStaysEmptyAfterItsObjectIsDestroyed) {
     EXPECT_EQ(Handle<Lamp>(lamp.get()), handle) << "handles to the same destroyed object must stay equal";
 
     lamp.reset();
-    std::vector<std::unique_ptr<Lamp>> others;
+    std::vector<std::unique_ptr<Lamp>> newLamps;
     for (int i = 0; i < 2000; ++i) {
-        others.push_back(std::make_unique<Lamp>());
+        newLamps.push_back(std::make_unique<Lamp>());
         ASSERT_FALSE(handle);
-        ASSERT_NE(handle, Handle<Lamp>(others.back().get()));
+        ASSERT_NE(handle, Handle<Lamp>(newLamps.back().get()));
     }
     EXPECT_FALSE(Handle<Lamp>());
 }
 
 TEST(Callback, callbacksToTheSameFunctionAndObjectAreEqual) {
-    BigLamp lamp, other;
+    BigLamp lamp, otherLamp;
     Manager manager;
     const auto record = make<Record>(1);
     const auto lambda = [&] { lamp.switchOn(); };
@@ -86,7 +86,7 @@ TEST(Callback, callbacksToTheSameFunctionAndObjectAreEqual) {
 
     const std::vector<VoidCallback> distinctCallbacks{
         {&lamp, &Lamp::switchOn},
-        {&other, &Lamp::switchOn},
+        {&otherLamp, &Lamp::switchOn},
         {record, &Record::increment},
         {&manager, &Manager::work},
         {&manager, &Manager::stopWorking},

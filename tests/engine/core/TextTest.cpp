@@ -60,8 +60,8 @@ TEST(Text, textComparisonCanIgnoreCase) {
 TEST(Text, isNumberAcceptsNumbersOfAllWritingSystems) {
     for (const char32_t number : {U'7', U'٣', U'Ⅷ', U'½'})
         EXPECT_TRUE(text::isNumber(number)) << static_cast<int>(number);
-    for (const char32_t other : {U'a', U'字', U'-', U' ', char32_t{0xD83D}, char32_t{0x110000}})
-        EXPECT_FALSE(text::isNumber(other)) << static_cast<int>(other);
+    for (const char32_t nonNumber : {U'a', U'字', U'-', U' ', char32_t{0xD83D}, char32_t{0x110000}})
+        EXPECT_FALSE(text::isNumber(nonNumber)) << static_cast<int>(nonNumber);
 }
 
 TEST(Text, textIsSplitTrimmedAndReplaced) {
@@ -102,14 +102,15 @@ TEST(Encoding, bytesConvertToBase64AndHexAndBack) {
         EXPECT_EQ(fromBase64(base64), bytes);
     }
     EXPECT_EQ(fromBase64("Zm\r\n9v "), "foo");
-    for (const char* broken :
+    for (const char* invalidBase64 :
          {"Z", "Zg", "Zg=", "=Zg=", "Z===", "Zg==Zg==", "Zg=v", "Zm9v=", "Zm-_", "Zm9\xFF"})
-        EXPECT_THROW(fromBase64(broken), FormatError) << broken;
+        EXPECT_THROW(fromBase64(invalidBase64), FormatError) << invalidBase64;
 
     EXPECT_EQ(toHex("\x0A\xFF"), "0aff");
     EXPECT_EQ(toUpperHex("\x0A\xFF"), "0AFF");
     EXPECT_EQ(fromHex("0aFF"), "\x0A\xFF");
-    for (const char* broken : {"0", "0g", "0x", "-1"}) EXPECT_THROW(fromHex(broken), FormatError) << broken;
+    for (const char* invalidHex : {"0", "0g", "0x", "-1"})
+        EXPECT_THROW(fromHex(invalidHex), FormatError) << invalidHex;
 }
 
 }  // namespace

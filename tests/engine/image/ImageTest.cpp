@@ -65,11 +65,12 @@ std::string makePng(spng_ihdr header, const std::vector<std::uint8_t>& data,
 }
 
 int countLoggedErrors(const std::function<void()>& call) {
-    int errors = 0;
-    const int listener = log::listen([&](const LogLine& line) { errors += line.kind == LogKind::error; });
+    int errorCount = 0;
+    const int listenerKey =
+        log::startListening([&](const LogLine& line) { errorCount += line.kind == LogKind::error; });
     call();
-    log::stopListening(listener);
-    return errors;
+    log::stopListening(listenerKey);
+    return errorCount;
 }
 
 TEST(Image, encodingAndDecodingAPngChangesNoPixel) {

@@ -193,19 +193,19 @@ TEST(Download, downloadsCanStartAndCloseOtherDownloadsInTheirCallbacks) {
     const auto allDoneLatch = std::make_shared<std::latch>(200);
     std::function<void()> startNextDownload = [&] {
         if (remainingCount-- <= 0) return;
-        const auto next = Download::start(server.address(), {}, [&, allDoneLatch](Download& download) {
+        const auto newDownload = Download::start(server.address(), {}, [&, allDoneLatch](Download& download) {
             readAll(download);
             startNextDownload();
-            std::shared_ptr<Download> other;
+            std::shared_ptr<Download> otherDownload;
             {
                 const std::lock_guard lock(mutex);
-                if (!downloads.empty()) other = downloads[downloads.size() / 2];
+                if (!downloads.empty()) otherDownload = downloads[downloads.size() / 2];
             }
-            if (other) other->close();
+            if (otherDownload) otherDownload->close();
             allDoneLatch->count_down();
         });
         const std::lock_guard lock(mutex);
-        downloads.push_back(next);
+        downloads.push_back(newDownload);
     };
     for (int i = 0; i < 7; ++i) startNextDownload();
     allDoneLatch->wait();

@@ -17,14 +17,14 @@ namespace engine {
 /// A listening socket on a free port of this machine.
 class ListeningSocket {
 public:
-    explicit ListeningSocket(int backlog = 64) : handle(socket(AF_INET, SOCK_STREAM, 0)) {
+    explicit ListeningSocket(int backlog = 64) : socketDescriptor(socket(AF_INET, SOCK_STREAM, 0)) {
         sockaddr_in address{};
         address.sin_family = AF_INET;
         address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
         socklen_t length = sizeof(address);
-        EXPECT_EQ(bind(handle, reinterpret_cast<sockaddr*>(&address), length), 0);
-        EXPECT_EQ(listen(handle, backlog), 0);
-        getsockname(handle, reinterpret_cast<sockaddr*>(&address), &length);
+        EXPECT_EQ(bind(socketDescriptor, reinterpret_cast<sockaddr*>(&address), length), 0);
+        EXPECT_EQ(listen(socketDescriptor, backlog), 0);
+        getsockname(socketDescriptor, reinterpret_cast<sockaddr*>(&address), &length);
         port = ntohs(address.sin_port);
     }
     ~ListeningSocket() { close(); }
@@ -32,18 +32,18 @@ public:
     ListeningSocket& operator=(const ListeningSocket&) = delete;
 
     std::string address() const { return "http://127.0.0.1:" + std::to_string(port) + "/file"; }
-    int acceptConnection() const { return accept(handle, nullptr, nullptr); }
+    int acceptConnection() const { return accept(socketDescriptor, nullptr, nullptr); }
     /// Wakes a thread that waits in acceptConnection().
-    void shutDown() const { shutdown(handle, SHUT_RDWR); }
+    void shutDown() const { shutdown(socketDescriptor, SHUT_RDWR); }
     void close() {
-        if (handle >= 0) ::close(handle);
-        handle = -1;
+        if (socketDescriptor >= 0) ::close(socketDescriptor);
+        socketDescriptor = -1;
     }
 
     int port = 0;
 
 private:
-    int handle;
+    int socketDescriptor;
 };
 
 /// A web server that sends exactly the given responses, even if they are invalid HTTP. The first connection

@@ -90,10 +90,10 @@ TEST(TcpSocket, writeWaitsUntilAllBytesAreSent) {
 TEST(TcpSocket, writingToAClosedConnectionReportsANetworkError) {
     TestConnection connection;
     connection.closeServerSocket();
-    std::optional<Kind> failure;
-    while (!(failure = thrownErrorKind([&] { connection.client.write("anybody?"); }))) {
+    std::optional<Kind> errorKind;
+    while (!(errorKind = thrownErrorKind([&] { connection.client.write("anybody?"); }))) {
     }
-    EXPECT_EQ(failure, Kind::network);
+    EXPECT_EQ(errorKind, Kind::network);
     EXPECT_FALSE(connection.client.isConnected());
 }
 

@@ -235,9 +235,9 @@ TEST(WebRequest, aDownloadedFileIsStoredOnlyWhenComplete) {
     EXPECT_EQ(files::filesIn(folder / "video").size(), 1u);
 
     files::write(folder / "source", "copied");
-    const auto copy = WebRequest::get(folder / "source", {.outputPath = targetPath, .needsMd5 = true});
-    EXPECT_EQ(waitUntilDone(copy).error(), "");
-    EXPECT_EQ(copy->md5(), toHex(md5("copied")));
+    const auto copyRequest = WebRequest::get(folder / "source", {.outputPath = targetPath, .needsMd5 = true});
+    EXPECT_EQ(waitUntilDone(copyRequest).error(), "");
+    EXPECT_EQ(copyRequest->md5(), toHex(md5("copied")));
     EXPECT_EQ(files::read(targetPath), "copied");
     EXPECT_NE(waitUntilDone(WebRequest::get(folder / "source", {.outputPath = targetPath + "/below a file"}))
                   .error(),

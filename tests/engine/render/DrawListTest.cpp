@@ -274,14 +274,14 @@ TEST_F(CameraTest, cameraWithAnInvalidOrInfiniteFarPlaneStillSeesObjects) {
 
 TEST_F(CameraTest, mainCameraIsTheFirstEnabledOneWithTheMainCameraTag) {
     EXPECT_FALSE(Camera::main());
-    Camera& other = SceneObject::make("other").add<Camera>();
-    other.object().tag("MainCamera");
-    EXPECT_EQ(Camera::main(), &other);
+    Camera& otherCamera = SceneObject::make("other").add<Camera>();
+    otherCamera.object().tag("MainCamera");
+    EXPECT_EQ(Camera::main(), &otherCamera);
     camera.object().tag("MainCamera");
     EXPECT_EQ(Camera::main(), &camera) << "of two main cameras, the older one must be used";
     camera.enabled(false);
-    EXPECT_EQ(Camera::main(), &other);
-    other.object().tag("Untagged");
+    EXPECT_EQ(Camera::main(), &otherCamera);
+    otherCamera.object().tag("Untagged");
     EXPECT_FALSE(Camera::main());
     EXPECT_EQ(Camera::all().size(), 1);
 }

@@ -157,7 +157,7 @@ TEST_F(MaterialTest, materialListsKeepTheirOrderAndEmptyEntries) {
 TEST_F(MaterialTest, materialsAndTheirShadersAreLoadedFromBundles) {
     addBasicAssetKinds();
     std::string problems;
-    const int listener = log::listen([&](const LogLine& line) { problems += line.text + '\n'; });
+    const int listenerKey = log::startListening([&](const LogLine& line) { problems += line.text + '\n'; });
     const std::string greyShader = R"({"name": "XE/Grey", "queue": 3100, "blend": "alpha",
         "properties": {"_MainTex": "texture", "_Strength": 0.5}, "keywords": ["_PBS_ON"],
         "fragment": ["vec4 shade() { return sampled(_MainTex, uv); }"]})";
@@ -190,7 +190,7 @@ TEST_F(MaterialTest, materialsAndTheirShadersAreLoadedFromBundles) {
                 HasSubstr("material 'bare.material.json': _MainTex: there is nothing of the right kind"));
     EXPECT_THAT(problems,
                 HasSubstr("material 'lost.material.json' waits, since there is no shader 'nobody's'"));
-    log::stopListening(listener);
+    log::stopListening(listenerKey);
 
     const auto variants = bundle->find<ShaderVariantCollection>("all");
     EXPECT_FALSE(variants->isWarmedUp());
@@ -242,16 +242,16 @@ TEST_F(MaterialTest, materialPrefersTheShaderInItsOwnBundle) {
 
 TEST_F(MaterialTest, materialFindsItsShaderInAnotherBundleAfterOneIsUnloaded) {
     addBasicAssetKinds();
-    const Handle<Bundle> first = Bundle::open(makeBundleWithSkinShader(2100, false));
-    const Handle<Bundle> second = Bundle::open(makeBundleWithSkinShader(2200, false));
+    const Handle<Bundle> firstBundle = Bundle::open(makeBundleWithSkinShader(2100, false));
+    const Handle<Bundle> secondBundle = Bundle::open(makeBundleWithSkinShader(2200, false));
     const Material& skin = Material::make("XE/Skin");
     EXPECT_EQ(skin.queue(), 2100);
     EXPECT_EQ(skin.queue(), 2100) << "the second look-up must find the same shader";
-    first->unload();
+    firstBundle->unload();
     EXPECT_EQ(skin.queue(), 2200);
     skin.shader()->destroy();
     EXPECT_EQ(skin.queue(), 2200) << "a destroyed shader must be loaded again";
-    second->unload();
+    secondBundle->unload();
     EXPECT_FALSE(skin.shader());
 }
 
@@ -261,13 +261,13 @@ TEST_F(MaterialTest, materialKeepsItsValuesUntilItsShaderIsLoaded) {
     EXPECT_FALSE(skin->shader());
     skin->set("_Gloss", skin->number("_Gloss") + 0.5f);
     EXPECT_EQ(skin->copy().number("_Gloss"), 0.75f);
-    const Handle<Bundle> shaders = Bundle::open(makeBundleWithSkinShader(2100, false));
+    const Handle<Bundle> shaderBundle = Bundle::open(makeBundleWithSkinShader(2100, false));
     EXPECT_EQ(skin->queue(), 2100);
     EXPECT_EQ(skin->number("_Gloss"), 0.75f);
     EXPECT_EQ(skin->colour(), Colour()) << "a number must not be used as a colour";
     EXPECT_FALSE(skin->has("_Other"));
 
-    shaders->unload();
+    shaderBundle->unload();
     EXPECT_FALSE(skin->shader());
     Bundle::open(makeBundleWithSkinShader(2300, false));
     EXPECT_EQ(skin->queue(), 2300);
@@ -299,7 +299,7 @@ TEST_F(MaterialTest, materialLoadsItsTextureAgainAfterItWasDestroyed) {
     MeshRenderer& hero = *makePrimitiveObject(PrimitiveShape::quad, "hero").get<MeshRenderer>();
     hero.sharedMaterials({bag});
     const Handle<Material> skin = hero.material();
-    for (int scene = 0; scene < 2; ++scene) {
+    for (int repetition = 0; repetition < 2; ++repetition) {
         ownBundle->find<Texture>("leather")->destroy();
         EXPECT_EQ(waitForTextureAndReturnWidth(*bag), 3)
             << "the texture must come from the material's own bundle";
@@ -321,9 +321,9 @@ TEST_F(MaterialTest, materialGetsItsTextureFromABundleThatIsOpenedLater) {
     const Handle<Material> bag = ownBundle->find<Material>("bag");
     for (int width = 2; width < 5; ++width) {
         EXPECT_FALSE(bag->mainTexture());
-        const Handle<Bundle> textures = Bundle::open(makeBundleWithLeatherTexture(width));
+        const Handle<Bundle> textureBundle = Bundle::open(makeBundleWithLeatherTexture(width));
         EXPECT_EQ(waitForTextureAndReturnWidth(*bag), width);
-        textures->unload();
+        textureBundle->unload();
     }
     ownBundle->unload();
 }
@@ -379,14 +379,14 @@ TEST_F(MaterialTest, textureReportContainsMipLevelsAndMemoryUse) {
 
 TEST_F(MaterialTest, sampleContentHasTheMaterialsAndShadersThatTheClientUses) {
     std::vector<ContentToZip> files;
-    std::string list;
+    std::string assets;
     for (const std::string& file : files::filesIn("sample/shader/shaderpackage")) {
         const std::string name = file.substr(file.rfind('/') + 1);
         files.push_back({name, files::read(file)});
-        list += fmt::format(R"({}{{"name": "{}", "kind": "{}", "file": "{}"}})", list.empty() ? "" : ", ",
-                            name, AssetKind::findByFileName(name)->name, name);
+        assets += fmt::format(R"({}{{"name": "{}", "kind": "{}", "file": "{}"}})", assets.empty() ? "" : ", ",
+                              name, AssetKind::findByFileName(name)->name, name);
     }
-    files.push_back({"bundle.json", "{\"assets\": [" + list + "]}"});
+    files.push_back({"bundle.json", "{\"assets\": [" + assets + "]}"});
     const Handle<Bundle> bundle = Bundle::open(makeZip(files));
     EXPECT_EQ(bundle->find<Material>("mask")->shader(), Shader::named("UI/Mask"));
     EXPECT_TRUE(bundle->find<Material>("radarMaterial")->has("_showRect"));

@@ -155,9 +155,9 @@ TEST_F(ParticleSystemTest, particlesScaleWithAllParentsOrOnlyWithTheirOwnObject)
 TEST_F(ParticleSystemTest, particlesFaceEveryCameraThatDrawsThem) {
     sparks.sharedMaterials({Material::make("Model/Glow")});
     runFor(0.2f);
-    const auto addCameraAt = [](const Vector3& place) -> Camera& {
+    const auto addCameraAt = [](const Vector3& position) -> Camera& {
         Camera& camera = SceneObject::make("camera").add<Camera>();
-        camera.transform().position(place);
+        camera.transform().position(position);
         camera.transform().lookAt({0, 0, 0});
         return camera;
     };
@@ -175,14 +175,14 @@ TEST_F(ParticleSystemTest, particlesCanLieFlatOrStretchAlongTheirPath) {
     sparks.startSpeed = {2, 2};
     sparks.startSize = {1, 1};
     runFor(0.2f);
-    const auto particleSizeSeenFrom = [](const Vector3& place) {
+    const auto particleSizeSeenFrom = [](const Vector3& position) {
         Camera& camera = SceneObject::make("camera").add<Camera>();
-        camera.transform().position(place);
+        camera.transform().position(position);
         camera.transform().lookAt({0, 0, 0});
         const auto corners = DrawList(camera).items().at(0)->mesh->shape().vertices;
-        Bounds box = Bounds::around(corners.at(0).position, {});
-        for (std::size_t i = 1; i < 4; ++i) box.grow(Bounds::around(corners[i].position, {}));
-        return box.size();
+        Bounds bounds = Bounds::around(corners.at(0).position, {});
+        for (std::size_t i = 1; i < 4; ++i) bounds.grow(Bounds::around(corners[i].position, {}));
+        return bounds.size();
     };
     const auto expectSize = [](const Vector3& size, const Vector3& expected) {
         EXPECT_NEAR(glm::length(size - expected), 0, 1e-4) << size.x << " " << size.y << " " << size.z;

@@ -32,10 +32,12 @@ using testing::Ne;
 const Colour red{1, 0, 0, 1}, green{0, 1, 0, 1}, blue{0, 0, 1, 1}, black{0, 0, 0, 1}, white;
 
 /// Also matches a colour that differs a little, because graphics drivers round differently.
-MATCHER_P(looksLike, wanted, "") {
-    const auto differ = [](float one, float other) { return std::abs(one - other) > 0.03f; };
-    if (!differ(arg.r, wanted.r) && !differ(arg.g, wanted.g) && !differ(arg.b, wanted.b) &&
-        !differ(arg.a, wanted.a))
+MATCHER_P(looksLike, expectedColour, "") {
+    const auto differ = [](float actualLevel, float expectedLevel) {
+        return std::abs(actualLevel - expectedLevel) > 0.03f;
+    };
+    if (!differ(arg.r, expectedColour.r) && !differ(arg.g, expectedColour.g) &&
+        !differ(arg.b, expectedColour.b) && !differ(arg.a, expectedColour.a))
         return true;
     *result_listener << arg.r << ", " << arg.g << ", " << arg.b << ", " << arg.a;
     return false;
@@ -140,11 +142,12 @@ TEST_F(PictureTest, transparentWidgetsBlendWithTheColoursBehindThem) {
 }
 
 TEST_F(PictureTest, panelsClipTheirWidgetsWithSoftEdges) {
-    SceneObject& outer = SceneObject::make("outer panel", uiRoot);
-    outer.transform().localPosition({5, 0, 0});
+    SceneObject& outerPanelObject = SceneObject::make("outer panel", uiRoot);
+    outerPanelObject.transform().localPosition({5, 0, 0});
     DrawCall& call = addWidget({-30, -20, 60, 40}, white);
-    call.clips = {{.coordinateSpace = uiRoot.transform(), .region = {-20, -10, 40, 20}, .softness = {8, 0}},
-                  {.coordinateSpace = outer.transform(), .region = {-30, -20, 35, 25}, .softness = {}}};
+    call.clips = {
+        {.coordinateSpace = uiRoot.transform(), .region = {-20, -10, 40, 20}, .softness = {8, 0}},
+        {.coordinateSpace = outerPanelObject.transform(), .region = {-30, -20, 35, 25}, .softness = {}}};
     draw();
     const struct {
         int x, y;
@@ -155,7 +158,7 @@ TEST_F(PictureTest, panelsClipTheirWidgetsWithSoftEdges) {
         EXPECT_THAT(colourAt(x, y), looksLike(Colour{brightness, brightness, brightness, 1}))
             << x << ", " << y;
 
-    outer.destroy();
+    outerPanelObject.destroy();
     draw();
     EXPECT_THAT(colourAt(11, 0), looksLike(white)) << "a destroyed panel must not clip anything";
 }
@@ -200,9 +203,9 @@ TEST_F(PictureTest, widgetCanShowThePictureOfACamera) {
 
 TEST_F(PictureTest, baseCamerasAreDrawnByDepthEachFollowedByItsOverlays) {
     addModel(green, 10);
-    MeshRenderer& other = addModel(blue, 5);
-    other.object().layer(layer::actor);
-    other.transform().localScale({2, 2, 2});
+    MeshRenderer& otherModel = addModel(blue, 5);
+    otherModel.object().layer(layer::actor);
+    otherModel.transform().localScale({2, 2, 2});
     Camera& secondCamera = SceneObject::make("second").add<Camera>();
     secondCamera.layers = layer::mask(layer::actor);
     secondCamera.clear = Camera::Clear::depth;
@@ -340,14 +343,14 @@ TEST_F(PictureTest, everyBuiltInShaderCompilesWithAllPropertiesSet) {
 
 TEST_F(PictureTest, drawingContinuesDespiteABrokenShaderOrTexture) {
     std::string problems;
-    const int listener = log::listen([&](const LogLine& line) { problems += line.text + '\n'; });
+    const int listenerKey = log::startListening([&](const LogLine& line) { problems += line.text + '\n'; });
     addWidget({-30, -20, 60, 40}, red, 1).material = Material::make(Asset::giveToEngine(
         std::make_unique<Shader>(Shader::Source{.name = "broken", .fragmentSource = "vec4"})));
     addWidget({-30, -20, 60, 40}, white, 2).texture = Texture::fromBytes("no picture");
     addWidget({-10, -10, 20, 20}, green, 3);
     draw();
     draw();
-    log::stopListening(listener);
+    log::stopListening(listenerKey);
     EXPECT_THAT(colourAt(20, 0), looksLike(black));
     EXPECT_THAT(colourAt(0, 0), looksLike(green));
     EXPECT_THAT(problems, HasSubstr("shader 'broken'"));
@@ -546,7 +549,7 @@ TEST_F(PictureTest, existingTexturesAreDrawnAfterGraphicsIsRecreated) {
 TEST(GraphicsTest, missingGraphicsDriverIsLoggedOnceAndFramesStillRun) {
     setenv("SDL_VIDEODRIVER", "dummy", 1);
     std::string lines;
-    const int listener = log::listen([&](const LogLine& line) { lines += line.text + '\n'; });
+    const int listenerKey = log::startListening([&](const LogLine& line) { lines += line.text + '\n'; });
     {
         Window window({.title = "", .width = 60, .height = 40, .isHeadless = true});
         const Graphics graphics(window);
@@ -562,7 +565,7 @@ TEST(GraphicsTest, missingGraphicsDriverIsLoggedOnceAndFramesStillRun) {
         Scenes::getInstance().dispose();
         Asset::disposeAll();
     }
-    log::stopListening(listener);
+    log::stopListening(listenerKey);
     unsetenv("SDL_VIDEODRIVER");
     EXPECT_THAT(lines, HasSubstr("there will be no picture"));
     EXPECT_EQ(std::ranges::count(lines, '\n'), 1) << lines;

@@ -161,13 +161,13 @@ TEST_F(ComponentTest, componentMayDestroyAnythingInAnyCallback) {
 }
 
 TEST_F(ComponentTest, exceptionsInOneComponentDoNotStopTheOthers) {
-    struct Failing : Component {
+    struct FailingComponent : Component {
         void onStarted() override { throw Error("no start"); }
         void onUpdate() override { throw Error("frame {}", ++frames); }
         int frames = 0;
     };
     SceneObject& object = SceneObject::make("lamp");
-    object.add<Failing>();
+    object.add<FailingComponent>();
     object.add<CallbackRecorder>();
     runFrame();
     runFrame();

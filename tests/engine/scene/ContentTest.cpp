@@ -84,8 +84,8 @@ protected:
             .method<&Lamp::hear>("hear");
     }
 
-    Tracked* find(std::string_view reference, Filter fits) const override {
-        return reference == "click" && fits(clickSound) ? &clickSound : nullptr;
+    Tracked* find(std::string_view reference, Filter filter) const override {
+        return reference == "click" && filter(clickSound) ? &clickSound : nullptr;
     }
 
     SceneObject& loadTemplate(std::string_view text) { return scenes.loadTemplate(Json::read(text), *this); }

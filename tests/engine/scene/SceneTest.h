@@ -20,7 +20,7 @@ class SceneTest : public testing::Test {
 protected:
     SceneTest() {
         Clock::getInstance().freeze();
-        log::listen([this](const LogLine& line) { loggedLines.push_back(line.text); });
+        log::startListening([this](const LogLine& line) { loggedLines.push_back(line.text); });
     }
 
     void runFrame(double seconds = 0.02) {
@@ -37,7 +37,7 @@ class CallbackRecorder : public Component {
 public:
     static inline std::vector<std::string> recordedCallbacks;
     static std::vector<std::string> takeRecordedCallbacks() { return std::exchange(recordedCallbacks, {}); }
-    static inline std::function<void(CallbackRecorder& self, const std::string& step)> reaction;
+    static inline std::function<void(CallbackRecorder& self, const std::string& callbackName)> reaction;
 
 protected:
     void onCreated() override { record("created"); }

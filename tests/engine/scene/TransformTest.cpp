@@ -72,18 +72,18 @@ TEST_F(TransformTest, objectKeepsItsWorldTransformUnderANewParent) {
 }
 
 TEST_F(TransformTest, objectWithAZeroScaleStillConvertsPositions) {
-    SceneObject& flat = SceneObject::make("flat");
-    flat.transform().localPosition({5, 5, 5});
-    flat.transform().localScale({2, 0, 1});
-    expectNear(flat.transform().pointToLocal({7, 9, 6}), {1, 0, 1});
-    SceneObject& child = SceneObject::make("child", flat);
+    SceneObject& flatObject = SceneObject::make("flat");
+    flatObject.transform().localPosition({5, 5, 5});
+    flatObject.transform().localScale({2, 0, 1});
+    expectNear(flatObject.transform().pointToLocal({7, 9, 6}), {1, 0, 1});
+    SceneObject& child = SceneObject::make("child", flatObject);
     child.transform().position({7, 9, 6});
     expectNear(child.transform().localPosition(), {1, 0, 1});
     child.parent(nullptr);
     expectNear(child.transform().position(), {7, 5, 6});
-    flat.parent(child);
-    flat.parent(nullptr);
-    expectNear(flat.transform().position(), {5, 5, 5});
+    flatObject.parent(child);
+    flatObject.parent(nullptr);
+    expectNear(flatObject.transform().position(), {5, 5, 5});
 }
 
 TEST_F(TransformTest, objectCanTurnTowardsAPointAndMoveAroundIt) {

@@ -132,8 +132,8 @@ TEST_F(BindingTest, usingADestroyedObjectIsAnErrorEvenIfItsAddressIsReused) {
               "test:1: MissingObjectError: there is no Thing any more, or there never was one");
     run("assert(game.Record():take(lamp) == 'none')");
     for (int i = 0; i < 100; ++i) {
-        auto other = std::make_unique<Lamp>("other");
-        setLuaGlobal("other", other.get());
+        auto otherLamp = std::make_unique<Lamp>("other");
+        setLuaGlobal("other", otherLamp.get());
         run("assert(other ~= lamp and other.name == 'other')");
     }
 }
@@ -216,9 +216,9 @@ TEST_F(BindingTest, objectCanBePassedToLuaBeforeItsClassIsBound) {
 
 TEST_F(BindingTest, callbacksOfTheSameLuaFunctionAreEqual) {
     auto record = make<Record>(1);
-    auto other = make<Record>(2);
+    auto otherRecord = make<Record>(2);
     setLuaGlobal("record", record);
-    setLuaGlobal("other", other);
+    setLuaGlobal("other", otherRecord);
     run(R"(
         function press() presses = (presses or 0) + 1 end
         record.onPress = press
@@ -227,13 +227,13 @@ TEST_F(BindingTest, callbacksOfTheSameLuaFunctionAreEqual) {
         record.onChange = function(number) return "now " .. number end
         assert(other:change() == "")
     )");
-    EXPECT_EQ(record->onPress, other->onPress);
+    EXPECT_EQ(record->onPress, otherRecord->onPress);
     record->onPress();
     EXPECT_EQ(record->onChange(5), "now 5");
     run("assert(presses == 1); other.onPress = function() end");
-    EXPECT_FALSE(record->onPress == other->onPress);
+    EXPECT_FALSE(record->onPress == otherRecord->onPress);
 
-    other->onPress = [&record] { ++record->number; };
+    otherRecord->onPress = [&record] { ++record->number; };
     run("other.onPress(); assert(record.number == 2)");
 
     // An error that a script throws in a callback passes through the C++ code to the script that catches it.

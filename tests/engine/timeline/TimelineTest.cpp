@@ -79,7 +79,7 @@ protected:
         registerAnimationClasses();
         registerTimelineClasses();
         describe<SpokenLine>("Line").field<&SpokenLine::text>("text");
-        logListenerKey = log::listen([this](const LogLine& line) { loggedText += line.text + "\n"; });
+        logListenerKey = log::startListening([this](const LogLine& line) { loggedText += line.text + "\n"; });
     }
     ~TimelineTest() override {
         log::stopListening(logListenerKey);
@@ -332,10 +332,10 @@ TEST_F(TimelineTest, aTimelineMovesAndShowsTheObjectsBoundToIt) {
     EXPECT_TRUE(lamp.shown());
 
     // The timeline overrides a clip player that moves the same object, also while the timeline is paused.
-    ClipPlayer& competingAnimator = gate.add<ClipPlayer>();
-    competingAnimator.states = {
+    ClipPlayer& clipPlayer = gate.add<ClipPlayer>();
+    clipPlayer.states = {
         {.clip = dynamic_cast<AnimationClip*>(assets.find("rest", [](Tracked&) { return true; }))}};
-    competingAnimator.play("rest");
+    clipPlayer.play("rest");
     player->play();
     runFrame(0.1);
     runFrame(0.5);

@@ -14,7 +14,7 @@ class ContainerTest : public UiTest {
 protected:
     template <class T>
     T& addControl(const std::string& name, const Vector2& position, const Vector2& size) {
-        Picture& background = makePicture(panel.object(), red, 0, position);
+        Picture& background = makePicture(panel.object(), redTexture, 0, position);
         background.object().name(name);
         background.size(static_cast<int>(size.x), static_cast<int>(size.y));
         background.object().add<BoxCollider>();
@@ -37,7 +37,7 @@ TEST_F(ContainerTest, onlyOneToggleOfAGroupIsOn) {
     for (int i = 0; i < 2; ++i) {
         toggles[i] = &addControl<Toggle>("toggle", {i * 100, 0}, {50, 50});
         toggles[i]->group = 7;
-        toggles[i]->mark = makePicture(toggles[i]->object(), blue, 1);
+        toggles[i]->mark = makePicture(toggles[i]->object(), blueTexture, 1);
         toggles[i]->onChange = [&recordedChanges, i, &toggles] {
             recordedChanges += std::to_string(i) + (toggles[i]->isOn() ? "+ " : "- ");
         };
@@ -51,7 +51,7 @@ TEST_F(ContainerTest, onlyOneToggleOfAGroupIsOn) {
     EXPECT_EQ(toggles[1]->mark->alpha(), 1);
 
     toggles[1]->group = 0;
-    toggles[1]->check = [](bool on) { return on; };
+    toggles[1]->check = [](bool isOn) { return isOn; };
     tap({100, 0});
     EXPECT_TRUE(toggles[1]->isOn()) << "the toggle should stay on because its check refuses the change";
     toggles[1]->check = {};
@@ -66,7 +66,7 @@ TEST_F(ContainerTest, onlyOneToggleOfAGroupIsOn) {
 TEST_F(ContainerTest, aSliderFollowsTheTouchEvenOutsideItsArea) {
     auto& slider = addControl<Slider>("slider", {0, 0}, {200, 20});
     slider.back = slider.object().get<Widget>();
-    slider.bar = makePicture(slider.object(), blue, 1);
+    slider.bar = makePicture(slider.object(), blueTexture, 1);
     slider.bar->height(10);
     slider.knob = makeObject("knob", slider.object());
     slider.steps = 11;
@@ -98,21 +98,21 @@ TEST_F(ContainerTest, aSliderFollowsTheTouchEvenOutsideItsArea) {
 }
 
 TEST_F(ContainerTest, aScrollBarShowsWhichPartOfAListIsVisible) {
-    auto& scroll = addControl<ScrollBar>("scroll bar", {0, 0}, {20, 200});
-    scroll.back = scroll.object().get<Widget>();
-    scroll.bar = makePicture(scroll.object(), blue, 1);
-    scroll.isUpward = true;
-    scroll.barSize(0.25f);
-    const auto barCentreY = [&] { return scroll.bar->transform().localPosition().y; };
+    auto& scrollBar = addControl<ScrollBar>("scroll bar", {0, 0}, {20, 200});
+    scrollBar.back = scrollBar.object().get<Widget>();
+    scrollBar.bar = makePicture(scrollBar.object(), blueTexture, 1);
+    scrollBar.isUpward = true;
+    scrollBar.barSize(0.25f);
+    const auto barCentreY = [&] { return scrollBar.bar->transform().localPosition().y; };
     runFrame();
-    EXPECT_EQ(scroll.bar->height(), 50);
+    EXPECT_EQ(scrollBar.bar->height(), 50);
     EXPECT_NEAR(barCentreY(), -75, 0.01f);
     touch(TouchPhase::began, {0, 0});
-    EXPECT_NEAR(scroll.value(), 0.5f, 0.01f);
+    EXPECT_NEAR(scrollBar.value(), 0.5f, 0.01f);
     EXPECT_NEAR(barCentreY(), 0, 0.01f);
-    scroll.barSize(1);
+    scrollBar.barSize(1);
     touch(TouchPhase::moved, {0, 50});
-    EXPECT_NEAR(scroll.value(), 0.5f, 0.01f)
+    EXPECT_NEAR(scrollBar.value(), 0.5f, 0.01f)
         << "the scroll bar shouldn't move while the whole list is visible";
 }
 
@@ -201,15 +201,15 @@ TEST_F(ContainerTest, aGridPlacesItsEntriesInCellsOfEqualSize) {
     auto& grid = panel.object().add<Grid>();
     grid.maxChildrenPerLine = 2;
     grid.cellSize = {10, 20};
-    int changes = 0;
-    grid.onChange = [&] { ++changes; };
+    int changeCount = 0;
+    grid.onChange = [&] { ++changeCount; };
     SceneObject* entries[3];
     for (SceneObject*& entry : entries) entry = &makeObject("entry", panel.object(), {7, 7});
     runFrame();
     EXPECT_EQ(entries[1]->transform().localPosition(), Vector3(10, 0, 0));
     EXPECT_EQ(entries[2]->transform().localPosition(), Vector3(0, -20, 0));
     runFrame();
-    EXPECT_EQ(changes, 1);
+    EXPECT_EQ(changeCount, 1);
     entries[0]->shown(false);
     grid.arrangement = Grid::Arrangement::columns;
     runFrame();
@@ -249,7 +249,7 @@ TEST_F(ContainerTest, aWidgetTweenCanRunOnceOrRepeatedlyOrBackAndForth) {
     EXPECT_EQ(positionXAfter(1), 100);
     EXPECT_EQ(endCount, 2);
 
-    auto& widthTween = makePicture(panel.object(), red).object().add<WidthTween>();
+    auto& widthTween = makePicture(panel.object(), redTexture).object().add<WidthTween>();
     widthTween.to = 50;
     runFrame(0.5);
     EXPECT_EQ(widthTween.object().get<Widget>()->width(), 75);

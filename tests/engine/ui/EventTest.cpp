@@ -28,7 +28,7 @@ protected:
     Picture& makeButton(const std::string& name, SceneObject& parent, int depth,
                         const Vector2& position = {}) {
         Picture& button = makeTouchArea(name, parent, position).add<Picture>();
-        button.texture(red);
+        button.texture(redTexture);
         button.depth(depth);
         return button;
     }
@@ -87,7 +87,7 @@ TEST_F(EventTest, aColliderWithoutAWidgetLiesDirectlyBehindItsChildWidgets) {
     root.add<Panel>().depth(0);
     panel.depth(1);
     SceneObject& list = makeTouchArea("list", panelObject);
-    makePicture(list, red, 5);
+    makePicture(list, redTexture, 5);
     Widget& mask = makeButton("mask", panelObject, -10);
     EXPECT_EQ(pressedObjectName(), "list") << "the list should lie above the mask, because its picture does";
     makeButton("entry", list, 5);
@@ -184,22 +184,22 @@ TEST_F(EventTest, aTouchThatMovesFarIsADragAndAnyOtherIsAClick) {
 }
 
 TEST_F(EventTest, handlersThatPassTheFocusBackAndForthCauseNoEndlessLoop) {
-    SceneObject& first = makeButton("first", panelObject, 1, {-200, 0}).object();
-    SceneObject& second = makeButton("second", panelObject, 1, {200, 0}).object();
-    for (SceneObject* const button : {&first, &second})
+    SceneObject& firstButton = makeButton("first", panelObject, 1, {-200, 0}).object();
+    SceneObject& secondButton = makeButton("second", panelObject, 1, {200, 0}).object();
+    for (SceneObject* const button : {&firstButton, &secondButton})
         EventListener::of(*button).focus = [&](SceneObject& object, bool hasFocus) {
             recordedEvents.push_back(object.name() + (hasFocus ? " gained" : " lost"));
             if (!hasFocus) focus::give(object);
         };
-    focus::give(first);
-    focus::give(second);
-    EXPECT_EQ(focus::object(), &first) << "the first button should take the focus back";
+    focus::give(firstButton);
+    focus::give(secondButton);
+    EXPECT_EQ(focus::object(), &firstButton) << "the first button should take the focus back";
     EXPECT_THAT(recordedEvents, ElementsAre("first gained", "first lost", "first gained"));
     EXPECT_THAT(loggedLines, IsEmpty());
 
-    EventListener::of(first).focus = [&](SceneObject&, bool) { focus::give(second); };
-    EventListener::of(second).focus = [&](SceneObject&, bool) { focus::give(first); };
-    focus::give(second);
+    EventListener::of(firstButton).focus = [&](SceneObject&, bool) { focus::give(secondButton); };
+    EventListener::of(secondButton).focus = [&](SceneObject&, bool) { focus::give(firstButton); };
+    focus::give(secondButton);
     EXPECT_EQ(loggedLines.size(), 1);
 }
 
@@ -241,7 +241,7 @@ TEST_F(EventTest, theDeveloperWindowReceivesTouchesBeforeTheGame) {
     auto& windowDrawer = SceneObject::make("developer").add<DeveloperWindowDrawer>();
     Rect windowArea{300, 200, 200, 200};
     Vector2 scrollOffset;
-    int clicks = 0;
+    int clickCount = 0;
     float remainingHeight = 0;
     windowDrawer.draw = [&](DeveloperWindow& gui) {
         windowArea = gui.window(windowArea, "窗口", [&] {
@@ -250,7 +250,7 @@ TEST_F(EventTest, theDeveloperWindowReceivesTouchesBeforeTheGame) {
             });
             gui.space(5);
             remainingHeight = gui.freeSpace().y;
-            clicks += gui.button("Click", {100, 30});
+            clickCount += gui.button("Click", {100, 30});
         });
     };
     Input::getInstance().reportKey(Key('a'));
@@ -261,7 +261,7 @@ TEST_F(EventTest, theDeveloperWindowReceivesTouchesBeforeTheGame) {
 
     press({330, 600 - 310});
     release({330, 600 - 310});
-    EXPECT_EQ(clicks, 1);
+    EXPECT_EQ(clickCount, 1);
     EXPECT_THAT(recordedEvents, IsEmpty()) << "the game's button lies behind the developer window";
     press({330, 600 - 210});
     Input::getInstance().reportTouch(Input::mouseFinger, TouchPhase::moved, {340, 600 - 230});

@@ -26,8 +26,8 @@ protected:
         runFrame();
     }
 
-    int changes = 0;
-    const VoidCallback listener = [this] { ++changes; };
+    int changeCount = 0;
+    const VoidCallback listener = [this] { ++changeCount; };
     InputField& input = makeObject("input", panel.object()).add<InputField>();
     Label& label = makeLabel(input.object(), "");
 };
@@ -50,7 +50,7 @@ TEST_F(InputFieldTest, pressingAnInputFieldFocusesItForTyping) {
     EXPECT_EQ(input.value(), "a中[b]");
     EXPECT_EQ(label.text(), "a中[b]") << "typed tags should be shown like other letters";
     EXPECT_EQ(label.colour(), input.valueColour);
-    EXPECT_EQ(changes, 1);
+    EXPECT_EQ(changeCount, 1);
     label.alignment(TextAlignment::right);
     runFrame();
     EXPECT_NEAR(Input::getInstance().textInputArea->x, 500, 1) << "the caret is behind the last letter";
@@ -102,12 +102,12 @@ TEST_F(InputFieldTest, keysMoveTheCaretAndDeleteByWholeCharacters) {
 
 TEST_F(InputFieldTest, textTypedAfterEnterGoesToTheNextField) {
     // Tested in both directions, because one of the fields is updated before the other one.
-    InputField& second = makeObject("second", panel.object()).add<InputField>();
-    second.label = makeLabel(second.object(), "");
-    for (InputField* const firstField : {&input, &second}) {
-        InputField* const nextField = firstField == &input ? &second : &input;
+    InputField& otherInput = makeObject("second", panel.object()).add<InputField>();
+    otherInput.label = makeLabel(otherInput.object(), "");
+    for (InputField* const firstField : {&input, &otherInput}) {
+        InputField* const nextField = firstField == &input ? &otherInput : &input;
         input.value("");
-        second.value("");
+        otherInput.value("");
         EventListener::of(firstField->object()).focus = [&](SceneObject&, bool hasFocus) {
             if (!hasFocus) nextField->isFocused(true);
         };
@@ -166,15 +166,15 @@ TEST_F(InputFieldTest, typedAndAssignedTextsAreValidatedTheSameWay) {
     input.validator = [](const std::string& text, int position, char32_t character) -> char32_t {
         return position == static_cast<int>(text.size()) && character != 'x' ? character + 1 : 0;
     };
-    changes = 0;
+    changeCount = 0;
     input.value("axbcd");
     EXPECT_EQ(input.value(), "bcd") << "the validator takes the place of the check";
-    EXPECT_EQ(changes, 1);
+    EXPECT_EQ(changeCount, 1);
     input.value("bcd");
-    EXPECT_EQ(changes, 1) << "setting an equal value shouldn't call the listener";
+    EXPECT_EQ(changeCount, 1) << "setting an equal value shouldn't call the listener";
     input.removeChangeListener(listener);
     input.value("");
-    EXPECT_EQ(changes, 1);
+    EXPECT_EQ(changeCount, 1);
 }
 
 TEST_F(InputFieldTest, anInputFieldHidesPasswordsAndShowsTheTextAroundTheCaret) {

@@ -30,11 +30,11 @@ protected:
 };
 
 TEST_F(PanelTest, neighbouringWidgetsWithTheSameTextureShareADrawCall) {
-    Widget& background = makePicture(panelObject, red, -1);
-    Widget& first = makePicture(panelObject, red, 0, {10, 0});
-    Widget& second = makePicture(panelObject, blue, 0, {20, 0});
-    Widget& third = makePicture(panelObject, red, 0, {30, 0});
-    Widget& front = makePicture(panelObject, blue, 1, {40, 0});
+    Widget& background = makePicture(panelObject, redTexture, -1);
+    Widget& first = makePicture(panelObject, redTexture, 0, {10, 0});
+    Widget& second = makePicture(panelObject, blueTexture, 0, {20, 0});
+    Widget& third = makePicture(panelObject, redTexture, 0, {30, 0});
+    Widget& front = makePicture(panelObject, blueTexture, 1, {40, 0});
     EXPECT_FALSE(first.drawCall()) << "a new widget should have no draw call before the first frame";
     runFrame();
 
@@ -60,9 +60,9 @@ TEST_F(PanelTest, neighbouringWidgetsWithTheSameTextureShareADrawCall) {
 }
 
 TEST_F(PanelTest, aMovingWidgetRebuildsOnlyItsOwnDrawCall) {
-    Picture& stillPicture = makePicture(panelObject, red);
-    Picture& movingPicture = makePicture(panelObject, blue);
-    for (int i = 0; i < 10; ++i) makePicture(panelObject, red, 0, {static_cast<float>(i), 0});
+    Picture& stillPicture = makePicture(panelObject, redTexture);
+    Picture& movingPicture = makePicture(panelObject, blueTexture);
+    for (int i = 0; i < 10; ++i) makePicture(panelObject, redTexture, 0, {static_cast<float>(i), 0});
     runFrame();
     // To see whether vertices are written again, the test damages one. If they aren't, it stays damaged.
     const auto corruptVertex = [](Widget& widget) {
@@ -99,7 +99,7 @@ TEST_F(PanelTest, aMovingWidgetRebuildsOnlyItsOwnDrawCall) {
 
 TEST_F(PanelTest, emptyWidgetsShareTheDrawCallOfTheirNeighbours) {
     Widget& widgetWithoutTexture = makePicture(panelObject, nullptr, 2);
-    Widget& widgetWithoutSize = makePicture(panelObject, red, 5);
+    Widget& widgetWithoutSize = makePicture(panelObject, redTexture, 5);
     widgetWithoutSize.size(0, 0);
     runFrame();
     EXPECT_EQ(renderQueueOf(widgetWithoutTexture), 3000);
@@ -109,14 +109,14 @@ TEST_F(PanelTest, emptyWidgetsShareTheDrawCallOfTheirNeighbours) {
 }
 
 TEST_F(PanelTest, panelsAreDrawnAtTheirStartingQueueOrAfterLowerPanels) {
-    makePicture(panelObject, red);
-    makePicture(panelObject, blue);
+    makePicture(panelObject, redTexture);
+    makePicture(panelObject, blueTexture);
     Panel& window = makePanel(root, 500);
     window.queueMode = Panel::QueueMode::startAt;
     window.startingQueue = 500;
-    Widget& windowPicture = makePicture(window.object(), red);
+    Widget& windowPicture = makePicture(window.object(), redTexture);
     Panel& topPanel = makePanel(root, 600);
-    Widget& topPicture = makePicture(topPanel.object(), red);
+    Widget& topPicture = makePicture(topPanel.object(), redTexture);
     runFrame();
     EXPECT_EQ(renderQueueOf(windowPicture), 500);
     EXPECT_EQ(renderQueueOf(topPicture), 3002)
@@ -135,7 +135,7 @@ TEST_F(PanelTest, panelsOfEqualDepthAreDrawnInTreeOrder) {
     Panel* const panels[]{&makePanel(root, 0), &makePanel(root, 0), &makePanel(panel.object(), 0)};
     std::vector<int> queues;
     for (Panel* each : panels) {
-        Widget& picture = makePicture(each->object(), red);
+        Widget& picture = makePicture(each->object(), redTexture);
         makeLabel(each->object(), "x", 1);
         runFrame();
         queues.push_back(renderQueueOf(picture));
@@ -143,7 +143,7 @@ TEST_F(PanelTest, panelsOfEqualDepthAreDrawnInTreeOrder) {
     EXPECT_THAT(queues, ElementsAre(3000, 3002, 3004));
 
     // A panel that is added later, but above the others in the tree, is still drawn before them.
-    Widget& ground = makePicture(root, red);
+    Widget& ground = makePicture(root, redTexture);
     root.add<Panel>();
     runFrame();
     EXPECT_EQ(renderQueueOf(ground), 3000);
@@ -153,7 +153,7 @@ TEST_F(PanelTest, panelsOfEqualDepthAreDrawnInTreeOrder) {
     Panel& list = makePanel(root, 0);
     Panel& row = makePanel(list.object(), 0);
     Panel& window = makePanel(root, 0);
-    for (Panel* each : {&list, &row, &window}) makePicture(each->object(), red);
+    for (Panel* each : {&list, &row, &window}) makePicture(each->object(), redTexture);
     list.object().parent(window.object());
     UiRect::tellParentChanged(list.object());
     runFrame();
@@ -166,7 +166,8 @@ TEST_F(PanelTest, panelsWithManyDrawCallsMoveHigherPanelsToLaterQueues) {
         Panel& window = makePanel(parent, depth);
         window.queueMode = Panel::QueueMode::startAt;
         window.startingQueue = depth;
-        for (int i = 0; i < drawCallCount; ++i) makePicture(window.object(), i % 2 ? red : blue, i);
+        for (int i = 0; i < drawCallCount; ++i)
+            makePicture(window.object(), i % 2 ? redTexture : blueTexture, i);
         return window;
     };
     Panel& window = makeWindow(root, 500, 12);
@@ -193,17 +194,17 @@ TEST_F(PanelTest, panelsWithManyDrawCallsMoveHigherPanelsToLaterQueues) {
     lowDepthWindow.destroy();
 
     nextWindow.queueMode = Panel::QueueMode::automatic;  // like the panels of message boxes
-    for (int i = 0; i < 9; ++i) makePicture(nextWindow.object(), i % 2 ? red : blue, i + 1);
+    for (int i = 0; i < 9; ++i) makePicture(nextWindow.object(), i % 2 ? redTexture : blueTexture, i + 1);
     runFrame();
     EXPECT_EQ(nextWindow.renderQueue(), 604);
     EXPECT_EQ(childOfNextWindow.renderQueue(), 613);
 }
 
 TEST_F(PanelTest, nestedPanelsCombineTheOpacityAndClippingOfTheirParents) {
-    Widget& outerWidget = makePicture(panelObject, red);
-    Widget& innerWidget = makePicture(outerWidget.object(), red);
+    Widget& outerWidget = makePicture(panelObject, redTexture);
+    Widget& innerWidget = makePicture(outerWidget.object(), redTexture);
     Panel& nestedPanel = makePanel(outerWidget.object(), 1);
-    Widget& innermostWidget = makePicture(nestedPanel.object(), red);
+    Widget& innermostWidget = makePicture(nestedPanel.object(), redTexture);
     runFrame();
     panel.alpha(0.5f);
     outerWidget.alpha(0.5f);
@@ -227,9 +228,9 @@ TEST_F(PanelTest, nestedPanelsCombineTheOpacityAndClippingOfTheirParents) {
 
 TEST_F(PanelTest, opacityIncludesParentWidgetsThatAreAddedLater) {
     SceneObject& group = makeObject("group", makeObject("outer", panelObject));
-    Widget& widget = makePicture(group, red);
+    Widget& widget = makePicture(group, redTexture);
     Panel& innerPanel = makePanel(group, 1);
-    Widget& innermostWidget = makePicture(innerPanel.object(), red);
+    Widget& innermostWidget = makePicture(innerPanel.object(), redTexture);
     const auto drawnOpacityOf = [&](Widget& widget) {
         runFrame();
         const DrawCall& call = *widget.drawCall();
@@ -257,8 +258,8 @@ TEST_F(PanelTest, opacityIncludesParentWidgetsThatAreAddedLater) {
 TEST_F(PanelTest, movedWidgetsJoinThePanelOfTheirNewParent) {
     Panel& otherPanel = makePanel(root, 1);
     SceneObject& group = makeObject("group", panelObject);
-    Widget& shownWidget = makePicture(group, red);
-    Widget& hiddenWidget = makePicture(group, red);
+    Widget& shownWidget = makePicture(group, redTexture);
+    Widget& hiddenWidget = makePicture(group, redTexture);
     hiddenWidget.object().shown(false);
     runFrame();
     group.parent(otherPanel.object(), Keep::localTransform);
@@ -285,7 +286,7 @@ TEST_F(PanelTest, widgetsDestroyedDuringAnUpdateAreNoLongerDrawn) {
     float nextX = 0;
     makeObject("list", panelObject).add<List>().refresh = [&] {
         if (row) row->destroy();
-        row = &makePicture(panelObject, red, 0, {nextX++, 0}).object();
+        row = &makePicture(panelObject, redTexture, 0, {nextX++, 0}).object();
     };
     for (int i = 0; i < 3; ++i) runFrame();
     EXPECT_THAT(lowerLeftCornersIn(*row->get<Picture>()->drawCall()),
@@ -295,7 +296,7 @@ TEST_F(PanelTest, widgetsDestroyedDuringAnUpdateAreNoLongerDrawn) {
 TEST_F(PanelTest, widgetsOfADestroyedPanelJoinTheOuterPanel) {
     for (const bool isPanelDisabled : {false, true}) {
         Panel& window = makePanel(panelObject, 1);
-        Widget& picture = makePicture(window.object(), red);
+        Widget& picture = makePicture(window.object(), redTexture);
         runFrame();
         window.enabled(!isPanelDisabled);
         runFrame();
@@ -307,9 +308,9 @@ TEST_F(PanelTest, widgetsOfADestroyedPanelJoinTheOuterPanel) {
 
 TEST_F(PanelTest, visiblePanelsAndTexturesCanBeDestroyed) {
     Panel& window = makePanel(panelObject, 1);
-    Picture& picture = makePicture(window.object(), blue);
+    Picture& picture = makePicture(window.object(), blueTexture);
     Atlas& atlas = makeObject("atlas", panelObject).add<Atlas>();
-    atlas.texture = red;
+    atlas.texture = redTexture;
     atlas.sprites = {{.name = "a", .x = 0, .y = 0, .width = 8, .height = 8, .border = {}}};
     Sprite& sprite = makeObject("sprite", window.object()).add<Sprite>();
     sprite.atlas(atlas);
@@ -317,7 +318,7 @@ TEST_F(PanelTest, visiblePanelsAndTexturesCanBeDestroyed) {
     runFrame();
     EXPECT_NE(sprite.drawCall(), picture.drawCall());
 
-    blue.destroy();
+    blueTexture.destroy();
     atlas.object().destroy();
     runFrame();
     runFrame();
@@ -403,7 +404,7 @@ TEST_F(PanelTest, gridTablesArrangeTheirEntriesInCells) {
     table.sorting = GridTable::Sorting::byName;
     const auto addEntry = [&](const char* name, int width, int height) -> SceneObject& {
         SceneObject& entry = makeObject(name, table.object());
-        makePicture(entry, red).size(width, height);
+        makePicture(entry, redTexture).size(width, height);
         return entry;
     };
     SceneObject& third = addEntry("c", 10, 10);
@@ -460,10 +461,10 @@ TEST_F(PanelTest, aCopiedWindowLooksLikeTheOriginal) {
 TEST_F(PanelTest, theBoundsOfAWindowEncloseAllItsWidgets) {
     SceneObject& window = makeObject("window", panelObject, {300, 200});
     EXPECT_EQ(boundsOfWidgets(window), std::nullopt);
-    makePicture(window, red, 0, {100, 0}).size(20, 10);
+    makePicture(window, redTexture, 0, {100, 0}).size(20, 10);
     SceneObject& inner = makeObject("inner", window, {0, 50});
     inner.transform().localScale({2, 2, 2});
-    makePicture(inner, red, 0, {-10, 0}).size(10, 10);
+    makePicture(inner, redTexture, 0, {-10, 0}).size(10, 10);
     inner.shown(false);
     EXPECT_EQ(boundsOfWidgets(window), (Bounds{{-30, -5, 0}, {110, 60, 0}}));
 }

@@ -57,7 +57,7 @@ protected:
         if (componentBits & 1) object.add<RandomChanger>().test = this;
         if (componentBits % 7 == 0 && !object.get<Panel>()) object.add<Panel>().depth(randomUpTo(3));
         if (componentBits & 2) {
-            object.add<Picture>().texture(randomBool() ? red : blue);
+            object.add<Picture>().texture(randomBool() ? redTexture : blueTexture);
         } else if (componentBits & 4) {
             object.add<Label>().text("text " + std::to_string(randomUpTo(99)));
         }
@@ -132,7 +132,7 @@ protected:
                 return;
             case 16:
                 if (const Handle<Picture> picture = object.get<Picture>())
-                    picture->texture(randomBool() ? red : blue);
+                    picture->texture(randomBool() ? redTexture : blueTexture);
                 return;
             case 17:
                 if (const Handle<Label> label = object.get<Label>())

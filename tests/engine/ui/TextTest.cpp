@@ -26,13 +26,13 @@ TextSettings makeTextSettings(int size, float width = unlimited, float height = 
 
 /// The lines into which the text is broken, without blanks at their ends.
 std::vector<std::string> linesOf(std::string_view text, const TextSettings& settings) {
-    const std::u16string units = text::toUtf16Units(text);
+    const std::u16string utf16Units = text::toUtf16Units(text);
     std::vector<std::u16string> lines;
     float currentLineMiddle = 1;
     const TextLayout layout(text, settings);
     for (const TextLayout::Letter& letter : layout.letters()) {
         if (std::exchange(currentLineMiddle, letter.lineMiddle) != letter.lineMiddle) lines.emplace_back();
-        lines.back() += units[letter.utf16Index];
+        lines.back() += utf16Units[letter.utf16Index];
     }
     std::vector<std::string> trimmedLines;
     for (const std::u16string& line : lines)
@@ -134,15 +134,16 @@ TEST(TextLayout, shortenedTextsEndInAnEllipsis) {
     TextSettings lineSettings = makeTextSettings(20, 80);
     lineSettings.lineLimit = 1;
     lineSettings.showsEllipsis = true;
-    const std::uint32_t ellipsisGlyph = TextLayout("…", lineSettings).letters()[0].glyph;
+    const std::uint32_t ellipsisGlyph = TextLayout("…", lineSettings).letters()[0].glyphIndex;
     for (const auto& [text, letterCount, hasEllipsis] : cases) {
         const TextLayout layout(text, lineSettings);
         ASSERT_EQ(layout.letters().size(), letterCount) << text;
-        EXPECT_EQ(letterCount > 0 && layout.letters().back().glyph == ellipsisGlyph, hasEllipsis) << text;
+        EXPECT_EQ(letterCount > 0 && layout.letters().back().glyphIndex == ellipsisGlyph, hasEllipsis)
+            << text;
         EXPECT_LE(layout.size().x, 80) << text;
     }
     lineSettings.width = 5;
-    EXPECT_NE(TextLayout("当前", lineSettings).letters().back().glyph, ellipsisGlyph)
+    EXPECT_NE(TextLayout("当前", lineSettings).letters().back().glyphIndex, ellipsisGlyph)
         << "there is no room for the ellipsis";
 }
 
@@ -229,14 +230,14 @@ TEST_F(LabelTest, anyTextCanBeMeasuredInTheStyleOfALabel) {
     EXPECT_EQ(textMeasure::size("当前"), Vector2(40, 20));
     // The emoji counts as two characters in `index`. Tags like "[b]" and line breaks have no entry in
     // `characterPositions`.
-    const auto places = textMeasure::characterPositions("当[b]😀[/b]\n 前");
-    ASSERT_EQ(places.size(), 4);
-    EXPECT_EQ(places[0].left, Vector2(0, -10));
-    EXPECT_EQ(places[0].right, Vector2(20, -10));
-    EXPECT_EQ(places[1].index, 4);
-    EXPECT_EQ(places[2].index, 11);
-    EXPECT_EQ(places[3].index, 12);
-    EXPECT_EQ(places[3].left.y, -34);
+    const auto positions = textMeasure::characterPositions("当[b]😀[/b]\n 前");
+    ASSERT_EQ(positions.size(), 4);
+    EXPECT_EQ(positions[0].left, Vector2(0, -10));
+    EXPECT_EQ(positions[0].right, Vector2(20, -10));
+    EXPECT_EQ(positions[1].index, 4);
+    EXPECT_EQ(positions[2].index, 11);
+    EXPECT_EQ(positions[3].index, 12);
+    EXPECT_EQ(positions[3].left.y, -34);
 }
 
 TEST_F(LabelTest, aLabelFindsTheLinkAtAGivenPoint) {

@@ -31,7 +31,7 @@ protected:
             bind(engineModule);
 
         Atlas& atlas = makeObject("icons", panel.object()).add<Atlas>();
-        atlas.texture = red;
+        atlas.texture = redTexture;
         atlas.sprites = {{.name = "box", .width = 20, .height = 10, .border = {}}};
         run(R"(
             function add(class, name)

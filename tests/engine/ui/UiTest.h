@@ -72,8 +72,8 @@ protected:
     SceneObject& root = SceneObject::make("UI Root");
     Camera& camera = makeObject("Camera", root).add<Camera>();
     Panel& panel = makePanel(root, 0);
-    Texture& red = Texture::make(32, 32);
-    Texture& blue = Texture::make(64, 32);
+    Texture& redTexture = Texture::make(32, 32);
+    Texture& blueTexture = Texture::make(64, 32);
 };
 
 }  // namespace engine

@@ -26,7 +26,7 @@ float peakLevel(const std::vector<float>& samples, double second, int channel) {
 
 TEST(Score, notesArePlayedAtTheTimesInTheSheetMusic) {
     const auto samples =
-        renderSheetMusic("tempo 120\nroom 0\nloudness -20\npipe 1 -1 1 1  A4 - . | a4", instruments);
+        renderScore("tempo 120\nroom 0\nloudness -20\npipe 1 -1 1 1  A4 - . | a4", instruments);
     EXPECT_EQ(peakLevel(samples, 0.4, 0), 0);
     EXPECT_GT(peakLevel(samples, 0.6, 0), 0.1f);
     EXPECT_GT(peakLevel(samples, 1.3, 0), 0.1f) << "the note should last two steps";
@@ -37,7 +37,7 @@ TEST(Score, notesArePlayedAtTheTimesInTheSheetMusic) {
 }
 
 TEST(Score, notesThatLastLongerThanTheLoopContinueAtItsStart) {
-    const auto samples = renderSheetMusic("tempo 60\nroom 0.3\nloops\ngong 1 0 0 1  . . . D3", instruments);
+    const auto samples = renderScore("tempo 60\nroom 0.3\nloops\ngong 1 0 0 1  . . . D3", instruments);
     ASSERT_EQ(samples.size(), 4u * sampleRate * 2);
     EXPECT_GT(peakLevel(samples, 0.01, 0), 0.02f);
     EXPECT_NEAR(samples.front(), samples[samples.size() - 2], 0.02f);
@@ -47,13 +47,13 @@ TEST(Score, errorsInSheetMusicReportTheFaultyLine) {
     for (const char* line :
          {"pipe 1 0 0 1 H4", "pipe 1 0 0 1 A", "pipe 1 0 0", "tuba 1 0 0 1 A4", "tempo fast"}) {
         try {
-            renderSheetMusic(line, instruments);
+            renderScore(line, instruments);
             ADD_FAILURE() << line;
         } catch (const engine::FormatError& error) {
             EXPECT_TRUE(std::string_view(error.what()).starts_with(line)) << error.what();
         }
     }
-    EXPECT_THROW(renderSheetMusic("# nothing\n", instruments), engine::FormatError);
+    EXPECT_THROW(renderScore("# nothing\n", instruments), engine::FormatError);
 }
 
 }  // namespace

@@ -18,18 +18,20 @@ TEST(AESClass, encryptedTextsAreDecryptedAndPlainOnesStayUnchanged) {
                   std::string::npos);
         EXPECT_EQ(AESClass::getDecryptPhpContent(token), text);
     }
-    for (const std::string plain : {"", "short", "{\"code\":1,\"msg\":\"no token at all\"}",
-                                    "abcdefgh0123456789012345678901234567890123456789ABCDEFGH"})
-        EXPECT_EQ(AESClass::getDecryptPhpContent(plain), plain);
+    for (const std::string plainText : {"", "short", "{\"code\":1,\"msg\":\"no token at all\"}",
+                                        "abcdefgh0123456789012345678901234567890123456789ABCDEFGH"})
+        EXPECT_EQ(AESClass::getDecryptPhpContent(plainText), plainText);
     EXPECT_EQ(AESClass::randomKeyAndEncryContent(""), "");
 }
 
 TEST(AESClass, aesMatchesTheStandardTestVector) {
     const std::string key = engine::fromHex("000102030405060708090a0b0c0d0e0f");
-    const Bytes plain{engine::fromHex("00112233445566778899aabbccddeeff")};
-    const auto encrypted = AESClass::AesEncrypt(plain, key, AESClass::Mode::ecb, AESClass::Padding::zeros);
-    EXPECT_EQ(engine::toHex(encrypted->data), "69c4e0d86a7b0430d8cdb78070b4c55a");
-    EXPECT_EQ(AESClass::AesDecrypt(*encrypted, key, AESClass::Mode::ecb, AESClass::Padding::zeros), plain);
+    const Bytes plainBytes{engine::fromHex("00112233445566778899aabbccddeeff")};
+    const auto encryptedBytes =
+        AESClass::AesEncrypt(plainBytes, key, AESClass::Mode::ecb, AESClass::Padding::zeros);
+    EXPECT_EQ(engine::toHex(encryptedBytes->data), "69c4e0d86a7b0430d8cdb78070b4c55a");
+    EXPECT_EQ(AESClass::AesDecrypt(*encryptedBytes, key, AESClass::Mode::ecb, AESClass::Padding::zeros),
+              plainBytes);
 
     EXPECT_EQ(AESClass::AesDecrypt(Bytes{"0123456789abcdef"}, key), std::nullopt);
     EXPECT_NE(LogManager::getInstance().list.back().find("\nDe fail: 48,49,"), std::string::npos);

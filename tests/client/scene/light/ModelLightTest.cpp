@@ -142,9 +142,9 @@ TEST_F(ModelLightTest, theMainHallHasItsOwnSunAndFightsHavePlanarShadows) {
 }
 
 TEST_F(ModelLightTest, someClothesChangeTheLightOfTheHerosRoom) {
-    const auto lampIntensity = [&](int room, std::int32_t clothes) {
-        CameraControl::Instance()->curRoomId = room;
-        ModelLightManager::checkRoomLightSetting(clothes);
+    const auto lampIntensity = [&](int roomId, std::int32_t clothesId) {
+        CameraControl::Instance()->curRoomId = roomId;
+        ModelLightManager::checkRoomLightSetting(clothesId);
         return sceneLight("room/lamp").intensity;
     };
     openScene(1);
@@ -214,25 +214,26 @@ TEST_F(ModelLightTest, theHighQualityShadowMapCoversOnlyTheModelAndItsShadow) {
 }
 
 TEST_F(ModelLightTest, shadowsFromATopDownCameraCanBeSwitchedOnAndOff) {
-    ShadowMananger& shadow = ShadowMananger::instance();
+    ShadowMananger& shadowManager = ShadowMananger::instance();
     std::vector<bool> shadowStates;
-    MsgUtil::addEventListener("SHADOW_STATE_CHANGE",
-                              [&](const engine::Value&) { shadowStates.push_back(shadow.shadowState()); });
+    MsgUtil::addEventListener("SHADOW_STATE_CHANGE", [&](const engine::Value&) {
+        shadowStates.push_back(shadowManager.shadowState());
+    });
     const auto shaderGlobal = [](const char* name) {
         return std::get<float>(*engine::shaderGlobals::find(name));
     };
-    shadow.shadowState(false);
-    EXPECT_FALSE(shadow.rTexture());
-    shadow.shadowState(true);
-    EXPECT_EQ(shadow.rTexture()->width(), 512);
-    shadow.updateGray(35);
-    shadow.updateCareamY(20);
+    shadowManager.shadowState(false);
+    EXPECT_FALSE(shadowManager.rTexture());
+    shadowManager.shadowState(true);
+    EXPECT_EQ(shadowManager.rTexture()->width(), 512);
+    shadowManager.updateGray(35);
+    shadowManager.updateCareamY(20);
     runFrame(0);
-    shadow.updateMatrix();
+    shadowManager.updateMatrix();
     EXPECT_EQ(shaderGlobal("_showShadow"), 1);
     EXPECT_EQ(shaderGlobal("_shadowDark"), 0.35f);
-    shadow.shadowState(false);
-    shadow.updateGray(80);
+    shadowManager.shadowState(false);
+    shadowManager.updateGray(80);
     EXPECT_EQ(shaderGlobal("_showShadow"), 0);
     EXPECT_EQ(shaderGlobal("_shadowDark"), 0.35f);
     EXPECT_THAT(shadowStates, testing::ElementsAre(false, true, false));

@@ -33,11 +33,11 @@ protected:
     GalleryTest() {
         engine::Screen::getInstance().resize(1280, 720);
         SceneObject::make("Main Camera");
-        SceneObject& root = make("UI Root", nullptr);
+        SceneObject& root = makeUiObject("UI Root", nullptr);
         root.add<engine::UiRoot>();
-        make("pool", root);
-        make("uiContainer", root);
-        SceneObject& cameraObject = make("Camera", root);
+        makeUiObject("pool", root);
+        makeUiObject("uiContainer", root);
+        SceneObject& cameraObject = makeUiObject("Camera", root);
         auto& camera = cameraObject.add<engine::Camera>();
         camera.isOrthographic = true;
         camera.orthographicSize = 1;
@@ -64,12 +64,12 @@ protected:
     }
     ~GalleryTest() override { luaManager.dispose(); }
 
-    static SceneObject& make(const char* name, const engine::Handle<SceneObject>& parent) {
+    static SceneObject& makeUiObject(const char* name, const engine::Handle<SceneObject>& parent) {
         SceneObject& object = SceneObject::make(name, parent);
         object.layer(engine::layer::ui);
         return object;
     }
-    void play(double seconds) {
+    void runFramesFor(double seconds) {
         for (; seconds > 0; seconds -= 0.05) {
             tick(0.05);
             engine::Frame::getInstance().run();
@@ -79,12 +79,12 @@ protected:
     }
     void openPage(const std::string& page) {
         luaManager.getFuntion("showControls").call(page);
-        play(0.3);
+        runFramesFor(0.3);
     }
     void tap(float x, float y) {
         for (const TouchPhase phase : {TouchPhase::began, TouchPhase::ended}) {
             engine::Input::getInstance().reportTouch(engine::Input::mouseFinger, phase, {x, y});
-            play(0.05);
+            runFramesFor(0.05);
         }
     }
     static std::size_t countObjects() {

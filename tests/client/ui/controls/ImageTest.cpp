@@ -168,9 +168,9 @@ TEST_F(ImageTest, aPhotoThatIsTooLargeForTheMemoryIsReported) {
     constexpr char pngHeader[] =  // the header of a PNG file with 16320 x 12240 pixels
         "\211PNG\r\n\032\n\0\0\0\015IHDR\0\0\077\300\0\0\057\320\010\002\0\0\0\134\017\017d";
     writeFile("photo.png", {pngHeader, sizeof(pngHeader) - 1});
-    const std::string photo = folder / "photo.png";
-    EXPECT_THROW(ImageManager::getInstance().cutImage(photo, 500, 375, 0, 0, 50, 50), engine::Error);
-    EXPECT_THAT(notifications, ElementsAre(photo + "|1"));
+    const std::string photoPath = folder / "photo.png";
+    EXPECT_THROW(ImageManager::getInstance().cutImage(photoPath, 500, 375, 0, 0, 50, 50), engine::Error);
+    EXPECT_THAT(notifications, ElementsAre(photoPath + "|1"));
 }
 
 }  // namespace

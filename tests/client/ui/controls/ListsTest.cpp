@@ -56,8 +56,8 @@ protected:
         for (std::int32_t i = 0; i < count; ++i) entries.emplace_back(i);
         list->setArrayData(std::move(entries));
     }
-    void play(int ticks) {
-        for (int i = 0; i < ticks; ++i) {
+    void runFrames(int frameCount) {
+        for (int i = 0; i < frameCount; ++i) {
             runFrame(0.02f);
             FrameTimerManager::getInstance().frameHandle(engine::Clock::getInstance().timeScale() > 0);
         }
@@ -65,7 +65,7 @@ protected:
     void drag(const Vector2& from, const Vector2& to) {
         press(from);
         engine::Input::getInstance().reportTouch(engine::Input::mouseFinger, engine::TouchPhase::moved, to);
-        play(1);
+        runFrames(1);
         release(to);
     }
     float scrollPosition() const { return list->container()->transform().localPosition().y; }
@@ -89,14 +89,14 @@ TEST_F(ListsTest, onlyVisibleListEntriesHaveACell) {
     EXPECT_EQ(scrollPosition(), 140);
     EXPECT_THAT(visibleCellNames(), ElementsAre("10", "11", "12", "13", "14", "15", "16", "17", "8", "9"));
     EXPECT_LE(ClickRecordingCell::createdCellCount, 12);
-    const int cellsMadeBeforeDragging = ClickRecordingCell::createdCellCount;
+    const int previousCellCount = ClickRecordingCell::createdCellCount;
     for (int i = 0; i < 50; ++i) drag({400, 200}, {400, 500});
-    EXPECT_EQ(ClickRecordingCell::createdCellCount, cellsMadeBeforeDragging)
+    EXPECT_EQ(ClickRecordingCell::createdCellCount, previousCellCount)
         << "dragging created new cells instead of reusing the old ones";
 
     fillList(3);
     EXPECT_THAT(visibleCellNames(), ElementsAre());  // the 3 cells are above the visible part
-    play(200);
+    runFrames(200);
     EXPECT_EQ(scrollPosition(), 40);
     EXPECT_THAT(visibleCellNames(), ElementsAre("0", "1", "2"));
 }
@@ -109,10 +109,10 @@ TEST_F(ListsTest, aListThatIsDraggedPastItsEndMovesBack) {
     EXPECT_LT(scrollPosition(), 0);
     press({400, 300});  // stops the moving list
     const float heldPosition = scrollPosition();
-    play(5);
+    runFrames(5);
     EXPECT_EQ(scrollPosition(), heldPosition);
     release({400, 300});
-    play(100);
+    runFrames(100);
     EXPECT_EQ(scrollPosition(), 40);
 }
 
@@ -123,7 +123,7 @@ TEST_F(ListsTest, listsStillScrollWhileTheGameIsPaused) {
     EXPECT_EQ(scrollPosition(), 140);
     drag({400, 300}, {400, 100});
     EXPECT_LT(scrollPosition(), 0);
-    play(100);
+    runFrames(100);
     EXPECT_EQ(scrollPosition(), 40);
     engine::Clock::getInstance().timeScale(1);
 }
@@ -180,23 +180,23 @@ TEST_F(ListsTest, pressingATabSelectsIt) {
 class ListDisposingCell : public DragListCell {
 public:
     using DragListCell::DragListCell;
-    static inline std::shared_ptr<DragList> owner;
-    void onCellClick() override { std::exchange(owner, nullptr)->dispose(); }
+    static inline std::shared_ptr<DragList> ownerList;
+    void onCellClick() override { std::exchange(ownerList, nullptr)->dispose(); }
 };
 
 TEST_F(ListsTest, aClickedCellMayDisposeItsList) {
-    ListDisposingCell::owner =
+    ListDisposingCell::ownerList =
         engine::make<DragList>(window, engine::Vector4(0, 0, 200, 100), DragContainer::Horizontal);
-    const std::weak_ptr<DragList> weakList = ListDisposingCell::owner;
-    ListDisposingCell::owner->setListCell<ListDisposingCell>(20, 100, 1, 0, 0);
-    ListDisposingCell::owner->setArrayData(engine::ValueList(3, "close"));
+    const std::weak_ptr<DragList> weakList = ListDisposingCell::ownerList;
+    ListDisposingCell::ownerList->setListCell<ListDisposingCell>(20, 100, 1, 0, 0);
+    ListDisposingCell::ownerList->setArrayData(engine::ValueList(3, "close"));
     list->dispose();
     runFrame();
     press({400, 300});
-    play(1);
+    runFrames(1);
     release({400, 300});
-    EXPECT_EQ(ListDisposingCell::owner, nullptr);
-    play(2);
+    EXPECT_EQ(ListDisposingCell::ownerList, nullptr);
+    runFrames(2);
     EXPECT_TRUE(weakList.expired()) << "the disposed list is still in memory";
     EXPECT_EQ(window.childCount(), 0);
 }
@@ -205,7 +205,7 @@ TEST_F(ListsTest, aClickedCellMayDisposeItsList) {
 class DataReplacingCell : public DragListCell {
 public:
     using DragListCell::DragListCell;
-    static inline std::shared_ptr<DragList> owner;
+    static inline std::shared_ptr<DragList> ownerList;
     static inline std::vector<std::size_t> nextEntryCounts;
 
 protected:
@@ -215,13 +215,13 @@ protected:
         if (nextEntryCounts.empty()) return;
         const std::size_t entryCount = nextEntryCounts.back();
         nextEntryCounts.pop_back();
-        owner->setArrayData(
+        ownerList->setArrayData(
             engine::ValueList(entryCount, fmt::format("one of {} in a memory of its own", entryCount)));
     }
 };
 
 TEST_F(ListsTest, aListMayGetNewDataWhileItFillsItsCells) {
-    DataReplacingCell::owner = list;
+    DataReplacingCell::ownerList = list;
     DataReplacingCell::nextEntryCounts = {3, 400};
     list->setListCell<DataReplacingCell>(20, 100, 1, 0, 5);
     fillList(5);
@@ -229,7 +229,7 @@ TEST_F(ListsTest, aListMayGetNewDataWhileItFillsItsCells) {
     DataReplacingCell::nextEntryCounts = {0};
     fillList(5);
     EXPECT_THAT(visibleCellNames(), ElementsAre());
-    DataReplacingCell::owner = nullptr;
+    DataReplacingCell::ownerList = nullptr;
 }
 
 TEST_F(ListsTest, aControlInThePoolForgetsThatItWasPressed) {
@@ -254,7 +254,7 @@ TEST_F(ListsTest, aControlInThePoolForgetsThatItWasPressed) {
     label->addClickFuntion([](const auto&) {});
     press({400, 500});
     ASSERT_TRUE(PoolManager::returnPoolObject(label));
-    play(50);
+    runFrames(50);
     ASSERT_EQ(UICreate::createLabel(window, "new", 0, 200, 200, 40, 20), label);
     label->addMouseUpFuntion([](const auto&) {
         FAIL() << "the reused label reported the end of a press that began before its reuse";

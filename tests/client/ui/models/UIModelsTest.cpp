@@ -287,19 +287,19 @@ TEST_F(UIModelsTest, eachModelCameraShowsOnlyItsOwnModel) {
     EXPECT_EQ(textures[0]->root()->transform().position(), window.transform().pointToWorld({0, 0, 5000}))
         << "the first model isn't at its place in the window";
     const auto cameras = window.collect<engine::Camera>();
-    int index = 0;
+    int cameraIndex = 0;
     for (engine::Camera& camera : cameras) {
         EXPECT_LE(camera.target->width(), 4096);
         for (int i = 0; i < 3; ++i) {
             const engine::Vector3 screenPosition =
                 camera.worldToScreen(textures[i]->root()->transform().position());
             const float distanceFromCentre = std::abs(screenPosition.y / camera.pictureSize().y - 0.5f);
-            EXPECT_TRUE(i == index ? distanceFromCentre < 0.01f : distanceFromCentre > 2)
-                << "camera " << index << ", model " << i;
+            EXPECT_TRUE(i == cameraIndex ? distanceFromCentre < 0.01f : distanceFromCentre > 2)
+                << "camera " << cameraIndex << ", model " << i;
         }
-        ++index;
+        ++cameraIndex;
     }
-    EXPECT_EQ(index, 3);
+    EXPECT_EQ(cameraIndex, 3);
     for (const auto& texture : textures) texture->dispose();
     runFrames(1);
     EXPECT_FALSE(window.find("modelRoom"));
@@ -343,16 +343,17 @@ TEST_F(UIModelsTest, aNewModelDoesntContinueTheActionsOfThePreviousOne) {
 }
 
 TEST_F(UIModelsTest, eachModelCameraHasItsOwnIndex) {
-    const auto first = engine::make<UIModelDraw>(window), second = engine::make<UIModelDraw>(window);
-    EXPECT_EQ(first->camIndex(), 1);
-    EXPECT_EQ(second->camIndex(), 2);
-    first->dispose();
-    first->dispose();
-    const auto third = engine::make<UIModelDraw>(window);
-    EXPECT_EQ(third->camIndex(), 1) << "the new camera must get the lowest free index";
+    const auto firstModel = engine::make<UIModelDraw>(window),
+               secondModel = engine::make<UIModelDraw>(window);
+    EXPECT_EQ(firstModel->camIndex(), 1);
+    EXPECT_EQ(secondModel->camIndex(), 2);
+    firstModel->dispose();
+    firstModel->dispose();
+    const auto thirdModel = engine::make<UIModelDraw>(window);
+    EXPECT_EQ(thirdModel->camIndex(), 1) << "the new camera must get the lowest free index";
     EXPECT_EQ(UIModelDrawCamUtil::instance().curShowCamCount(), 2);
-    second->dispose();
-    third->dispose();
+    secondModel->dispose();
+    thirdModel->dispose();
     EXPECT_EQ(UIModelDrawCamUtil::instance().curShowCamCount(), 0);
 }
 

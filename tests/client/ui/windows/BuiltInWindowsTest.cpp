@@ -270,9 +270,10 @@ TEST_F(BuiltInWindowsTest, theLoadingScreenShowsNoCaptionIfItsPictureHasNone) {
 
 TEST_F(BuiltInWindowsTest, modelsLoadWithoutPausesBehindTheLoadingScreen) {
     LoadingScreenData::show(0, 0, "", LoadingScreenData::LOADING_RES);
-    const std::string model = engine::makeZip({{"bundle.json", R"({"assets": []})"}});
+    const std::string modelBundle = engine::makeZip({{"bundle.json", R"({"assets": []})"}});
     for (const char* name : {"first", "second"})
-        loader.Load(LoadFileType::MOTOR3D, writeFile(name, model), successCallback(name), {.isReal = true});
+        loader.Load(LoadFileType::MOTOR3D, writeFile(name, modelBundle), successCallback(name),
+                    {.isReal = true});
     runFramesUntil(
         [this] { return notifications.size() == 2; });  // no time passes, so a pause would never end
 }

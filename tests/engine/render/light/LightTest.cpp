@@ -46,7 +46,7 @@ protected:
         sun.type = Light::Type::directional;
         sun.intensity = 0.5f;
         sun.transform().euler({90, 0, 0});
-        environment().ambient = {0.2f, 0.2f, 0.2f, 1};
+        surroundings().ambient = {0.2f, 0.2f, 0.2f, 1};
         ground.material(Material::make("Model/Lit"));
         Quality::getInstance().shadowResolution = ShadowResolution::low;
     }
@@ -55,7 +55,7 @@ protected:
         Asset::disposeAll();
     }
 
-    static Surroundings& environment() { return Surroundings::current(); }
+    static Surroundings& surroundings() { return Surroundings::current(); }
 
     /// Adds a horizontal square of 2 x 2.
     static MeshRenderer& addSquare(const Vector3& position) {
@@ -103,16 +103,16 @@ TEST_F(LightTest, surfacesThatFaceTheSunAreBrighter) {
 }
 
 TEST_F(LightTest, modelIsLitOnlyByTheBrightestSunOfItsLayer) {
-    Light& other = SceneObject::make("other").add<Light>();
-    other.type = Light::Type::directional;
-    other.transform().euler({90, 0, 0});
-    other.intensity = 0.7f;
+    Light& otherSun = SceneObject::make("other").add<Light>();
+    otherSun.type = Light::Type::directional;
+    otherSun.transform().euler({90, 0, 0});
+    otherSun.intensity = 0.7f;
     draw();
     EXPECT_THAT(brightnessAt(0, 0), FloatNear(0.9f, brightnessTolerance));
-    other.layers = layer::mask(layer::uiModel);
+    otherSun.layers = layer::mask(layer::uiModel);
     draw();
     EXPECT_THAT(brightnessAt(0, 0), FloatNear(0.7f, brightnessTolerance));
-    other.object().shown(false);
+    otherSun.object().shown(false);
     sun.enabled(false);
     draw();
     EXPECT_THAT(brightnessAt(0, 0), FloatNear(0.2f, brightnessTolerance));
@@ -221,7 +221,7 @@ TEST_F(LightTest, shadowMapCanBeLimitedToAChosenArea) {
 
 TEST_F(LightTest, pointAndSpotLightsShineOnlyWithinTheirRangeAndCone) {
     sun.enabled(false);
-    environment().ambient = {0, 0, 0, 1};
+    surroundings().ambient = {0, 0, 0, 1};
     Light& lamp = SceneObject::make("lamp").add<Light>();
     lamp.transform().position({0, 2, 0});
     lamp.transform().euler({90, 0, 0});
@@ -244,20 +244,20 @@ TEST_F(LightTest, pointAndSpotLightsShineOnlyWithinTheirRangeAndCone) {
 
 TEST_F(LightTest, distantObjectsFadeIntoTheFogInEveryFogMode) {
     camera.isOrthographic = false;
-    environment().hasFog = true;
-    environment().fogColour = {0, 0, 0, 1};
-    environment().fogStart = 5;
-    environment().fogEnd = 25;
-    environment().fogDensity = 0.05f;
+    surroundings().hasFog = true;
+    surroundings().fogColour = {0, 0, 0, 1};
+    surroundings().fogStart = 5;
+    surroundings().fogEnd = 25;
+    surroundings().fogDensity = 0.05f;
     for (const auto& [mode, transmittance] : {std::pair(FogMode::linear, 0.75f),
                                               {FogMode::exponential, std::exp(-0.5f)},
                                               {FogMode::exponentialSquared, std::exp(-0.25f)}}) {
-        environment().fogMode = mode;
+        surroundings().fogMode = mode;
         draw();
         EXPECT_THAT(picture.pixel(40, 40).r, FloatNear(0.7f * transmittance, brightnessTolerance))
             << static_cast<int>(mode);
     }
-    environment().hasFog = false;
+    surroundings().hasFog = false;
     draw();
     EXPECT_THAT(picture.pixel(40, 40).r, FloatNear(0.7f, brightnessTolerance));
 }
@@ -311,9 +311,9 @@ TEST_F(LightTest, shadowsRemoveTheSunlightThatIsBakedIntoALightmap) {
 /// Finds textures by their names, as a bundle does.
 class TextureResolver final : public ReferenceResolver {
 public:
-    Tracked* find(std::string_view reference, Filter fits) const override {
+    Tracked* find(std::string_view reference, Filter filter) const override {
         const auto entry = textures.find(reference);
-        return entry != textures.end() && fits(*entry->second) ? entry->second.get() : nullptr;
+        return entry != textures.end() && filter(*entry->second) ? entry->second.get() : nullptr;
     }
     std::map<std::string, Handle<Texture>, std::less<>> textures{{"a", Texture::make(1, 1)},
                                                                  {"b", Texture::make(1, 1)}};
@@ -357,14 +357,14 @@ TEST_F(LightTest, eachSceneHasItsOwnLightmapsAndFog) {
 TEST_F(LightTest, actorsCanCastAPlanarShadowOnTheGround) {
     sun.transform().euler({45, 90, 0});
     const float litBrightness = 0.2f + 0.5f * std::sqrt(0.5f);
-    RendererFeature& shadow = *RendererFeatures::getInstance().find("PlanarShadowBefore");
-    shadow.overrideMaterial->set("_GroundHeight", 0.02f);
-    shadow.overrideMaterial->colour({0, 0, 0, 0.5f});
+    RendererFeature& shadowFeature = *RendererFeatures::getInstance().find("PlanarShadowBefore");
+    shadowFeature.overrideMaterial->set("_GroundHeight", 0.02f);
+    shadowFeature.overrideMaterial->colour({0, 0, 0, 0.5f});
     // Two shadows in the same place aren't darker than one.
     for (int i = 0; i < 2; ++i) addSquare({-2, 2, 0}).object().layer(layer::actor);
     draw();
     EXPECT_THAT(brightnessAt(0, 0), FloatNear(litBrightness, brightnessTolerance));
-    shadow.isActive = true;
+    shadowFeature.isActive = true;
     draw();
     EXPECT_THAT(brightnessAt(0, 0), FloatNear(litBrightness / 2, brightnessTolerance));
     EXPECT_THAT(brightnessAt(1.4f, 0), FloatNear(litBrightness, brightnessTolerance));
@@ -440,7 +440,7 @@ TEST_F(LightTest, mirrorReflectsOnlyTheChosenLayers) {
 TEST_F(LightTest, skyIsDrawnBehindAllModels) {
     Material& sky = Material::make("Sky");
     sky.set("_GroundColor", Colour{0, 0, 1, 1});
-    environment().sky = sky;
+    surroundings().sky = sky;
     camera.isOrthographic = false;
     camera.fieldOfView = 90;
     draw();
@@ -477,11 +477,11 @@ TEST_F(LightTest, modelsAppearFullyLitOnceTheirShadersAreCompiled) {
     // Fog needs a new variant of the shader. Until that is compiled, a visible model is drawn with the old
     // one.
     camera.isOrthographic = false;
-    environment().hasFog = true;
-    environment().fogMode = FogMode::linear;
-    environment().fogStart = 0;
-    environment().fogEnd = 1;
-    environment().fogColour = {1, 1, 1, 1};
+    surroundings().hasFog = true;
+    surroundings().fogMode = FogMode::linear;
+    surroundings().fogStart = 0;
+    surroundings().fogEnd = 1;
+    surroundings().fogColour = {1, 1, 1, 1};
     draw();
     EXPECT_GT(brightnessAt(0, 0), 0.1f);
     drawUntilComplete();
@@ -489,7 +489,7 @@ TEST_F(LightTest, modelsAppearFullyLitOnceTheirShadersAreCompiled) {
 
     // The sky stays visible while its shader is compiled again for multisampling.
     ground.object().shown(false);
-    environment().sky = Material::make("Sky");
+    surroundings().sky = Material::make("Sky");
     drawUntilComplete();
     EXPECT_GT(brightnessAt(0, 0), 0.1f);
     Quality::getInstance().samplesPerPixel = 2;

@@ -179,25 +179,25 @@ TEST_F(VolumeTest, bloomMakesOnlyBrightObjectsGlow) {
 }
 
 TEST_F(VolumeTest, newerVolumesOverrideTheSettingsOfOlderOnes) {
-    Volume& older = addPostProcessingVolume();
-    Volume& newer = addPostProcessingVolume();
-    VolumeEffect& olderVignette = older.profile->add(Kind::vignette);
+    Volume& olderVolume = addPostProcessingVolume();
+    Volume& newerVolume = addPostProcessingVolume();
+    VolumeEffect& olderVignette = olderVolume.profile->add(Kind::vignette);
     olderVignette.set("centre", Vector2(-10, -10));
     olderVignette.set("intensity", 1);
-    newer.profile->add(Kind::vignette).set("colour", Colour{0.5f, 0.5f, 0.5f, 1});
+    newerVolume.profile->add(Kind::vignette).set("colour", Colour{0.5f, 0.5f, 0.5f, 1});
     draw();
     EXPECT_NEAR(brightnessAt(0, 0), 0.5f, 0.01f)
         << "settings that the newer volume lacks must come from the older one";
     olderVignette.set("colour", Colour{0, 0, 0, 1});
-    older.enabled(false);
-    older.enabled(true);
+    olderVolume.enabled(false);
+    olderVolume.enabled(true);
     draw();
     EXPECT_NEAR(brightnessAt(0, 0), 0.5f, 0.01f)
         << "switching a volume off and on must not make it the newest one";
-    newer.profile->destroy();
+    newerVolume.profile->destroy();
     draw();
     EXPECT_EQ(brightnessAt(0, 0), 0);
-    older.object().destroy();
+    olderVolume.object().destroy();
     draw();
     EXPECT_EQ(brightnessAt(0, 0), 1);
 }
@@ -225,7 +225,7 @@ TEST_F(VolumeTest, renderScaleChangesTheWorldButNotTheUserInterface) {
 
 TEST_F(VolumeTest, invalidValuesInAVolumeProfileAreLoggedAndSkipped) {
     std::string problems;
-    const int listener = log::listen([&](const LogLine& line) { problems += line.text + '\n'; });
+    const int listenerKey = log::startListening([&](const LogLine& line) { problems += line.text + '\n'; });
     const Handle<Bundle> bundle = Bundle::open(makeZip({
         {"bundle.json", R"({"assets": [{"name": "street", "kind": "volumeProfile", "file": "street"}]})"},
         {"street", R"({"effects": [
@@ -247,7 +247,7 @@ TEST_F(VolumeTest, invalidValuesInAVolumeProfileAreLoggedAndSkipped) {
     EXPECT_FALSE(profile->find(Kind::depthOfField));
     EXPECT_THAT(problems, AllOf(HasSubstr("volume 'street': bloom: colour: "), HasSubstr("\"sepia\""),
                                 HasSubstr("volume 'street': vignette: intensity: "), Not(HasSubstr("blur"))));
-    log::stopListening(listener);
+    log::stopListening(listenerKey);
 }
 
 }  // namespace
