@@ -1,7 +1,7 @@
 -- The window with the texts that the law requires: the age rating, the privacy policy and the user agreement.
 
 local look = require "look"
-local reading = require "reading"
+local createTextPage = require "reading"
 
 local agreement = require "window" "Lua_ShiLingTipsWindow"
 
@@ -22,26 +22,26 @@ local ageRating = [[
 [FFC766]4.[-] 本游戏以守护家园、互相照应为主题，有助于培养玩家的规划能力与团队合作精神，让玩家在傍晚的灯火里放松心情。]]
 
 --- The texts, by the number that the C++ code passes when it opens the window.
-local texts = {
-    {title = "适龄提示", text = function() return ageRating end},
-    {title = "隐私政策", text = function() return DataCenter.privacyAgreementStr end},
-    {title = "用户协议", text = function() return DataCenter.userAgreementStr end},
-    {title = "用户服务协议", text = function() return DataCenter.userAgreementStr end}
+local legalTexts = {
+    {title = "适龄提示", getText = function() return ageRating end},
+    {title = "隐私政策", getText = function() return DataCenter.privacyAgreementStr end},
+    {title = "用户协议", getText = function() return DataCenter.userAgreementStr end},
+    {title = "用户服务协议", getText = function() return DataCenter.userAgreementStr end}
 }
 
 function agreement:build()
-    look.sprite(self.content, "panel", 0, 0, 960, 616)
-    self.title = look.title(self.content, "", 0, 264)
-    look.sprite(self.content, "line", 0, 232, 880, 2, 2)
-    self.page = reading(self.content, -8, 28, 864, 376)
-    local closeButton = look.button(self.content, "我知道了", 0, -240, 264, "gold")
+    look.createSprite(self.content, "panel", 0, 0, 960, 616)
+    self.titleLabel = look.createTitle(self.content, "", 0, 264)
+    look.createSprite(self.content, "line", 0, 232, 880, 2, 2)
+    self.textPage = createTextPage(self.content, -8, 28, 864, 376)
+    local closeButton = look.createButton(self.content, "我知道了", 0, -240, 264, "gold")
     closeButton:addClickFuntion(self, self.close)
 end
 
 function agreement:show(number)
-    local chosen = texts[number] or texts[1]
-    self.title.text = chosen.title
-    self.page:write(chosen.text() or "")
+    local legalText = legalTexts[number] or legalTexts[1]
+    self.titleLabel.text = legalText.title
+    self.textPage:setText(legalText.getText() or "")
 end
 
 agreement.onMaskClick, agreement.onBackKey = agreement.close, agreement.close

@@ -16,8 +16,8 @@ end
 
 --- Returns nil if there is no such value. The C++ code passes some ids as 64-bit integers or as texts. They
 --- must also find rows whose ids are plain Lua numbers.
-local function find(name, ...)
-    local value = tables[name]
+local function findValue(tableName, ...)
+    local value = tables[tableName]
     for i = 1, select("#", ...) do
         if type(value) ~= "table" then return nil end
         local key = select(i, ...)
@@ -29,27 +29,28 @@ local function find(name, ...)
 end
 
 function getConfigInLuaInt(...)
-    return find(...) or 0
+    return findValue(...) or 0
 end
 
 --- Returns the value as a number or a text. A list becomes one text, with commas between its elements.
 function getConfigInLua(...)
-    local value = find(...) or ""
+    local value = findValue(...) or ""
     return type(value) == "table" and table.concat(value, ",") or value
 end
 
 --- Returns nil if the value isn't a list. The C++ code then throws an error that names table, row and column.
 function getConfigInLuaLen(...)
-    local list = find(...) or {}
+    local list = findValue(...) or {}
     return type(list) == "table" and #list or nil
 end
 
 function getConfigInLuaContain(...)
-    return find(...) ~= nil
+    return findValue(...) ~= nil
 end
 
-function getConfigLength(name)
-    local count = 0
-    for _ in pairs(tables[name] or {}) do count = count + 1 end
-    return count
+--- Returns the number of rows.
+function getConfigLength(tableName)
+    local rowCount = 0
+    for _ in pairs(tables[tableName] or {}) do rowCount = rowCount + 1 end
+    return rowCount
 end

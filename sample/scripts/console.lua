@@ -2,8 +2,8 @@
 
 --- Prints the value of a Lua expression. For example, `call run LuaUtil.setValue(129)` prints the name of the
 --- object under the pointer.
-function run(line)
-    print("run " .. line, assert(loadstring("return " .. line))())
+function run(expression)
+    print("run " .. expression, assert(loadstring("return " .. expression))())
 end
 
 --- Opens the window with this name. For example, `call openWindow Lua_ShopWindow` opens the market.

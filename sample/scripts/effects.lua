@@ -16,32 +16,32 @@ local testEffects = {
     on_his_place = {path = "shield_ring", type = 0, hang = 2},
     on_his_head = {path = "halo", type = 0, hang = 1, hangPath = "hips/chest/head"},
 }
-for name, row in pairs(testEffects) do
+for id, row in pairs(testEffects) do
     row.floder, row.time, row.limit_num = "effects/fight", 40, 2
-    effectRows[name] = row
+    effectRows[id] = row
 end
 local effectIds = {
     "at_attacker", "at_target", "between", "own_side", "other_side", "row_of_target", "on_his_place", "on_his_head",
     "fly_ember", "ring_of_candles",
 }
 
--- The type of each hit, a FIGHTPLAY_HURTTYPE of FightConst, and its damage.
-local testHits = {{0, 62}, {0, 48}, {1, 130}, {3, 75}, {0, 55}, {6, 41}, {1, 144}, {3, 90}}
+-- The type of each hit, a FIGHTPLAY_HURTTYPE of FightConst, and its damage or healing.
+local testHurts = {{0, 62}, {0, 48}, {1, 130}, {3, 75}, {0, 55}, {6, 41}, {1, 144}, {3, 90}}
 
 local function callLater(seconds, callback)
     Tween.number(0, 1, seconds, function() end).onEnd = callback
 end
 
 local function hurt(target, hurtType, damage)
-    local hit = FightHurtVo()
-    hit.Target, hit.Type, hit.HurtValue, hit.HPChange = target.data.roleId, hurtType, damage, damage
-    target:fightUpdate(hit)
+    local hurtVo = FightHurtVo()
+    hurtVo.Target, hurtVo.Type, hurtVo.HurtValue, hurtVo.HPChange = target.data.roleId, hurtType, damage, damage
+    target:fightUpdate(hurtVo)
 end
 
 --- Loads all effects in advance, so that they appear without delay in the pictures of sample/gallerytour.txt.
 function effects.load()
-    for _, name in ipairs(effectIds) do
-        PreLoadManager.getInstance():preLoadEffect(("/%s/%s"):format(effectRows[name].floder, effectRows[name].path))
+    for _, id in ipairs(effectIds) do
+        PreLoadManager.getInstance():preLoadEffect(("/%s/%s"):format(effectRows[id].floder, effectRows[id].path))
     end
 end
 
@@ -51,13 +51,14 @@ function effects.play(attacker, target)
     local function logAppearance(effectId)
         print(("effects: %.2f s  %s"):format(clock.realTime - startTime, effectId))
     end
-    for _, name in ipairs(effectIds) do
-        EffectManager.getInstance():playActionEffect(attacker, name, 0, 0, 0, target, 0, nil,
-                                                       function() logAppearance(name) end)
+    for _, id in ipairs(effectIds) do
+        -- The three numbers before the target are a position for effects whose row doesn't define where they begin.
+        EffectManager.getInstance():playActionEffect(attacker, id, 0, 0, 0, target, 0, nil,
+                                                     function() logAppearance(id) end)
     end
-    for i, testHit in ipairs(testHits) do
+    for i, testHurt in ipairs(testHurts) do
         callLater(0.3 + i * 0.08, function()
-            if target.data then hurt(target, testHit[1], testHit[2]) end
+            if target.data then hurt(target, testHurt[1], testHurt[2]) end
         end)
     end
 end

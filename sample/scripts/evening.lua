@@ -6,115 +6,119 @@ local heroes = require "tables.tb_hero"
 local heroWindow = require "hero"
 local people = require "people"
 
-local evening = require "window" "Lua_EveningWindow"
-evening.showBlackMask = false
-evening.neverHide = true -- message boxes above this window must not hide it
+local townWindow = require "window" "Lua_EveningWindow"
+townWindow.showBlackMask = false
+townWindow.neverHide = true -- message boxes above this window must not hide it
 
 local heroIds = {1001, 1002, 1003}
 local isTownLoaded = false  -- the buttons are hidden until the town is loaded
 
-function evening:build()
-    local parent = UICreate.createHolon(self:corner(-1, 1), -592, 304)
-    self.title = look.write(parent, "余烬镇", 8, -20, 26, look.gold)
-    self.news = look.write(parent, "", 8, -60, 20)
-    look.sprite(parent, "panel", 212, -216, 424, 256)
-    self.rows = {}
+function townWindow:build()
+    local upperLeft = UICreate.createHolon(self:createAnchor(-1, 1), -592, 304)
+    self.titleLabel = look.createLabel(upperLeft, "余烬镇", 8, -20, 26, look.goldColour)
+    self.newsLabel = look.createLabel(upperLeft, "", 8, -60, 20)
+    look.createSprite(upperLeft, "panel", 212, -216, 424, 256)
+    self.heroRows = {}
     for i, id in ipairs(heroIds) do
-        local row = {id = id, evening = self}
-        row.back = UICreate.createButton(parent, "", 172, -136 - (i - 1) * 80, 312, 72)
-        row.back:setDepth(2)
-        row.back:addClickFuntion(row, function() self:choose(i) end)
-        row.name = look.fit(look.write(parent, heroes[id].name, 40, -136 - (i - 1) * 80, 20), 192)
-        row.craft = look.write(parent, heroWindow.crafts[heroes[id].carrer], 240, -136 - (i - 1) * 80, 16, look.faint)
-        local viewButton = look.button(parent, "", 372, -136 - (i - 1) * 80, 72, "tab")
-        viewButton:setIcon(look.atlas, "person", 0, 1, 1)
-        viewButton:addClickFuntion(row, function() heroWindow:open(id) end)
-        self.rows[i] = row
+        local row = {id = id, window = self}
+        row.chooseButton = UICreate.createButton(upperLeft, "", 172, -136 - (i - 1) * 80, 312, 72)
+        row.chooseButton:setDepth(2)
+        row.chooseButton:addClickFuntion(row, function() self:chooseHero(i) end)
+        row.nameLabel = look.shrinkToWidth(
+            look.createLabel(upperLeft, heroes[id].name, 40, -136 - (i - 1) * 80, 20), 192)
+        row.careerLabel = look.createLabel(
+            upperLeft, heroWindow.careerNames[heroes[id].carrer], 240, -136 - (i - 1) * 80, 16, look.faintColour)
+        local detailsButton = look.createButton(upperLeft, "", 372, -136 - (i - 1) * 80, 72, "tab")
+        detailsButton:setIcon(look.atlas, "person", 0, 1, 1)
+        detailsButton:addClickFuntion(row, function() heroWindow:open(id) end)
+        self.heroRows[i] = row
     end
-    self.setOut = look.button(parent, "", 212, -396, 320, "gold")
-    self.setOut:addClickFuntion(self, self.askToSetOut)
-    look.button(self:corner(1, 1), "离开", 512, 268, 160):addClickFuntion(self, self.askToLeave)
-    self:choose(1)
+    self.setOutButton = look.createButton(upperLeft, "", 212, -396, 320, "gold")
+    self.setOutButton:addClickFuntion(self, self.askToSetOut)
+    look.createButton(self:createAnchor(1, 1), "离开", 512, 268, 160):addClickFuntion(self, self.askToLeave)
+    self:chooseHero(1)
 end
 
-function evening:show()
+function townWindow:show()
+    -- A number between two 丨 stands for the icon of this item, see tables/tb_item.lua.
     LuaUtil.graphicsTextMixed {
-        text = self.news, content = "灯笼丨30201丨点亮了，月亮丨30103丨也升起来了。", space = "      ",
+        text = self.newsLabel, content = "灯笼丨30201丨点亮了，月亮丨30103丨也升起来了。", space = "      ",
         iconW = 24, iconH = 24
     }
     self.content.shown = isTownLoaded and PlayerData.getInstance().uiShowState == 1  -- hidden during a story
 end
 
-function evening:choose(number)
-    self.hero = heroes[heroIds[number]].name
-    for i, row in ipairs(self.rows) do
-        row.back:setStyle(i == number and look.styles.chosen or look.styles.tab)
-        row.craft.colorStr = i == number and look.letters or look.faint
+function townWindow:chooseHero(index)
+    self.heroName = heroes[heroIds[index]].name
+    for i, row in ipairs(self.heroRows) do
+        row.chooseButton:setStyle(i == index and look.styles.chosen or look.styles.tab)
+        row.careerLabel.colorStr = i == index and look.textColour or look.faintColour
     end
-    self.setOut.label = self.hero .. " 出发"
+    self.setOutButton.label = self.heroName .. " 出发"
 end
 
 --- Called when a hero sets out. fight.lua replaces this function.
-function evening.onSetOut() end
+function townWindow.onSetOut() end
 
-function evening:askToSetOut()
+function townWindow:askToSetOut()
     ask {
-        text = ("山路上天已经黑了，让 %s 现在出发吗？"):format(self.hero), yes = "出发", no = "明天再说",
+        text = ("山路上天已经黑了，让 %s 现在出发吗？"):format(self.heroName), yes = "出发", no = "明天再说",
         onYes = function()
             LuaUtil.playMusic "ui_reward"
-            OperateAlert.show(self.hero .. " 提着灯笼出发了")
-            evening.onSetOut()
+            OperateAlert.show(self.heroName .. " 提着灯笼出发了")
+            townWindow.onSetOut()
         end
     }
 end
 
-function evening:askToLeave()
+function townWindow:askToLeave()
     ask {text = "今晚就到这里吗？", yes = "离开", no = "再待一会儿", onYes = LuaUtil.relogin}
 end
 
 --- With some SDKs, it is the SDK that asks whether the player wants to leave the game.
-function evening:onBackKey()
+function townWindow:onBackKey()
     if not SDKInterface.IsNeedSDKBackShowLogin then self:askToLeave() end
 end
 
 -- Returning from other scenes to the town.
 
---- Closes the loading screen. Call this when another scene has been opened and everything is loaded.
-function evening.closeLoading()
+--- Call this when another scene has been opened and everything is loaded.
+function townWindow.closeLoadingScreen()
     MsgUtil.callFunc(EventsDefine.WIN_SHOW_HIDE, WinParam("LoadingScreenWindow", WinParam.ACTION_CLOSE, nil))
 end
 
-function evening.onTown()
-    evening.closeLoading()
-    evening.showTown()
-    evening:open()
+--- Called when the town is loaded after the player has left another scene.
+function townWindow.onReturn()
+    townWindow.closeLoadingScreen()
+    townWindow.showTown()
+    townWindow:open()
 end
 
-function evening.showTown()
+function townWindow.showTown()
     isTownLoaded = true
     ThingUtil.instance:initSceneSound(10104)
-    local window = evening.latest
+    local window = townWindow.latestInstance
     if window and window.isBuilt then window.content.shown = true end
 end
 
 --- Entering the town after the login.
 local listener = {classname = "Evening"}
-function listener.onEnter()
+function listener.onEnterGame()
     -- This message may come again, for example after a lost connection. Then the player stays where he is.
     local windows = WindowMananger.getInstance()
     if FightPlayManager.instance.isInFight or windows:isWindowShowing "Lua_HallWindow" or
-       windows:isWindowShowing(evening.name) then return end
+       windows:isWindowShowing(townWindow.name) then return end
     isTownLoaded = false
     PlayerData.getInstance().uiShowState = 1  -- shows the names of people and the signs of buildings
-    evening:open()
+    townWindow:open()
 end
-function listener.onTown()
-    if not isTownLoaded then evening.showTown() end
+function listener.onMainSceneLoaded()
+    if not isTownLoaded then townWindow.showTown() end
 end
-function evening.start()
-    people.onHero = function(id) heroWindow:open(id) end
-    LuaUtil.addLuaMsg(80101001, listener, listener.onEnter, false)
-    MsgUtil.addEventListener("SCENE_MAIN_LOADCOMPLETE", listener, listener.onTown)
+function townWindow.start()
+    people.onHeroTapped = function(heroId) heroWindow:open(heroId) end
+    LuaUtil.addLuaMsg(80101001, listener, listener.onEnterGame, false)
+    MsgUtil.addEventListener("SCENE_MAIN_LOADCOMPLETE", listener, listener.onMainSceneLoaded)
 end
 
-return evening
+return townWindow

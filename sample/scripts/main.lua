@@ -4,7 +4,7 @@
 require "config"
 local login = require "login"
 local look = require "look"
-local evening = require "evening"
+local townWindow = require "evening"
 local people = require "people"
 local fight = require "fight"
 local plot = require "plot"
@@ -30,7 +30,7 @@ function addLuaWindow()
     look.start()
     login.start()
     notice.start()
-    evening.start()
+    townWindow.start()
     people.start()
     fight.start()
     plot.start()

@@ -3,35 +3,35 @@
 
 local json = require "cjson.safe"
 local look = require "look"
-local reading = require "reading"
+local createTextPage = require "reading"
 
 local notice = require "window" "Lua_BulletinWindow"
 
 notice.hideOther = false
 
-local textColour, titleColour = look.colour "192E41", look.colour "3F6180"
+local textColour, titleColour = look.hexColour "192E41", look.hexColour "3F6180"
 
 --- Adds the background picture, which would otherwise appear after the text.
 local baseGetPreLoadList = notice.getPreLoadList
 function notice:getPreLoadList()
-    local list = baseGetPreLoadList(self)
-    list[#list + 1] = {type = LoadFileType.IMG, resName = "/images/loading/announcementWindowBg.png"}
-    return list
+    local files = baseGetPreLoadList(self)
+    files[#files + 1] = {type = LoadFileType.IMG, resName = "/images/loading/announcementWindowBg.png"}
+    return files
 end
 
 function notice:build()
     UICreate.createImage(self.content, "/images/loading/announcementWindowBg.png", 0, 0, 1006, 579):setDepth(0)
-    self.title = look.fit(look.title(self.content, "", 0, 224, titleColour), 840)
-    self.page = reading(self.content, -8, 6, 840, 344, textColour)
-    local closeButton = look.button(self.content, "知道了", 0, -214, 208, "gold")
+    self.titleLabel = look.shrinkToWidth(look.createTitle(self.content, "", 0, 224, titleColour), 840)
+    self.textPage = createTextPage(self.content, -8, 6, 840, 344, textColour)
+    local closeButton = look.createButton(self.content, "知道了", 0, -214, 208, "gold")
     closeButton:addClickFuntion(self, self.close)
 end
 
 function notice:show()
     local bulletin = json.decode(DataCenter.bulletinStr or "")
     if type(bulletin) ~= "table" then bulletin = {content = DataCenter.bulletinStr} end
-    self.title.text = bulletin.title or "公告"
-    self.page:write(bulletin.content or "")
+    self.titleLabel.text = bulletin.title or "公告"
+    self.textPage:setText(bulletin.content or "")
 end
 
 notice.onMaskClick, notice.onBackKey = notice.close, notice.close

@@ -1,47 +1,48 @@
 -- The story window, in which heroes tell a story and the player taps for the next line. Each story is a
 -- timeline, which is made from a text in story/plays. The timeline finds the controls of this window by their
--- names, see client/story/TimeLineUtil.h.
+-- names, see client/story/README.md.
 --
 -- `plot:open "opening"` plays story/plays/opening.txt. A new role sees this story after each login, until the
 -- player has reached its end or skipped it.
 
 local look = require "look"
 local ask = require "question"
-local evening = require "evening"
+local townWindow = require "evening"
 local messages = require "messages"
 local sequence = require "sequence"
 local heroes = require "tables.tb_hero"
 
-local town = 10104
+local townSceneId = 10104
 local atlas = "plot"
-local paused = 2              -- a value of TimeLineUtil.playState
+local pausedState = 2         -- a value of TimeLineUtil.playState
 local shakeMargin = 24        -- how far sprites extend beyond the screen, so that no gap appears when it shakes
 local autoSpeeds = {1, 2, 4}  -- speeds at which the story continues without taps
+--- The sounds with which heroes begin to speak, by their rows in tb_hero_clothes.
 local voices = {["100101"] = "voice_alma", ["100201"] = "voice_brock", ["100301"] = "voice_fennel"}
 
 local plot = require "window" "Lua_PlotWindow"
 plot.showBlackMask = false
 plot.neverHide = true  -- message boxes above this window must not hide it
 
-local function story() return TimeLineUtil.getInstance() end
+local function timelineUtil() return TimeLineUtil.getInstance() end
 
-local function makeSprite(parent, name, x, y, width, height, depth)
-    local image = UICreate.createUIAtlasImage(parent, atlas, name, x, y, width, height)
-    image:setDepth(depth)
-    return image
+local function makeSprite(parent, spriteName, x, y, width, height, depth)
+    local sprite = UICreate.createUIAtlasImage(parent, atlas, spriteName, x, y, width, height)
+    sprite:setDepth(depth)
+    return sprite
 end
 
 --- Creates a sprite that covers the whole screen. It is hidden until the timeline shows it.
-function plot:createCover(name, depth)
-    local image = makeSprite(self.content, name, 0, 0, 0, 0, depth)
-    image.widget.object.shown = false
-    self.covers[#self.covers + 1] = image
-    return image
+function plot:createCover(spriteName, depth)
+    local cover = makeSprite(self.content, spriteName, 0, 0, 0, 0, depth)
+    cover.widget.object.shown = false
+    self.covers[#self.covers + 1] = cover
+    return cover
 end
 
-local baseSettle = plot.settle
-function plot:settle()
-    baseSettle(self)
+local baseAdaptToScreen = plot.adaptToScreen
+function plot:adaptToScreen()
+    baseAdaptToScreen(self)
     for _, cover in ipairs(self.covers) do
         cover:SetDimensions(MainWinDefine.V_width + 2 * shakeMargin, MainWinDefine.V_height + 2 * shakeMargin)
     end
@@ -52,12 +53,12 @@ local function makeLabel(parent, x, y, width, depth)
     label.pivot = Widget.Pivot.upperLeft
     label.overflowMethod = Label.Overflow.resizeHeight
     label.spacingY = 10
-    label.colorStr = look.letters
+    label.colorStr = look.textColour
     label:setDepth(depth)
     return label
 end
 
-local function makeHidden(parent, x, y)
+local function makeHiddenObject(parent, x, y)
     local object = UICreate.createHolon(parent, x, y)
     object.shown = false
     return object
@@ -66,75 +67,77 @@ end
 plot.atlases = {atlas}
 local baseGetPreLoadList = plot.getPreLoadList
 function plot:getPreLoadList()
-    local list = baseGetPreLoadList(self)
-    for _, effect in ipairs {"gui_juqing_2", "gui_juqing_3"} do
-        list[#list + 1] = {type = LoadFileType.MOTOR3D, resName = "/effects/scsEffects/" .. effect}
+    local files = baseGetPreLoadList(self)
+    for _, effectName in ipairs {"gui_juqing_2", "gui_juqing_3"} do
+        files[#files + 1] = {type = LoadFileType.MOTOR3D, resName = "/effects/scsEffects/" .. effectName}
     end
-    for _, picture in ipairs {
+    for _, pictureName in ipairs {
         "lihui_100101.png", "lihui_100201.png", "lihui_100301.png", "ui_plot_10001_bg.jpg", "ui_plot_10002_bg.jpg"
     } do
-        list[#list + 1] = {type = LoadFileType.IMG, resName = "/images/plot/" .. picture}
+        files[#files + 1] = {type = LoadFileType.IMG, resName = "/images/plot/" .. pictureName}
     end
-    return list
+    return files
 end
 
 --- Creates the controls. Their depths, from back to front: the background, the heroes (3 to 5), the effects
 --- in front of them (up to 14), the dialogue, flashes of the whole screen, and the buttons.
+---
+--- `self.components` has the objects that the timeline needs, by the names that client/story/README.md explains.
 function plot:build()
-    self.parts, self.covers = {}, {}
-    self.bottomEdge = self:corner(0, -1)
+    self.components, self.covers = {}, {}
+    self.bottomEdge = self:createAnchor(0, -1)
     local touchArea = makeSprite(self.content, "white", 0, 0, 4000, 4000, -5)
     touchArea.alpha, touchArea.clickScale, touchArea.clickSound = 0.01, false, ""
     touchArea:addClickFuntion(self, self.onTap)
 
-    self.backdrop = makeHidden(self.content)
+    self.backdrop = makeHiddenObject(self.content)
     self.backdrop.transform.localScale = Vector3(1.05, 1.05, 1)
     -- The background grows slowly, as if the camera moved forward.
     self:repeatTween(ScaleTween.begin(self.backdrop, 20, Vector3(1.12, 1.12, 1)))
-    self.picture = UICreate.createImage(self.backdrop, "", 0, 0, 0, 0)
-    self.parts.winBg = self.picture.widget.object
-    self.parts.heroImgObj = UICreate.createHolon(self.bottomEdge)
-    self.parts.effectObj = UICreate.createHolon(self.content)
-    self.parts.hitedBg = self:createCover("hurt", 15).widget.object
-    self:buildWords()
+    self.backgroundImage = UICreate.createImage(self.backdrop, "", 0, 0, 0, 0)
+    self.components.winBg = self.backgroundImage.widget.object
+    self.components.heroImgObj = UICreate.createHolon(self.bottomEdge)
+    self.components.effectObj = UICreate.createHolon(self.content)
+    self.components.hitedBg = self:createCover("hurt", 15).widget.object
+    self:buildDialogue()
     self:buildGuide()
-    self.parts.blackBg = self:createCover("black", 38).widget.object
-    self.parts.whiteBg = self:createCover("white", 39).widget.object
+    self.components.blackBg = self:createCover("black", 38).widget.object
+    self.components.whiteBg = self:createCover("white", 39).widget.object
 
-    local corner = self:corner(1, 1)
-    self.skip = look.button(corner, "跳过", 528, 288, 128, "tab")
-    self.skip:setDepth(50)
-    self.skip:addClickFuntion(self, self.askToSkip)
-    self.auto = look.button(corner, "自动", 392, 288, 128, "tab")
-    self.auto:setDepth(50)
-    self.auto:addClickFuntion(self, self.nextPace)
-    self:setPace(0)
+    local upperRight = self:createAnchor(1, 1)
+    self.skipButton = look.createButton(upperRight, "跳过", 528, 288, 128, "tab")
+    self.skipButton:setDepth(50)
+    self.skipButton:addClickFuntion(self, self.askToSkip)
+    self.autoButton = look.createButton(upperRight, "自动", 392, 288, 128, "tab")
+    self.autoButton:setDepth(50)
+    self.autoButton:addClickFuntion(self, self.chooseNextAutoSpeed)
+    self:setAutoSpeed(0)
 end
 
 --- Creates the dialogue box, which has room for three lines, and the plate with the speaker's name.
-function plot:buildWords()
-    self.words = makeHidden(self.bottomEdge)  -- the timeline shows this object during each line of the dialogue
-    local upObject = makeHidden(self.words)
-    local narration, dialogue = makeHidden(upObject), makeHidden(upObject)
-    for _, place in ipairs {narration, dialogue} do
-        makeSprite(place, "night", 0, -236, 4000, 296, 16)
+function plot:buildDialogue()
+    self.words = makeHiddenObject(self.bottomEdge)  -- the timeline shows this object during each line of the dialogue
+    local upObject = makeHiddenObject(self.words)
+    local narration, dialogue = makeHiddenObject(upObject), makeHiddenObject(upObject)
+    for _, parent in ipairs {narration, dialogue} do
+        makeSprite(parent, "night", 0, -236, 4000, 296, 16)
     end
-    look.sprite(dialogue, "panel", 0, -258, 840, 160, 20)
-    self.plate = makeSprite(dialogue, "name", -392, -170, 160, 48, 22)
-    self.plate.pivot = Widget.Pivot.left
-    self.speaker = look.write(dialogue, "", -372, -169, 20, look.gold)
-    self.speaker.overflowMethod = Label.Overflow.resizeFreely
-    self.speaker:setDepth(24)
+    look.createSprite(dialogue, "panel", 0, -258, 840, 160, 20)
+    self.namePlate = makeSprite(dialogue, "name", -392, -170, 160, 48, 22)
+    self.namePlate.pivot = Widget.Pivot.left
+    self.speakerLabel = look.createLabel(dialogue, "", -372, -169, 20, look.goldColour)
+    self.speakerLabel.overflowMethod = Label.Overflow.resizeFreely
+    self.speakerLabel:setDepth(24)
     self.narrationParent, self.dialogueParent =
         UICreate.createHolon(narration), UICreate.createHolon(self:createTextFrame(dialogue))
-    local parts = self.parts
-    parts.upObject, parts.sceneObj, parts.dialogueObj = upObject, narration, dialogue
-    parts.contentLbl = makeLabel(self.dialogueParent, 0, 0, 752, 24).widget.object
-    parts.sceneDesLbl = makeLabel(self.narrationParent, 0, 0, 752, 24).widget.object
-    parts.nameLbl = self.speaker.widget.object
-    self.measure = makeLabel(narration, 0, 2000, 752, 24)
-    self.tapMark = makeHidden(self.words, 388, -314)
-    look.sprite(self.tapMark, "next", 0, 0, 32, 32, 26)
+    local components = self.components
+    components.upObject, components.sceneObj, components.dialogueObj = upObject, narration, dialogue
+    components.contentLbl = makeLabel(self.dialogueParent, 0, 0, 752, 24).widget.object
+    components.sceneDesLbl = makeLabel(self.narrationParent, 0, 0, 752, 24).widget.object
+    components.nameLbl = self.speakerLabel.widget.object
+    self.measuringLabel = makeLabel(narration, 0, 2000, 752, 24)  -- outside the screen; measures the width of texts
+    self.tapMark = makeHiddenObject(self.words, 388, -314)
+    look.createSprite(self.tapMark, "next", 0, 0, 32, 32, 26)
     self:repeatTween(PositionTween.begin(self.tapMark, 0.5, Vector3(396, -314, 0)))
 end
 
@@ -150,28 +153,28 @@ end
 
 --- Creates the button with which the opening story ends, and the guide who explains it.
 function plot:buildGuide()
-    local corner = self:corner(-1, 1)
-    self.button = makeHidden(corner)
+    local upperLeft = self:createAnchor(-1, 1)
+    self.button = makeHiddenObject(upperLeft)
     makeSprite(self.button, "light", -380, -92, 460, 200, 26)
-    local goButton = look.button(self.button, heroes[1001].name .. " 出发", -380, -92, 320, "gold")
-    goButton:setDepth(30)
-    goButton:addClickFuntion(self, self.setOut)
+    local setOutButton = look.createButton(self.button, heroes[1001].name .. " 出发", -380, -92, 320, "gold")
+    setOutButton:setDepth(30)
+    setOutButton:addClickFuntion(self, self.setOut)
     local hand = UICreate.createHolon(self.button, -264, -160)
     makeSprite(hand, "hand", 0, 0, 96, 108, 36)
     self:repeatTween(PositionTween.begin(hand, 0.45, Vector3(-252, -172, 0)))
 
-    local guide, parts = makeHidden(corner), self.parts
-    parts.heroGuideObj = guide
-    parts.guideLblBg = makeSprite(guide, "bubble", 0, 0, 0, 0, 28).widget.object
-    parts.guideLbl = makeLabel(guide, 0, 0, 320, 30).widget.object
-    parts.headBg = makeSprite(guide, "light", 0, 0, 160, 160, 27).widget.object
-    parts.headIcon2 = makeSprite(guide, "ui_plot_maikef", 0, 0, 0, 0, 30).widget.object
+    local guide, components = makeHiddenObject(upperLeft), self.components
+    components.heroGuideObj = guide
+    components.guideLblBg = makeSprite(guide, "bubble", 0, 0, 0, 0, 28).widget.object
+    components.guideLbl = makeLabel(guide, 0, 0, 320, 30).widget.object
+    components.headBg = makeSprite(guide, "light", 0, 0, 160, 160, 27).widget.object
+    components.headIcon2 = makeSprite(guide, "ui_plot_maikef", 0, 0, 0, 0, 30).widget.object
     local namePlate = UICreate.createHolon(guide, 20, -8)
-    parts.headNameBg = makeSprite(namePlate, "name", 0, 0, 96, 32, 32).widget.object
-    local name = look.title(namePlate, "", 0, 0, look.letters)
-    name.fontSize = 16
-    name:setDepth(34)
-    parts.headNameLbl = name.widget.object
+    components.headNameBg = makeSprite(namePlate, "name", 0, 0, 96, 32, 32).widget.object
+    local nameLabel = look.createTitle(namePlate, "", 0, 0, look.textColour)
+    nameLabel.fontSize = 16
+    nameLabel:setDepth(34)
+    components.headNameLbl = nameLabel.widget.object
 end
 
 --- Repeats a tween back and forth without end.
@@ -182,18 +185,18 @@ end
 
 -- Playing the story.
 
-function plot:show(name)
-    self.storyName = name
+function plot:show(storyName)
+    self.storyName = storyName
     plot.showTownScreen(false)
-    local timeline = story()
+    local timeline = timelineUtil()
     timeline:Init()
-    for name, object in pairs(self.parts) do timeline:SetComponents(name, object) end
+    for name, object in pairs(self.components) do timeline:SetComponents(name, object) end
     self.listeners = {}
     self:listen("Polt_Playable_LoadComplete", self.onLoaded)
     self:listen("Polt_Playable_PlayEnd", self.onEnd)
-    self:listen("PLOT_CONTENT_UPDATE", self.onWords)
-    self:listen("PLOTWINDOW_BG_LOADED", self.onBackground)
-    timeline:ChangePlayable(name)
+    self:listen("PLOT_CONTENT_UPDATE", self.onNextLine)
+    self:listen("PLOTWINDOW_BG_LOADED", self.onBackgroundLoaded)
+    timeline:ChangePlayable(storyName)
     self:eachFrame(self.updateTapMark)
     sequence:close()
 end
@@ -204,74 +207,77 @@ end
 
 function plot:onLoaded()
     self.isLoaded = true
-    for _, track in ipairs {"backdrop", "words", "button"} do story():SetBinding(track, self[track]) end
-    story():Play()
+    -- These tracks of the timeline show and hide the objects self.backdrop, self.words and self.button.
+    for _, track in ipairs {"backdrop", "words", "button"} do timelineUtil():SetBinding(track, self[track]) end
+    timelineUtil():Play()
 end
 
 --- Called in each frame. Shows a mark while the story waits for a tap.
 function plot:updateTapMark()
-    if self.button.shown and not self.hasGuide then
-        self.hasGuide = true
-        self:setPace(0)  -- the story waits until the player presses the button
+    if self.button.shown and not self.hasShownButton then
+        self.hasShownButton = true
+        self:setAutoSpeed(0)  -- the story waits until the player presses the button
     end
-    self.tapMark.shown = story().playState == paused and self.pace == 0
+    self.tapMark.shown = timelineUtil().playState == pausedState and self.autoSpeedIndex == 0
 end
 
 --- Called when the player taps on the screen. The first tap shows the whole line at once, the next one
 --- continues the story. If the button is shown, only the button continues it.
 function plot:onTap()
-    if story().playState ~= paused or not self.button.shown then self:continueStory() end
+    if timelineUtil().playState ~= pausedState or not self.button.shown then self:continueStory() end
 end
 
 function plot:continueStory()
-    if story().playState == paused then story():Resume() else story():SkipTimeLine() end
+    if timelineUtil().playState == pausedState then timelineUtil():Resume() else timelineUtil():SkipTimeLine() end
 end
 
 --- Called for the button of buildGuide(), which also works before the whole text beside it is visible.
 function plot:setOut()
-    if story().playState ~= paused then story():SkipTimeLine() end
-    story():Resume()
+    if timelineUtil().playState ~= pausedState then timelineUtil():SkipTimeLine() end
+    timelineUtil():Resume()
 end
 
 --- With 0, the story waits for a tap after each line. Otherwise it continues by itself, at the speed with
 --- this index in `autoSpeeds`.
-function plot:setPace(number)
-    self.pace = number
-    story().autoNext, story().speed = number > 0, autoSpeeds[number] or 1
-    self.auto.label = number > 0 and "自动 × " .. autoSpeeds[number] or "自动"
-    self.auto:setStyle(look.styles[number > 0 and "chosen" or "tab"])
-    if number > 0 and story().playState == paused then story():Resume() end
+function plot:setAutoSpeed(index)
+    self.autoSpeedIndex = index
+    timelineUtil().autoNext, timelineUtil().speed = index > 0, autoSpeeds[index] or 1
+    self.autoButton.label = index > 0 and "自动 × " .. autoSpeeds[index] or "自动"
+    self.autoButton:setStyle(look.styles[index > 0 and "chosen" or "tab"])
+    if index > 0 and timelineUtil().playState == pausedState then timelineUtil():Resume() end
 end
 
-function plot:nextPace() self:setPace((self.pace + 1) % (#autoSpeeds + 1)) end
+function plot:chooseNextAutoSpeed() self:setAutoSpeed((self.autoSpeedIndex + 1) % (#autoSpeeds + 1)) end
 
 --- Called for each new line, with a text like "100101&Alma&Who is there?". A line without a speaker is shown
 --- in the middle of the screen.
-function plot:onWords(words)
-    local id, text = words:match "^(.-)&.-&(.*)"
-    self.plate:SetDimensions(self.speaker.printedSize.x + 40, 48)
-    self.measure.text = text
-    -- On taller screens, the C++ code places the text lower. `offset` compensates for that.
+function plot:onNextLine(line)
+    local speakerId, text = line:match "^(.-)&.-&(.*)"
+    self.namePlate:SetDimensions(self.speakerLabel.printedSize.x + 40, 48)
+    self.measuringLabel.text = text
+    -- On taller screens, the C++ code places the text lower. `offset` compensates for that. The C++ code also
+    -- moves the text 315 to the left.
     local offset = MainWinDefine.V_height / 2 - 360
-    self.narrationParent.transform.localPosition = Vector3(315 - self.measure.printedSize.x / 2, 24 + offset, 0)
+    self.narrationParent.transform.localPosition =
+        Vector3(315 - self.measuringLabel.printedSize.x / 2, 24 + offset, 0)
     self.dialogueParent.transform.localPosition = Vector3(-62, 46 + offset, 0)
-    if voices[id] then LuaUtil.playMusic(voices[id]) end
+    if voices[speakerId] then LuaUtil.playMusic(voices[speakerId]) end
 end
 
-function plot:onBackground(path)
+function plot:onBackgroundLoaded(path)
     LuaUtil.playMusic(path:find "10002" and "mountain_wakes" or "road_at_night")
 end
 
 --- Pauses the story, and asks the player whether to skip it.
 function plot:askToSkip()
-    self.paceBeforeQuestion = self.paceBeforeQuestion or self.pace
-    self:setPace(0)
+    self.speedIndexBeforeQuestion = self.speedIndexBeforeQuestion or self.autoSpeedIndex
+    self:setAutoSpeed(0)
     ask {
         text = "要跳过这段故事吗？", yes = "跳过", no = "接着听",
         onYes = function() if self.isBuilt then self:finish(true) end end,
         onNo = function()
-            if self.isBuilt then self:setPace(self.paceBeforeQuestion) end
-            self.paceBeforeQuestion = nil
+            if self.isBuilt then self:setAutoSpeed(self.speedIndexBeforeQuestion) end
+            self.speedIndexBeforeQuestion = nil
         end
     }
 end
@@ -281,36 +287,37 @@ plot.onBackKey = plot.askToSkip
 --- Called at the end of the story. The opening story leads to the first fight. If the story couldn't be
 --- loaded, it is played at the next login.
 function plot:onEnd()
-    if not self.hasGuide then return self:finish(self.isLoaded) end
+    if not self.hasShownButton then return self:finish(self.isLoaded) end
     plot.storeNewRole ""
-    plot.showTownScreen(true)  -- not visible yet, because the sprite `darkness` covers the screen
-    evening.onSetOut()
-    local darkness = makeSprite(self.content, "white", 0, 0, 4000, 4000, 60)
+    plot.showTownScreen(true)  -- not visible yet, because the sprite `cover` hides the screen
+    townWindow.onSetOut()
+    local cover = makeSprite(self.content, "white", 0, 0, 4000, 4000, 60)
     Tween.number(1, 0.06, 1.5, function(brightness)
-        if self.isBuilt then darkness.color = Colour(brightness, brightness, brightness, 1) end
+        if self.isBuilt then cover.color = Colour(brightness, brightness, brightness, 1) end
     end)
     -- Closes this window 1.5 seconds after the server has sent the fight. By then, the loading screen of the
     -- fight covers the town. After 5 seconds, the window closes in any case.
-    local fightStart
-    Tween.number(0, 5, 5, function(now)
+    local fightStartSeconds
+    Tween.number(0, 5, 5, function(elapsedSeconds)
         if not self.isBuilt then return end
-        if not fightStart and FightPlayManager.instance.isInFight then fightStart = now end
-        if fightStart and now > fightStart + 1.5 then self:finish(true) end
+        if not fightStartSeconds and FightPlayManager.instance.isInFight then fightStartSeconds = elapsedSeconds end
+        if fightStartSeconds and elapsedSeconds > fightStartSeconds + 1.5 then self:finish(true) end
     end).onEnd = function()
         if self.isBuilt then self:finish(true) end
     end
 end
 
+--- Closes the window. `isDone` is false if the story must be played again at the next login.
 function plot:finish(isDone)
     if isDone and self.storyName == "opening" then plot.storeNewRole "" end
     self:close()
-    if not FightPlayManager.instance.isInFight then ThingUtil.instance:initSceneSound(town) end
+    if not FightPlayManager.instance.isInFight then ThingUtil.instance:initSceneSound(townSceneId) end
 end
 
 --- Called when the window is closed, also if the player logs out or loses the connection.
 function plot:clear()
     for event, listener in pairs(self.listeners or {}) do MsgUtil.removeEventListener(event, listener) end
-    story():dispose()
+    timelineUtil():dispose()
     plot.showTownScreen(true)
 end
 
@@ -319,7 +326,7 @@ end
 local listener = {classname = "Plot"}
 
 --- Stores the id of the role that hasn't seen the opening story yet, or "" if there is none.
-function plot.storeNewRole(role) engine.StoredSettings.getInstance():setString("opening", role) end
+function plot.storeNewRole(roleId) engine.StoredSettings.getInstance():setString("opening", roleId) end
 
 function listener:onRoleMade(packet)
     if packet.errno ~= 0 then return end
@@ -331,11 +338,11 @@ end
 local function coverTown(window)
     local parent = UICreate.createHolon(window.windowObj)
     parent:add "Panel"
-    local darkness = look.sprite(parent, "panel", 0, 0, 4000, 4000)
-    darkness.color = Colour(0, 0, 0, 1)
+    local blackCover = look.createSprite(parent, "panel", 0, 0, 4000, 4000)
+    blackCover.color = Colour(0, 0, 0, 1)
     return function()
         local fadeOut = Tween.number(1, 0, 0.8, function(alpha)
-            if window.isBuilt then darkness.color = Colour(0, 0, 0, alpha) end
+            if window.isBuilt then blackCover.color = Colour(0, 0, 0, alpha) end
         end)
         fadeOut.ease = "inCubic"
         fadeOut.onEnd = function()
@@ -346,28 +353,30 @@ end
 
 --- Called when the town is loaded. For a new role, starts the opening: a flight over the town, and then the
 --- story. If the town is loaded again after a lost connection, an opening that has already begun continues.
-function listener:onTown()
-    local role = engine.StoredSettings.getInstance():getString "opening"
-    local function isOpen(window) return window.latest and window.latest.isBuilt end
-    if isOpen(sequence) or isOpen(plot) or DataCenter.isBootSkipped or role ~= tostring(GlobalVar.roleId) then return end
+function listener:onMainSceneLoaded()
+    local newRoleId = engine.StoredSettings.getInstance():getString "opening"
+    local function isOpen(windowClass) return windowClass.latestInstance and windowClass.latestInstance.isBuilt end
+    if isOpen(sequence) or isOpen(plot) or DataCenter.isBootSkipped or newRoleId ~= tostring(GlobalVar.roleId) then
+        return
+    end
     plot.showTownScreen(false)
-    local window = evening.latest
+    local window = townWindow.latestInstance
     local uncoverTown = window and window.isBuilt and coverTown(window)
     sequence.play(1, function() plot:open "opening" end, plot:getPreLoadList(), uncoverTown)
 end
 
 --- Shows or hides the town's own screen, which stays open behind the story.
 function plot.showTownScreen(isShown)
-    local window = evening.latest
+    local window = townWindow.latestInstance
     if window and window.isBuilt then window.content.shown = isShown end
     -- With 1, the names of people and the signs of buildings are shown, too.
     PlayerData.getInstance().uiShowState = isShown and 1 or 0
-    ThingUtil.instance:updateNameState(town)
+    ThingUtil.instance:updateNameState(townSceneId)
 end
 
 function plot.start()
     LuaUtil.addLuaMsg(50100003, listener, listener.onRoleMade, false)
-    MsgUtil.addEventListener("SCENE_MAIN_LOADCOMPLETE", listener, listener.onTown)
+    MsgUtil.addEventListener("SCENE_MAIN_LOADCOMPLETE", listener, listener.onMainSceneLoaded)
 end
 
 return plot

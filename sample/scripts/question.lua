@@ -3,22 +3,22 @@ local question = require "window" "Lua_QuestionWindow"
 
 question.hideOther = false
 
-local options
+local options  -- the table that the caller has passed, see the end of this file
 
 function question:build()
-    look.sprite(self.content, "panel", 0, 0, 520, 264)
-    self.text = look.write(self.content, "", 0, 48, 20)
-    self.text.pivot = Widget.Pivot.centre
-    self.text.alignment = 2
-    self.text.overflowMethod = Label.Overflow.resizeHeight
-    self.no = look.button(self.content, "", -120, -64, 208)
-    self.no:addClickFuntion(self, self.refuse)
-    self.yes = look.button(self.content, "", 120, -64, 208, "gold")
-    self.yes:addClickFuntion(self, self.accept)
+    look.createSprite(self.content, "panel", 0, 0, 520, 264)
+    self.textLabel = look.createLabel(self.content, "", 0, 48, 20)
+    self.textLabel.pivot = Widget.Pivot.centre
+    self.textLabel.alignment = 2  -- centred
+    self.textLabel.overflowMethod = Label.Overflow.resizeHeight
+    self.noButton = look.createButton(self.content, "", -120, -64, 208)
+    self.noButton:addClickFuntion(self, self.refuse)
+    self.yesButton = look.createButton(self.content, "", 120, -64, 208, "gold")
+    self.yesButton:addClickFuntion(self, self.accept)
 end
 
 function question:show()
-    self.text.text, self.yes.label, self.no.label = options.text, options.yes, options.no
+    self.textLabel.text, self.yesButton.label, self.noButton.label = options.text, options.yes, options.no
 end
 
 function question:refuse()
@@ -38,6 +38,7 @@ end
 
 --- Asks the player a question. Calls `onYes` if he agrees, and otherwise `onNo`, which may be missing:
 ---
+---     local ask = require "question"
 ---     ask {text = "Leave?", yes = "Leave", no = "Stay", onYes = leave}
 return function(newOptions)
     options = newOptions

@@ -15,11 +15,11 @@ local sequence = require "window" "Lua_SequenceWindow"
 sequence.showBlackMask = false
 sequence.classname = "Sequence"
 
-local endCallback
+local endCallback      -- nil if no sequence is playing
 local nextWindowFiles
 local beginCallback
 
-local function manager() return AnimationCalculusManager.instance end
+local function sequenceManager() return AnimationCalculusManager.instance end
 
 --- Calls `onBegin` when the sequence begins. `onBegin` may be missing.
 function sequence.play(id, onEnd, files, onBegin)
@@ -31,7 +31,7 @@ function sequence.play(id, onEnd, files, onBegin)
 end
 
 function sequence.skip()
-    manager():skipAnimation()
+    sequenceManager():skipAnimation()
     sequence:finish()
 end
 
@@ -41,75 +41,77 @@ function sequence:finish()
     local onEnd = endCallback
     if not onEnd then return end
     endCallback = nil
-    local window = sequence.latest
-    if window and window.isBuilt then window.button:setEnable(false) end
+    local window = sequence.latestInstance
+    if window and window.isBuilt then window.skipButton:setEnable(false) end
     onEnd()
 end
 
 -- The window during the sequence: black bars, titles and a button.
 
 local function makeBlackBar(parent, y)
-    look.sprite(parent, "line", 0, y, 4000, 1000).color = Colour(0, 0, 0, 1)
+    look.createSprite(parent, "line", 0, y, 4000, 1000).color = Colour(0, 0, 0, 1)
 end
 
 local titleX = -400
 
---- Moves a label to this height and opacity within a second.
-local function fade(label, y, alpha)
-    manager():doTween(label, {px = titleX, py = y, alpha = alpha, durationTime = 0.9, easeType = 3})
+--- Moves a title to this height and opacity within a second.
+local function fadeTitle(label, y, alpha)
+    -- With the easeType 3, outSine, the movement is slow at its end.
+    sequenceManager():doTween(label, {px = titleX, py = y, alpha = alpha, durationTime = 0.9, easeType = 3})
 end
 
 --- Creates a title that is still transparent.
-local function makeTitle(parent, text, y, size, colour)
-    local label = look.title(parent, text, titleX, y, colour)
-    label.fontSize = size
-    local textColour = label.uiwidget.colour
-    textColour.a = 0
-    label.uiwidget.colour = textColour
+local function makeTitle(parent, text, y, fontSize, textColour)
+    local label = look.createTitle(parent, text, titleX, y, textColour)
+    label.fontSize = fontSize
+    local transparentColour = label.uiwidget.colour
+    transparentColour.a = 0
+    label.uiwidget.colour = transparentColour
     return label
 end
 
 --- What the window does at each event of the sequence. The indexes are rows of "tb_animation_ui".
 local eventHandlers = {
     function(window)
-        fade(window.town, 190, 1)
-        fade(window.hour, 144, 1)
+        fadeTitle(window.townLabel, 190, 1)
+        fadeTitle(window.hourLabel, 144, 1)
     end,
     function(window)
-        fade(window.town, 200, 0)
-        fade(window.hour, 144, 0)
+        fadeTitle(window.townLabel, 200, 0)
+        fadeTitle(window.hourLabel, 144, 0)
     end
 }
 
 function sequence:build()
-    local top = self:corner(0, 1)
-    makeBlackBar(top, 780)
-    makeBlackBar(self:corner(0, -1), -780)
+    local topEdge = self:createAnchor(0, 1)
+    makeBlackBar(topEdge, 780)
+    makeBlackBar(self:createAnchor(0, -1), -780)
     -- This sprite takes all taps, so that they reach nothing behind it.
-    local touchArea = look.sprite(self.content, "panel", 0, 0, 4000, 4000, -5)
+    local touchArea = look.createSprite(self.content, "panel", 0, 0, 4000, 4000, -5)
     touchArea.alpha, touchArea.clickScale, touchArea.clickSound = 0.01, false, ""
     touchArea:addClickFuntion(self, function() end)
-    self.town = makeTitle(top, "余烬镇", 180, 40, look.gold)
-    self.hour = makeTitle(top, "日落后一小时", 134, 20, look.letters)
-    self.button = look.button(self:corner(1, -1), "跳过", 568, -320, 112, "tab")
-    self.button:addClickFuntion(self, sequence.skip)
+    self.townLabel = makeTitle(topEdge, "余烬镇", 180, 40, look.goldColour)
+    self.hourLabel = makeTitle(topEdge, "日落后一小时", 134, 20, look.textColour)
+    self.skipButton = look.createButton(self:createAnchor(1, -1), "跳过", 568, -320, 112, "tab")
+    self.skipButton:addClickFuntion(self, sequence.skip)
 end
 
 --- While the first section plays, the second one is loaded, and then the pictures of the next window.
 function sequence:show(id)
-    local function load(type, path) PreLoadManager.getInstance():preLoadData(type, path, 60, "") end
-    manager():getPreLoadRes(id):forEach(function(file) load(file.value, file.key) end)
+    -- The files stay loaded for 60 seconds after their last use.
+    local function loadFile(type, path) PreLoadManager.getInstance():preLoadData(type, path, 60, "") end
+    sequenceManager():getPreLoadRes(id):forEach(function(file) loadFile(file.value, file.key) end)
     for _, file in ipairs(nextWindowFiles) do
-        if file.type == LoadFileType.IMG then load(file.type, file.resName) end
+        if file.type == LoadFileType.IMG then loadFile(file.type, file.resName) end
     end
     if beginCallback then beginCallback() end
     beginCallback = nil
-    manager():startAnimation(id)
+    sequenceManager():startAnimation(id)
 end
 
-function sequence:onEvent(id)
-    local window = sequence.latest
-    if endCallback and window.isBuilt and eventHandlers[id] then eventHandlers[id](window) end
+function sequence:onEvent(eventId)
+    local window = sequence.latestInstance
+    if endCallback and window.isBuilt and eventHandlers[eventId] then eventHandlers[eventId](window) end
 end
 
 return sequence

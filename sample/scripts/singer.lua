@@ -3,68 +3,69 @@
 -- the sounds, and moves the camera.
 
 local people = require "people"
-local evening = require "evening"
+local townWindow = require "evening"
 local buildings = require "town.buildings"
 
 local singer = {classname = "Singer"}
-local town, tobin, songAct = 10104, 911, 1001
-local cheer = 12
+local townSceneId, tobinId, songActId = 10104, 911, 1001
+local cheerAction = 12
 
-local function findActor(id) return ThingUtil.instance:getThingById(int64(id), town) end
+local function findActor(id) return ThingUtil.instance:getThingById(int64(id), townSceneId) end
 
-local function say(id, words)
-    local actor = findActor(id)
+local function say(actorId, words)
+    local actor = findActor(actorId)
     if actor then actor.playerLuaTable:say(words) end
 end
 
---- Returns the id that this hero has as an actor in the town, or nil if he isn't there.
-local function findHero(hero)
+--- Returns the id that a hero has as an actor in the town, or nil if he isn't there. `clothesId` is his row in
+--- "tb_hero_clothes".
+local function findHeroActorId(clothesId)
     local actorId
-    ThingUtil.instance:getAllSceneThings(town):forEach(function(id, actor)
-        if actor.data.objId == int64(hero) then actorId = id end
+    ThingUtil.instance:getAllSceneThings(townSceneId):forEach(function(id, actor)
+        if actor.data.objId == int64(clothesId) then actorId = id end
     end)
     return actorId
 end
 
 --- Handlers for the events of act 1001.
 local actEvents = {}
-function actEvents.tobin_greets() say(tobin, "这首歌，送给还没到家的人。") end
+function actEvents.tobin_greets() say(tobinId, "这首歌，送给还没到家的人。") end
 function actEvents.tobin_sings() LuaUtil.playMusic "harp" end
 function actEvents.imp_asks()
-    say(912, "叽叽？")
+    say(912, "叽叽？")  -- 912 is the first imp in the act
     LuaUtil.playMusic "squeak"
 end
 function actEvents.town_dances()
     LuaUtil.playMusic "harp"
-    for _, hero in ipairs {100101, 100201, 100601} do
-        local id = findHero(hero)
-        if id then findActor(id):forceUpdate(cheer, true, 1) end
+    for _, clothesId in ipairs {100101, 100201, 100601} do
+        local actorId = findHeroActorId(clothesId)
+        if actorId then findActor(actorId):forceUpdate(cheerAction, true, 1) end
     end
 end
 function actEvents.brock_sees_them()
-    local brock = findHero(100201)
-    if brock then say(brock, "等等……那是我的锤子！") end
+    local brockId = findHeroActorId(100201)
+    if brockId then say(brockId, "等等……那是我的锤子！") end
     LuaUtil.playMusic "squeak"
 end
-function actEvents.tobin_thanks() say(tobin, "明晚，它们还会来的。") end
+function actEvents.tobin_thanks() say(tobinId, "明晚，它们还会来的。") end
 
 --- Adds Tobin to the square, with a mark above him that invites the player to tap.
-function singer.arrive()
-    if findActor(tobin) then return end
+function singer.addTobin()
+    if findActor(tobinId) then return end
     local record, actor = MonsterData(), NpcPlayer()
-    record.objId, record.roleId, record.kind, record.isFightData = 2102, int64(tobin), 7, true
-    people.stand(actor, record, {x = 610, y = 6, z = -1190})
+    record.objId, record.roleId, record.kind, record.isFightData = 2102, int64(tobinId), 7, true
+    people.addActor(actor, record, {x = 610, y = 6, z = -1190})
     actor.taskEffect = 1
     actor.playerLuaTable.onFightModelClick = singer.sing
 end
 
-local function moveCamera(position)
+local function moveCamera(goal)
     if singer.cameraTween then singer.cameraTween:stop() end
     local camera = CameraControl.Instance
     local start = camera.transform.position
-    singer.cameraTween = Tween.number(0, 1, 1.2, function(part)
-        camera:SetFollowTarget(Vector3(start.x + (position.x - start.x) * part, start.y + (position.y - start.y) * part,
-                                    start.z + (position.z - start.z) * part))
+    singer.cameraTween = Tween.number(0, 1, 1.2, function(progress)
+        camera:SetFollowTarget(Vector3(start.x + (goal.x - start.x) * progress, start.y + (goal.y - start.y) * progress,
+                                    start.z + (goal.z - start.z) * progress))
     end)
     singer.cameraTween.ease = "inOutSine"
     return singer.cameraTween
@@ -72,40 +73,40 @@ end
 
 --- The signs of the buildings are hidden during the song: they are too large for a camera that is so near.
 local function showSigns(isShown)
-    for _, house in pairs(buildings.shown) do
+    for _, house in pairs(buildings.withSigns) do
         if isShown then house:loadBodyComplete() else house:hideName() end
     end
 end
 
 function singer.sing()
-    findActor(tobin).taskEffect = 0
-    evening:close()
+    findActor(tobinId).taskEffect = 0
+    townWindow:close()
     showSigns(false)
-    singer.returnPosition = singer.returnPosition or CameraControl.Instance.transform.position
+    singer.cameraReturnPosition = singer.cameraReturnPosition or CameraControl.Instance.transform.position
     moveCamera(Vector3(2, -1.6, 10.4))
-    ActingManager.getInstance():startAct(songAct)
+    ActingManager.getInstance():startAct(songActId)
 end
 
-function singer:onEnd(act)
-    if act ~= songAct then return end
-    findActor(tobin).taskEffect = 1
-    moveCamera(self.returnPosition).onEnd = function()
-        self.returnPosition = nil
+function singer:onActEnd(actId)
+    if actId ~= songActId then return end
+    findActor(tobinId).taskEffect = 1
+    moveCamera(self.cameraReturnPosition).onEnd = function()
+        self.cameraReturnPosition = nil
         showSigns(true)
     end
-    evening:open()
+    townWindow:open()
 end
 
 function singer.start()
-    MsgUtil.addEventListener("SCENE_MAIN_LOADCOMPLETE", singer, singer.arrive)
-    MsgUtil.addEventListener("FINISH_ACT", singer, singer.onEnd)
+    MsgUtil.addEventListener("SCENE_MAIN_LOADCOMPLETE", singer, singer.addTobin)
+    MsgUtil.addEventListener("FINISH_ACT", singer, singer.onActEnd)
     for event, handler in pairs(actEvents) do MsgUtil.addEventListener(event, actEvents, handler) end
 end
 
 --- Called when the player has logged out.
 function singer.clear()
     if singer.cameraTween then singer.cameraTween:stop() end
-    singer.returnPosition = nil
+    singer.cameraReturnPosition = nil
 end
 
 return singer

@@ -8,17 +8,18 @@ local buffs = require "tables.tb_buff"
 
 local atlas = "heads"
 local barWidth, barHeight = 112, 14
-local maxIcons = 5
-local ownRole = 1  -- the kind of the player's own role, see client/data/AnKind.h
+local maxBuffIcons = 5
+local ownRoleKind = 1  -- the kind of the player's own role, see client/data/AnKind.h
 
 --- The C++ code's colours for the names of enemies, townspeople and others, and their replacements.
-local colours = {["[FF0000]"] = "[F77F5E]", ["[FFFF00]"] = "[FFB547]", ["[FFFFFF]"] = "[E8EDF7]"}
+local nameColours = {["[FF0000]"] = "[F77F5E]", ["[FFFF00]"] = "[FFB547]", ["[FFFFFF]"] = "[E8EDF7]"}
 
-local heads = {}  -- all tables that have a `headRoot`
-local thing = {}
+local thingsWithHead = {}  -- all tables that have a `headRoot`
+local thing = {}           -- the class of these tables
 thing.__index = thing
 
-local function toNumber(id) return tonumber(tostring(id)) end
+--- Converts a number that may be a 64-bit integer.
+local function toNumber(value) return tonumber(tostring(value)) end
 
 function thing:setPlayer(player) self.player = player end
 
@@ -32,77 +33,80 @@ function thing:buildHead()
     self.panel = self.headRoot:add "Panel"
     self.panel.queueMode = Panel.QueueMode.startAt  -- drawn after the scene, whatever windows are open
     self.panel.startingQueue = 3500
-    heads[self] = true
+    thingsWithHead[self] = true
     self.headContainer = UICreate.createHolon(self.headRoot)
     local parent = self.headContainer
     if record.isShowHpBar then
         local isFoe = record.nameColor == "[FF0000]"
-        self.bar = UICreate.createProgressBar(parent, atlas, "bar_back", atlas, isFoe and "foe" or "friend", 0, 0,
-                                              barWidth, barHeight)
-        self.bar:setBarOffset(4, 4)
-        self.bar:setProLightShow(false)
-        self.bar:setDepth(2)
-        self.shield = UICreate.createUIAtlasImage(parent, atlas, "shield", 0, 0, barWidth, 6)
-        self.shield:setDepth(8)
+        self.healthBar = UICreate.createProgressBar(parent, atlas, "bar_back", atlas, isFoe and "foe" or "friend", 0, 0,
+                                                    barWidth, barHeight)
+        self.healthBar:setBarOffset(4, 4)
+        self.healthBar:setProLightShow(false)
+        self.healthBar:setDepth(2)
+        self.shieldBar = UICreate.createUIAtlasImage(parent, atlas, "shield", 0, 0, barWidth, 6)
+        self.shieldBar:setDepth(8)
     end
     if record.isShowName then
-        self.name = look.title(parent, "", 0, self.bar and 26 or 10, look.letters)
-        self.name.widget.hasMarks = false  -- otherwise players could use colours and links in their names
-        self.name.fontStyle = engine.FontStyle.bold
-        self.name.effectStyle = 3
-        self.name.effectColorStr = look.colour "0E1424"
-        self.name:setEffectDistance(2, 2)
-        self.name:setDepth(6)
+        self.nameLabel = look.createTitle(parent, "", 0, self.healthBar and 26 or 10, look.textColour)
+        self.nameLabel.widget.hasMarks = false  -- otherwise players could use colours and links in their names
+        self.nameLabel.fontStyle = engine.FontStyle.bold
+        self.nameLabel.effectStyle = 3  -- a full outline
+        self.nameLabel.effectColorStr = look.hexColour "0E1424"
+        self.nameLabel:setEffectDistance(2, 2)
+        self.nameLabel:setDepth(6)
     end
-    self.icons = {}
+    self.buffIcons = {}
 end
 
-function thing:hideBubble() self.bubble.shown, self.bubbleSeconds = false, nil end
+function thing:hideBubble() self.bubble.shown, self.bubbleSecondsLeft = false, nil end
 
 local maxBubbleWidth = 520
 --- Shows a speech bubble for as long as it takes to read the text, and hides the bubbles of others nearby.
 function thing:say(text)
-    if not (self.name and self.headRoot.shown) then return end
-    local here = self.player.currentPoint
-    for other in pairs(heads) do
-        local there = other.bubbleSeconds and other.player.currentPoint
-        if there and (there.x - here.x) ^ 2 + (there.z - here.z) ^ 2 < 300 ^ 2 then other:hideBubble() end
+    if not (self.nameLabel and self.headRoot.shown) then return end
+    local position = self.player.currentPoint
+    for other in pairs(thingsWithHead) do
+        local otherPosition = other.bubbleSecondsLeft and other.player.currentPoint
+        if otherPosition and (otherPosition.x - position.x) ^ 2 + (otherPosition.z - position.z) ^ 2 < 300 ^ 2 then
+            other:hideBubble()
+        end
     end
     if not self.bubble then
         self.bubble = UICreate.createHolon(self.headContainer)
-        self.bubbleBack = look.sprite(self.bubble, "panel", 0, 0, 0, 0, 1)
-        self.words = look.write(self.bubble, "", 0, 0, 26)
-        self.words.pivot = Widget.Pivot.centre
-        self.words.widget.hasMarks = false  -- otherwise players could use colours and links here
+        self.bubbleBackground = look.createSprite(self.bubble, "panel", 0, 0, 0, 0, 1)
+        self.bubbleLabel = look.createLabel(self.bubble, "", 0, 0, 26)
+        self.bubbleLabel.pivot = Widget.Pivot.centre
+        self.bubbleLabel.widget.hasMarks = false  -- otherwise players could use colours and links here
     end
-    self.words.overflowMethod = Label.Overflow.resizeFreely
-    self.words.text = text
-    if self.words.width > maxBubbleWidth then
-        self.words.overflowMethod = Label.Overflow.resizeHeight
-        self.words:SetDimensions(maxBubbleWidth, 30)
+    self.bubbleLabel.overflowMethod = Label.Overflow.resizeFreely
+    self.bubbleLabel.text = text
+    if self.bubbleLabel.width > maxBubbleWidth then
+        self.bubbleLabel.overflowMethod = Label.Overflow.resizeHeight
+        self.bubbleLabel:SetDimensions(maxBubbleWidth, 30)
     end
-    local size = self.words.printedSize
-    self.bubbleBack:SetDimensions(size.x + 32, size.y + 24)
-    self.bubble.transform.localPosition = Vector3(0, (self.bar and 42 or 30) + size.y / 2 + 20, 0)
+    local textSize = self.bubbleLabel.printedSize
+    self.bubbleBackground:SetDimensions(textSize.x + 32, textSize.y + 24)
+    self.bubble.transform.localPosition = Vector3(0, (self.healthBar and 42 or 30) + textSize.y / 2 + 20, 0)
     self.bubble.shown = true
-    self.bubbleSeconds = 2.5 + #text / 20
+    self.bubbleSecondsLeft = 2.5 + #text / 20
 end
 
-function thing:dropHead()
+--- Removes everything that is shown above the actor or building.
+function thing:removeHead()
     if not self.headRoot then return end
     WindowMananger.returnToPool(self.headRoot.transform)
     self.headRoot:destroy()
-    heads[self] = nil
-    self.headRoot, self.headContainer, self.bar, self.shield, self.name = nil, nil, nil, nil, nil
-    self.bubble, self.bubbleSeconds = nil, nil
+    thingsWithHead[self] = nil
+    self.headRoot, self.headContainer, self.healthBar, self.shieldBar, self.nameLabel = nil, nil, nil, nil, nil
+    self.bubble, self.bubbleSecondsLeft = nil, nil
 end
 
 --- The C++ code calls this when the model is loaded, and when hidden names are shown again.
 function thing:loadBodyComplete()
     local record = self.player.data
     if not (record.isShowName or record.isShowHpBar) then return self:hideName() end
-    if record.isShowName and not self.name or record.isShowHpBar and not self.bar then
-        self:dropHead()
+    if record.isShowName and not self.nameLabel or record.isShowHpBar and not self.healthBar then
+        self:removeHead()
         self:buildHead()
     end
     self.headRoot.shown = true
@@ -112,11 +116,11 @@ function thing:loadBodyComplete()
 end
 
 --- Gives names the same size on the screen at any distance. Health bars become smaller with the distance.
-local sizePerDistance = 0.05
-function thing:keepSize(distance)
-    if not self.name or self.bar then return end
-    local size = distance * sizePerDistance
-    self.headContainer.transform.localScale = Vector3(size, size, size)
+local scalePerMetre = 0.05
+function thing:scaleForDistance(distance)
+    if not self.nameLabel or self.healthBar then return end
+    local scale = distance * scalePerMetre
+    self.headContainer.transform.localScale = Vector3(scale, scale, scale)
 end
 
 function thing:hideName()
@@ -124,24 +128,24 @@ function thing:hideName()
 end
 
 function thing:showName()
-    if not self.name then return end
+    if not self.nameLabel then return end
     local record = self.player.data
-    local colour = record.kind == ownRole and "[8FD8FF]" or colours[record.nameColor] or record.nameColor
-    self.name.colorStr = look.colour(colour:sub(2, 7))
-    self.name.text = record.nickname
+    local colour = record.kind == ownRoleKind and "[8FD8FF]" or nameColours[record.nameColor] or record.nameColor
+    self.nameLabel.colorStr = look.hexColour(colour:sub(2, 7))
+    self.nameLabel.text = record.nickname
 end
 
 function thing:refreshHpBar()
-    if not self.bar then return end
+    if not self.healthBar then return end
     local record = self.player.data
-    local maxHp, shield = math.max(toNumber(record.maxHp), 1), toNumber(record.shieldHp)
-    self.bar:setMaxValue(maxHp)
-    self.bar:setValue(math.min(toNumber(record.hp), maxHp))
-    self.shield:setEnable(shield > 0)
-    if shield > 0 then
-        local width = math.max(math.min(shield / maxHp, 1) * barWidth, 12)
-        self.shield:SetDimensions(width, 8)
-        self.shield:setLocation((width - barWidth) / 2, 11)
+    local maxHp, shieldHp = math.max(toNumber(record.maxHp), 1), toNumber(record.shieldHp)
+    self.healthBar:setMaxValue(maxHp)
+    self.healthBar:setValue(math.min(toNumber(record.hp), maxHp))
+    self.shieldBar:setEnable(shieldHp > 0)
+    if shieldHp > 0 then
+        local width = math.max(math.min(shieldHp / maxHp, 1) * barWidth, 12)
+        self.shieldBar:SetDimensions(width, 8)
+        self.shieldBar:setLocation((width - barWidth) / 2, 11)
     end
 end
 
@@ -150,21 +154,21 @@ function thing:refreshBuffIcon()
     if not (self.headRoot and self.player.data.isShowBuffIcon) then return end
     local iconNames = {}
     self.player.data.buffDataList:forEach(function(buff)
-        local name = buffs[buff.buffId] and buffs[buff.buffId].icon
-        if name and #iconNames < maxIcons then iconNames[#iconNames + 1] = name end
+        local iconName = buffs[buff.buffId] and buffs[buff.buffId].icon
+        if iconName and #iconNames < maxBuffIcons then iconNames[#iconNames + 1] = iconName end
     end)
-    local height = (self.bar and 26 or 10) + (self.name and 36 or 0)
-    for i = 1, math.max(#iconNames, #self.icons) do
-        local icon, name = self.icons[i], iconNames[i]
-        if name and not icon then
-            icon = UICreate.createUIAtlasImage(self.headContainer, atlas, name, 0, 0, 32, 32)
+    local y = (self.healthBar and 26 or 10) + (self.nameLabel and 36 or 0)
+    for i = 1, math.max(#iconNames, #self.buffIcons) do
+        local icon, iconName = self.buffIcons[i], iconNames[i]
+        if iconName and not icon then
+            icon = UICreate.createUIAtlasImage(self.headContainer, atlas, iconName, 0, 0, 32, 32)
             icon:setDepth(4)
-            self.icons[i] = icon
+            self.buffIcons[i] = icon
         end
-        icon:setEnable(name ~= nil)
-        if name then
-            icon:setAltas(atlas, name)
-            icon:setLocation((i - (#iconNames + 1) / 2) * 36, height)
+        icon:setEnable(iconName ~= nil)
+        if iconName then
+            icon:setAltas(atlas, iconName)
+            icon:setLocation((i - (#iconNames + 1) / 2) * 36, y)
         end
     end
 end
@@ -174,7 +178,7 @@ thing.fightMessageComponent = {fightShowBuffComponent = {getHeight = function() 
 
 --- The C++ code calls this when the actor or building is removed.
 function thing:dispose()
-    self:dropHead()
+    self:removeHead()
     self.player = nil
 end
 
@@ -183,38 +187,39 @@ local effect = {setPlayer = function() end}
 effect.__index = effect
 
 --- The Lua class for the objects of each C++ class. C++ classes that aren't listed use `thing`.
-local kinds = {SceneEffect = effect}
+local luaClasses = {SceneEffect = effect}
 Lua_ThingTableGen = {}
-function Lua_ThingTableGen.genPlayerTable(kind)
-    return setmetatable({}, kinds[kind] or thing)
+function Lua_ThingTableGen.genPlayerTable(className)
+    return setmetatable({}, luaClasses[className] or thing)
 end
 
-local things = {thing = thing, kinds = kinds}
+local things = {baseClass = thing, luaClasses = luaClasses}
 
 --- Called in each frame. Sorts the names and bars so that near ones cover distant ones, but only five times a
 --- second, because actors move slowly.
 local secondsUntilSort = 0
-function onFrame(elapsed)
-    secondsUntilSort = secondsUntilSort - elapsed
-    if secondsUntilSort > 0 or not next(heads) then return end
-    local sinceSort = 0.2 - secondsUntilSort
+function onFrame(elapsedSeconds)
+    secondsUntilSort = secondsUntilSort - elapsedSeconds
+    if secondsUntilSort > 0 or not next(thingsWithHead) then return end
+    local secondsSinceSort = 0.2 - secondsUntilSort
     secondsUntilSort = 0.2
     local camera = ContainerUtil.getConainer "Main Camera".transform.position
-    local visibleHeads, distances = {}, {}
-    for head in pairs(heads) do
-        if head.headRoot.isLive then
-            local place = head.headRoot.transform.position
-            distances[head] = (place.x - camera.x) ^ 2 + (place.y - camera.y) ^ 2 + (place.z - camera.z) ^ 2
-            visibleHeads[#visibleHeads + 1] = head
-            head:keepSize(math.sqrt(distances[head]))
+    local visibleThings, squaredDistances = {}, {}
+    for each in pairs(thingsWithHead) do
+        if each.headRoot.isLive then
+            local position = each.headRoot.transform.position
+            squaredDistances[each] =
+                (position.x - camera.x) ^ 2 + (position.y - camera.y) ^ 2 + (position.z - camera.z) ^ 2
+            visibleThings[#visibleThings + 1] = each
+            each:scaleForDistance(math.sqrt(squaredDistances[each]))
         end
-        if head.bubbleSeconds then
-            head.bubbleSeconds = head.bubbleSeconds - sinceSort
-            if head.bubbleSeconds < 0 then head:hideBubble() end
+        if each.bubbleSecondsLeft then
+            each.bubbleSecondsLeft = each.bubbleSecondsLeft - secondsSinceSort
+            if each.bubbleSecondsLeft < 0 then each:hideBubble() end
         end
     end
-    table.sort(visibleHeads, function(a, b) return distances[a] > distances[b] end)
-    for i, head in ipairs(visibleHeads) do head.panel.depth = 3000 + i end
+    table.sort(visibleThings, function(a, b) return squaredDistances[a] > squaredDistances[b] end)
+    for i, each in ipairs(visibleThings) do each.panel.depth = 3000 + i end
 end
 
 -- Finding a target to attack.
@@ -229,14 +234,16 @@ end
 --- Returns the id of the target that is nearest to the player's own role, or "0" if there is none.
 function c_findTarget()
     local role = ThingUtil.instance:getThingById(GlobalVar.roleId)
-    local from = role and role.currentPoint or Vector3(0)
-    local nearest, id = math.huge, "0"
-    ThingUtil.instance:getAllSceneThings():forEach(function(other, target)
-        local x, z = target.currentPoint.x - from.x, target.currentPoint.z - from.z
-        local text = tostring(other)
-        if x * x + z * z < nearest and c_isTargetSuit(text) then nearest, id = x * x + z * z, text end
+    local rolePosition = role and role.currentPoint or Vector3(0)
+    local nearestSquaredDistance, nearestId = math.huge, "0"
+    ThingUtil.instance:getAllSceneThings():forEach(function(id, target)
+        local x, z = target.currentPoint.x - rolePosition.x, target.currentPoint.z - rolePosition.z
+        local idText = tostring(id)
+        if x * x + z * z < nearestSquaredDistance and c_isTargetSuit(idText) then
+            nearestSquaredDistance, nearestId = x * x + z * z, idText
+        end
     end)
-    return id
+    return nearestId
 end
 
 return things

@@ -13,11 +13,11 @@ function waiting:build()
     local hook = UICreate.createHolon(self.content, 0, 72)
     hook.transform.localEuler = Vector3(0, 0, -15)
     local lantern = UICreate.createHolon(hook)
-    look.sprite(lantern, "lantern", 0, -48, 96, 96, 4)
-    local swing = RotationTween.begin(lantern, 0.9, Vector3(0, 0, 30))
-    swing.style = WidgetTween.Style.pingPong
-    swing.ease = 4  -- inOutSine: slow at both ends
-    look.title(self.content, "正在连接…", 0, -56, look.letters)
+    look.createSprite(lantern, "lantern", 0, -48, 96, 96, 4)
+    local swingTween = RotationTween.begin(lantern, 0.9, Vector3(0, 0, 30))
+    swingTween.style = WidgetTween.Style.pingPong
+    swingTween.ease = 4  -- inOutSine: slow at both ends
+    look.createTitle(self.content, "正在连接…", 0, -56, look.textColour)
 end
 
 local listener = {classname = "Waiting"}
@@ -26,21 +26,21 @@ local isScheduled = false  -- true during showDelay, before the window opens
 local function isWindowShown(name)
     return WindowMananger.getInstance():isWindowShowing(name)
 end
-local function isWaiting() return isWindowShown "ActivityIndicatorWindow" end
+local function isClientWaiting() return isWindowShown "ActivityIndicatorWindow" end
 
-function listener.onChange()
+function listener.onTopWindowChange()
     local isOpen = isWindowShown(waiting.name)
-    if isOpen and not isWaiting() then return waiting:close() end
-    if isOpen or isScheduled or not isWaiting() then return end
+    if isOpen and not isClientWaiting() then return waiting:close() end
+    if isOpen or isScheduled or not isClientWaiting() then return end
     isScheduled = true
     Tween.number(0, 1, showDelay, function() end).onEnd = function()
         isScheduled = false
-        if isWaiting() then waiting:open() end
+        if isClientWaiting() then waiting:open() end
     end
 end
 
 function waiting.start()
-    MsgUtil.addEventListener("TOP_WINDOW_CHANGE", listener, listener.onChange)
+    MsgUtil.addEventListener("TOP_WINDOW_CHANGE", listener, listener.onTopWindowChange)
 end
 
 return waiting

@@ -4,10 +4,10 @@
 --     local bag = require "window" "Lua_BagWindow"
 --
 --     function bag:build()          -- creates the controls in self.content, once for each opening
---         self.title = UICreate.createLabel(self.content, "", 0, 300, 400, 40, 26)
+--         self.titleLabel = UICreate.createLabel(self.content, "", 0, 300, 400, 40, 26)
 --     end
 --     function bag:show(page)       -- gets the value that was passed to open()
---         self.title.text = "Page " .. page
+--         self.titleLabel.text = "Page " .. page
 --     end
 --
 --     bag:open(2)
@@ -42,20 +42,23 @@ local baseWindow = {
 }
 baseWindow.__index = baseWindow
 
-local windows = {}     -- the table of each window, by its name; its field `latest` is the `self` of the latest opening
-local nextData         -- what c_addWinData() has received for the next window to open; nil if there is nothing
+-- The table of each window, by the window's name. Its field `latestInstance` is the `self` of the latest opening.
+local windowClasses = {}
+-- A list with the value that c_addWinData() has received for the next window to open; nil if there is none.
+local nextOpenArguments
 
-local function requestWindow(name, action, data)
+--- Asks the C++ code to open or close a window.
+local function requestWindowAction(name, action, data)
     MsgUtil.callFunc(EventsDefine.WIN_SHOW_HIDE, WinParam(name, action, data))
 end
 
 --- The files that are loaded before the window opens. Without them, its buttons would appear one by one.
 function baseWindow:getPreLoadList()
-    local list = {}
+    local files = {}
     for _, atlas in ipairs {"controls", "commonAtlas3", "commomAtlas", unpack(self.atlases)} do
-        list[#list + 1] = {type = LoadFileType.ATLAS, resName = atlas}
+        files[#files + 1] = {type = LoadFileType.ATLAS, resName = atlas}
     end
-    return list
+    return files
 end
 
 function baseWindow:build() end
@@ -80,19 +83,21 @@ end
 --- Creates a parent for controls that stay at a corner or an edge of the screen, whatever the screen's size.
 --- (-1, 1) is the upper left corner, (0, -1) the lower edge. A notch never covers them. Set their positions
 --- as on a screen of 1280 x 720.
-function baseWindow:corner(side, up)
-    local parent = UICreate.createHolon(self.content)
-    self.corners = self.corners or {}
-    self.corners[#self.corners + 1] = {parent = parent, side = side, up = up}
-    self.resizeListener = self.resizeListener or MsgUtil.addEventListener("SCREEN_RESIZE", self, self.settle)
-    self:settle()
-    return parent
+function baseWindow:createAnchor(horizontal, vertical)
+    local object = UICreate.createHolon(self.content)
+    self.anchors = self.anchors or {}
+    self.anchors[#self.anchors + 1] = {object = object, horizontal = horizontal, vertical = vertical}
+    self.resizeListener = self.resizeListener or MsgUtil.addEventListener("SCREEN_RESIZE", self, self.adaptToScreen)
+    self:adaptToScreen()
+    return object
 end
 
-function baseWindow:settle()
-    local x, y = MainWinDefine.V_width / 2 - 640 - GlobalVar.screenOffset, MainWinDefine.V_height / 2 - 360
-    for _, corner in ipairs(self.corners) do
-        corner.parent.transform.localPosition = Vector3(corner.side * x, corner.up * y, 0)
+--- Called when the size of the screen has changed, and for each new anchor.
+function baseWindow:adaptToScreen()
+    -- How far the corners are from those of a screen of 1280 x 720.
+    local shiftX, shiftY = MainWinDefine.V_width / 2 - 640 - GlobalVar.screenOffset, MainWinDefine.V_height / 2 - 360
+    for _, anchor in ipairs(self.anchors) do
+        anchor.object.transform.localPosition = Vector3(anchor.horizontal * shiftX, anchor.vertical * shiftY, 0)
     end
 end
 
@@ -105,15 +110,16 @@ function baseWindow:listenToMessage(number, callback)
     end, false)
 end
 
-function baseWindow:setBlackMaskFun(show)
-    if show and not self.mask then
+--- The C++ code calls this to show or hide the dark mask behind the window.
+function baseWindow:setBlackMaskFun(isShown)
+    if isShown and not self.mask then
         self.mask = UICreate.createUIAtlasImage(self.content, "commomAtlas", "ui_black50", 0, 0, 4000, 4000)
         self.mask.clickSound = ""
         self.mask.clickScale = false
         self.mask:addClickFuntion(self, self.onMaskClick)
         self.mask:setDepth(-10)
     end
-    if self.mask then self.mask:setEnable(show) end
+    if self.mask then self.mask:setEnable(isShown) end
 end
 
 local backKeyWindows = {}  -- the open windows that the back key can close, the latest last
@@ -130,11 +136,13 @@ end
 
 --- The C++ code calls this at the end of each frame. The back key closes only the latest window.
 function onFrameEnd()
-    local latest = backKeyWindows[#backKeyWindows]
-    if latest and engine.Input.getInstance():wentDown "escape" and not isCovered() then latest:onBackKey() end
+    local latestWindow = backKeyWindows[#backKeyWindows]
+    if latestWindow and engine.Input.getInstance():wentDown "escape" and not isCovered() then
+        latestWindow:onBackKey()
+    end
 end
 
-local function forgetBackKey(window)
+local function removeFromBackKeyWindows(window)
     for i = #backKeyWindows, 1, -1 do
         if backKeyWindows[i] == window then table.remove(backKeyWindows, i) end
     end
@@ -143,20 +151,20 @@ end
 -- The C++ code calls the following functions to open and close windows, see client/ui/windows/README.md.
 
 function setWindowTable(name)
-    local openedWith = nextData or {}
-    nextData = nil
-    local class = assert(windows[name], "there is no window " .. name .. ", or nobody has required its script")
-    class.latest = setmetatable({openedWith = openedWith}, class)
-    WindowMananger.getInstance():setWinTable(name, class.latest)
+    local openArguments = nextOpenArguments or {}
+    nextOpenArguments = nil
+    local class = assert(windowClasses[name], "there is no window " .. name .. ", or nobody has required its script")
+    class.latestInstance = setmetatable({openArguments = openArguments}, class)
+    WindowMananger.getInstance():setWinTable(name, class.latestInstance)
 end
 
 function c_addWinData(name, data)
     if not WindowMananger.getInstance():isWindowShowing(name) then
-        nextData = {data}
+        nextOpenArguments = {data}
         return
     end
-    local self = windows[name].latest
-    self.openedWith = {data}
+    local self = windowClasses[name].latestInstance
+    self.openArguments = {data}
     if self.isBuilt then self:show(data) end
 end
 
@@ -168,15 +176,15 @@ function openWin(name, self, container)
     self:build()
     self.isBuilt = true
     if self.onBackKey then backKeyWindows[#backKeyWindows + 1] = self end
-    self:show(unpack(self.openedWith))
-    if self.layer >= 2500 and not self.isFullSizeWin then
+    self:show(unpack(self.openArguments))
+    if self.layer >= 2500 and not self.isFullSizeWin then  -- 2500 is MainWinDefine::MAIN_WINDOW_LAYER
         self.content.transform.localScale = Vector3(0.92, 0.92, 1)
         Tween.scale(self.content, 1, 0.18).ease = "outBack"
     end
 end
 
 function closeWin(self)
-    forgetBackKey(self)
+    removeFromBackKeyWindows(self)
     if self.resizeListener then MsgUtil.removeEventListener("SCREEN_RESIZE", self.resizeListener) end
     if self.isBuilt then self:clear() end
     self.isBuilt = false
@@ -186,8 +194,8 @@ return function(name)
     local class = setmetatable({name = name, classname = name}, baseWindow)
     class.__index = class
     -- These functions don't use self.name, because a window may store another name there.
-    function class:open(data) requestWindow(name, WinParam.ACTION_OPEN, data) end
-    function class:close() requestWindow(name, WinParam.ACTION_CLOSE) end
-    windows[name] = class
+    function class:open(data) requestWindowAction(name, WinParam.ACTION_OPEN, data) end
+    function class:close() requestWindowAction(name, WinParam.ACTION_CLOSE) end
+    windowClasses[name] = class
     return class
 end

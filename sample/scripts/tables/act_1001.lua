@@ -1,13 +1,13 @@
 -- Act 1001: Tobin sings on the town's square, and two imps come out of the woods to dance, see singer.lua.
 -- client/story/TimeLineData.h explains actType. Times are in milliseconds, positions in centimetres.
 local addActor, walk, endAct, removeActor, playAction, raiseEvent, playEffect = 3, 5, 6, 7, 8, 9, 16
-local player, tobin, firstImp, secondImp = -1, 911, 912, 913
-local cheer, bow, playHarp, somersault = 12, 13, 3, 7
+local player, tobin, firstImp, secondImp = -1, 911, 912, 913  -- ids of the actors; -1 is always the player's own role
+local cheer, bow, playHarp, somersault = 12, 13, 3, 7         -- actions of the actors' models
 
-local function at(startTime, actType, targetId, fields)
-    local item = fields or {}
-    item.startTime, item.actType, item.targetId = startTime, actType, targetId
-    return item
+local function at(startTime, actType, targetId, otherFields)
+    local timedAction = otherFields or {}
+    timedAction.startTime, timedAction.actType, timedAction.targetId = startTime, actType, targetId
+    return timedAction
 end
 
 return {

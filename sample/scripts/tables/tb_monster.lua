@@ -1,5 +1,6 @@
 -- Monsters, and townspeople who aren't heroes. The models lie in "/model/monster/", or in the folder
--- model_folder. skills are rows of tb_skill.
+-- model_folder. skills are rows of tb_skill. nameHight is the height of the name above the feet, in metres, if `scale`
+-- is 1.
 return {
     [2001] = {
         name = "苔藓小鬼", default_model = "moss_imp", model_prefab = "moss_imp",

@@ -1,6 +1,6 @@
 -- The scenes of the game. Their files lie in "/maps/<resRoot>/": src_name is the bundle, and `scene` is the
 -- scene's name in it. defaultLookPos is the point at which the camera looks. It is in centimetres, like the
--- limits within which the player can drag the camera.
+-- limits within which the player can drag the camera. orthographicSize is the camera's field of view in degrees.
 return {
     -- The town on its hill, one hour after sunset.
     [10104] = {

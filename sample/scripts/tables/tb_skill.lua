@@ -11,6 +11,18 @@
 -- The first hit comes after first_hurt_time or, if the skill has a flying effect, when that reaches the
 -- target. Then the next hits follow, after the times in multi_hurt_time. `count` is the number of targets.
 -- skill_type is 1 for the normal attack, and 3 for skills that cost energy. Effects are rows of tb_effect.
+--
+--   skillPlayTime         the duration of the skill; with a flying effect, it begins when that reaches the target
+--   finish_hold_time      how long the attacker then stays at the target; he walks back in move_back_time
+--   hurt_diaup_step       the numbers of the hits that throw the targets into the air
+--   show_hit_effect_step  the numbers of the hits with an effect; without this column, all hits have one
+--   show_hurt_wait_time   for each hit, how long after its effect the target loses health
+--   everyFlyEff           1: there is a flying effect for each target, and not only for the first
+--   blood_full            1: the skill heals
+--
+-- Ultra skills have is_ultra = 1 and a stage of their own. ultra_anim_controller, a file in "/effects/ultracam/", moves
+-- the camera until exit_ultracam_time. The targets appear at ultra_showunit_time, and the stage vanishes at
+-- exit_ultraspace_time. originalEffect is an effect that begins together with the stage.
 return {
     -- Skills of Alma, the mage.
     [100101] = {

@@ -1,6 +1,6 @@
--- The buildings of the town. The light on each building is computed from scenes/town/town.txt, so its
--- position and angle here must be the same as in that file: showPos is the position in centimetres, and `dir`
--- is 90 minus the angle.
+-- The buildings of the town. `jid` is the name of a building's model. The light on each building is computed from
+-- scenes/town/town.txt, so its position and angle here must be the same as in that file: showPos is the position in
+-- centimetres, and `dir` is 90 minus the angle.
 --
 -- When the player clicks on a building, clickType 1 opens the window `param`, and clickType 2 raises the
 -- event `param`. A building with an openFunId is locked until the player has unlocked this feature of the

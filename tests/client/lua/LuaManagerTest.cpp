@@ -315,18 +315,18 @@ TEST_F(LuaManagerTest, aFightCanLoadAgainAfterALogout) {
     luaManager.init();
     runUntilScriptsAreReady();
     luaManager.lua()->runCode(R"(
-        ways = 0
-        Scene3DManager = {instance = {OpenSceneBySceneId = function() ways = ways + 1 end}}
+        openedScenes = 0
+        Scene3DManager = {instance = {OpenSceneBySceneId = function() openedScenes = openedScenes + 1 end}}
         CameraControl = {Instance = {updateFightCameraLoopMovePause = function() end}}
-        require "evening".latest = {isBuilt = true}
+        require "evening".latestInstance = {isBuilt = true}
         local record = {id = 50102025, data = pb.encode("protocol.Proto50102025", {att_side = {{}}})}
         for _ = 1, 2 do
-            require "fight".onRecord(nil, record)
+            require "fight".onFightRecord(nil, record)
             clearLua()
         end
     )",
                               "test");
-    EXPECT_EQ(luaManager.getTable("_G").get<int>("ways"), 2);
+    EXPECT_EQ(luaManager.getTable("_G").get<int>("openedScenes"), 2);
 }
 
 }  // namespace
