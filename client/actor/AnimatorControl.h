@@ -37,7 +37,9 @@ private:
     engine::Handle<engine::Animator> _playerAnimator;
     const ThingPlayer& _p;
     std::int32_t _curAction = 0;
-    std::int32_t roleAction = -1;  ///< the latest action that SetAction() passed to the animator
+    /// The same as _curAction after each SetAction(). Before the first one, it is -1, so that the first
+    /// action always reaches the animator.
+    std::int32_t roleAction = -1;
     float _speed = 1;
 };
 

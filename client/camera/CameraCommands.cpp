@@ -19,6 +19,8 @@ engine::Handle<CameraGyroController> gyroController() {
 }
 
 void toggleGyroscope() {
+    // This isn't read from CameraControl::isGyroEnable(), so that the first call always switches the
+    // gyroscope off, and the second one switches it on.
     static bool isGyroEnabled = true;
     isGyroEnabled = !isGyroEnabled;
     if (isGyroEnabled) {

@@ -198,6 +198,7 @@ private:
     engine::script::Table attackerLuaTable;
     std::int32_t _skillId = 0;
     mutable std::shared_ptr<SkillConfigData> _skillConfigData;
+    // The ids of the actor who protects a target, and of this target. 0 if nobody is protected.
     std::int64_t _guardId = 0, _guardTargetId = 0;
     std::int32_t _guardSkillId = 0;
 

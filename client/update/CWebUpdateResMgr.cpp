@@ -143,6 +143,7 @@ void CWebUpdateResMgr::begin() {
 
     engine::background::run(
         [folder = UrlManager::ResourcesRootPath()] { engine::files::removeAbandonedTemporaryFiles(folder); });
+    // Creates these files if they are missing, as at the first start. Existing files stay as they are.
     for (const std::string& file :
          {CWebUpdateDefine::localResVersionFile(), CWebUpdateDefine::localAppVersionFile(),
           CWebUpdateDefine::localDllVersionFile()})

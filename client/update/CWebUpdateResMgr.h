@@ -94,7 +94,7 @@ private:
     void deleteOldStartupFiles();
 
     // The download of the mandatory files, see CWebUpdateHotfix.cpp. Functions with a parameter of type Down
-    // run on the thread of that download.
+    // run on background threads. BeginLoadFile() and loadServerFile() run on these and on the main thread.
     using Down = std::shared_ptr<CWebUpdateDown2>;
     void onContinueDown();
     void BeginLoadFile();

@@ -60,7 +60,8 @@ std::string temporaryPathFor(const std::string& path);
 /// Deletes the temporary files in a folder and below it that were left by processes which have ended.
 void removeAbandonedTemporaryFiles(const std::string& folder);
 
-/// True if the disk with this path has at least this much free space. The path itself needn't exist.
+/// True if the disk with this path has more free space than this, or if the system can't say how much it has.
+/// The path itself needn't exist.
 bool hasFreeSpace(const std::string& path, std::int64_t bytes);
 /// True if the access rights and the file system allow writing at this path. The path itself needn't exist.
 bool isWritable(const std::string& path);

@@ -38,8 +38,9 @@ public:
     /// on every renderer that uses it.
     std::vector<Handle<Material>> sharedMaterials() const;
     void sharedMaterials(std::vector<Handle<Material>> materials);
-    /// Copies of the materials for this renderer alone, made by the first call. They exist for as long as the
-    /// renderer, so that they can be set again after other materials have replaced them.
+    /// Copies of the materials for this renderer alone, made by the first call. The renderer also keeps
+    /// copies that other materials have replaced, so that they can be set again. If there are more than 32 of
+    /// these, it destroys some of the newer ones.
     std::vector<Handle<Material>> materials();
 
     /// The same functions for the material of the mesh's first part.

@@ -13,7 +13,7 @@ namespace client {
 /// A question or a message for the player. If a box is open already, it shows the new text instead, and the
 /// callbacks of the old text are never called.
 ///
-///     MessageBox{.des = LangDefine::getValue(14), .onSubClick = {this, &CWebUpdateResMgr::retry}}.open();
+///     MessageBox{.des = LangDefine::getValue(53), .onSubClick = {this, &Version::RestartToUpdate}}.open();
 struct MessageBox {
     static constexpr std::int32_t question = 1;  ///< with the buttons "confirm" and "cancel"
     static constexpr std::int32_t notice = 2;    ///< with only the button "confirm"
