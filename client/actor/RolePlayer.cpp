@@ -36,10 +36,6 @@ void callScriptFunction(const char* name, const Args&... args) {
     engine::runGuarded(name, [&] { LuaManager::getInstance().getFuntion(name).call(args...); });
 }
 
-double now() {
-    return engine::Clock::getInstance().realSeconds();
-}
-
 }  // namespace
 
 RolePlayer::RolePlayer(Object parent) : AnimalPlayer(std::move(parent)) {
@@ -145,8 +141,8 @@ void RolePlayer::runArriveAction(const std::shared_ptr<ArriveActionVo>& action) 
 void RolePlayer::animalMove(float deltaTime) {
     AnimalPlayer::animalMove(deltaTime);
     if (!ac->isDoingAction(ActionControl::STATE_MOVE)) return;
-    if (now() - _lastSendPathTime >= SEND_PATH_INTERVAL) {
-        _lastSendPathTime = now();
+    if (engine::realSeconds() - _lastSendPathTime >= SEND_PATH_INTERVAL) {
+        _lastSendPathTime = engine::realSeconds();
         _lastSendPoints = getPathByLen(static_cast<float>(anData()->actSpeed()) * SEND_PATH_LEN)->pointArr;
     }
 }
@@ -205,10 +201,10 @@ void RolePlayer::setPosPoint(float px, float py, float pz, bool toLand) {
 /// Reports a new position to the scripts, at most twice a second. They always get the latest one.
 void RolePlayer::reportPositionToScripts() {
     const MapPoint currentPosition = currentPoint();
-    if (!data() || currentPosition == reportedPosition || now() - setPosTime <= 0.5) return;
+    if (!data() || currentPosition == reportedPosition || engine::realSeconds() - setPosTime <= 0.5) return;
     const auto setMyPos = LuaManager::getInstance().getFuntion("setMyPos");
     if (!setMyPos) return;
-    setPosTime = now();
+    setPosTime = engine::realSeconds();
     reportedPosition = currentPosition;
     engine::runGuarded("setMyPos", [&] {
         setMyPos.call(currentPosition.x, currentPosition.y, currentPosition.z, data()->dir());
@@ -216,7 +212,8 @@ void RolePlayer::reportPositionToScripts() {
 }
 
 void RolePlayer::sendCurPointToServer(const MapPoint& /*point*/, bool isEnd) {
-    if (isEnd || now() - _lastSendPathTime >= SEND_PATH_LEN) _lastSendPathTime = now();
+    if (isEnd || engine::realSeconds() - _lastSendPathTime >= SEND_PATH_LEN)
+        _lastSendPathTime = engine::realSeconds();
 }
 
 void RolePlayer::frameScript(float deltaTime) {

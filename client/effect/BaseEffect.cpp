@@ -27,9 +27,6 @@ constexpr const char* ownerTag = "Effect";  // tells LoadManager who uses a file
 constexpr std::int32_t posTypeAtTarget = 2;
 constexpr float bundleKeepSeconds = 300;  // the same skill may be used again late in a long fight
 
-double realTime() {
-    return engine::Clock::getInstance().realSeconds();
-}
 float fightSpeed() {
     return FightPlayManager::instance().curShowFightPlaySpeed();
 }
@@ -39,15 +36,15 @@ float fightSpeed() {
 bool PauseTimer::updateGamePause(bool isPause) {
     if (isPause == _isPause) return false;
     if (isPause)
-        _startPauseTime = realTime();
+        _startPauseTime = engine::realSeconds();
     else
-        _allPauseTime += realTime() - _startPauseTime;
+        _allPauseTime += engine::realSeconds() - _startPauseTime;
     _isPause = isPause;
     return true;
 }
 
 double PauseTimer::pauseTimeUntilNow() const {
-    return _allPauseTime + (_isPause ? realTime() - _startPauseTime : 0);
+    return _allPauseTime + (_isPause ? engine::realSeconds() - _startPauseTime : 0);
 }
 
 BaseEffect::BaseEffect(std::string eId) : eId(std::move(eId)) {}
@@ -185,7 +182,7 @@ void BaseEffect::initEffectPos(const Thing& /*self*/, const Thing& /*targetPlaye
 }
 
 void BaseEffect::startLifetime() {
-    startTime = realTime();
+    startTime = engine::realSeconds();
     pauseTimeBeforeStart = pauseTimer.pauseTimeUntilNow();
     endTime = recovery / framesPerSecond;
 }
@@ -194,7 +191,7 @@ void BaseEffect::onEnterFrame(float /*deltaTime*/) {
     if (hasBorrowedModel && !_avatar) playWithoutModel();  // the model was destroyed with its parent
     if (endTime <= 0 || bEndTime) return;
     const double pausedSeconds = std::max(0.0, pauseTimer.endedPauseTime() - pauseTimeBeforeStart);
-    if (realTime() - startTime - pausedSeconds < endTime / fightSpeed()) return;
+    if (engine::realSeconds() - startTime - pausedSeconds < endTime / fightSpeed()) return;
     endTime = -1;
     endLifetime();
 }

@@ -30,10 +30,6 @@ constexpr float fps = 30;
 
 const AttackVO* skillShakingCamera = nullptr;
 
-double realSeconds() {
-    return engine::Clock::getInstance().realSeconds();
-}
-
 }  // namespace
 
 // The skill and its actors.
@@ -87,7 +83,7 @@ engine::Vector3 AttackVO::camMoveToPoint() {
 // Timers and pauses.
 
 void AttackVO::begin(EventTimer& timer, float frames) {
-    timer = {.startTime = realSeconds(), .delaySeconds = frames / fps};
+    timer = {.startTime = engine::realSeconds(), .delaySeconds = frames / fps};
 }
 
 double AttackVO::getDeltaTime(double nowTime, double startTime) const {
@@ -103,9 +99,9 @@ void AttackVO::updateGamePause(bool isPause) {
     _isPause = isPause;
     if (!_isStart) return;
     if (isPause)
-        _pauseTimeRecordList.push_back(engine::make<PauseTimeRecording>(realSeconds()));
+        _pauseTimeRecordList.push_back(engine::make<PauseTimeRecording>(engine::realSeconds()));
     else if (!_pauseTimeRecordList.empty())
-        _pauseTimeRecordList.back()->setEndTime(realSeconds());
+        _pauseTimeRecordList.back()->setEndTime(engine::realSeconds());
 }
 
 // Playing the skill.
@@ -158,7 +154,7 @@ void AttackVO::runDueTimers() {
         {&SkillTimers::exitUltraCam, &AttackVO::exitUltraCam},
         {&SkillTimers::exitUltraSpace, &AttackVO::exitUltraSpace},
     };
-    const double now = realSeconds();
+    const double now = engine::realSeconds();
     const float speed = FightPlayManager::instance().curShowFightPlaySpeed();
     if (_startPlaySkillTime >= 0) shakeCamera(now, speed);
     for (const auto& [timerMember, handler] : callsInOrder) {

@@ -41,10 +41,6 @@ Vector2 pointerPosition() {
     return engine::Input::getInstance().pointer();
 }
 
-double realSeconds() {
-    return engine::Clock::getInstance().realSeconds();
-}
-
 }  // namespace
 
 MapInput& MapInput::getInstance() {
@@ -143,8 +139,8 @@ void MapInput::onUpdateCameraPos(float /*elapsed*/) {
     if (GlobalVar::isActing || !rig) return removeCamMoveTween();
     const Vector2 movement = lastPointerPosition - pointerPosition();
     lastPointerPosition = pointerPosition();
-    samples.push_back({movement, realSeconds()});
-    while (realSeconds() - samples.front().time > 1) samples.pop_front();
+    samples.push_back({movement, engine::realSeconds()});
+    while (engine::realSeconds() - samples.front().time > 1) samples.pop_front();
     rig->SetRotation(movement.x, movement.y);
     rig->cameraMoveHorizontal(movement.x, movement.y);  // last, because its listeners may stop the drag
 }
@@ -161,12 +157,12 @@ void MapInput::onDragEnd(engine::SceneObject& /*object*/) {
     samples.clear();
     if (averageMovement == Vector2(0)) return;
     firstGlideStep = {averageMovement.x, 0, averageMovement.y};
-    _camTweenStartTime = realSeconds();
+    _camTweenStartTime = engine::realSeconds();
     timers.add("CameraTweenUpdate", 0.001f, {this, &MapInput::onCameraTweenUpdate});
 }
 
 void MapInput::onCameraTweenUpdate(float /*elapsed*/) {
-    const auto elapsedSeconds = static_cast<float>(realSeconds() - _camTweenStartTime);
+    const auto elapsedSeconds = static_cast<float>(engine::realSeconds() - _camTweenStartTime);
     const auto rig = CameraControl::Instance();
     if (!(elapsedSeconds < 1) || !rig) return removeCamMoveTween();
     const Vector3 step = BezierUtils::CalculateCubicBezierPoint(elapsedSeconds, firstGlideStep,

@@ -28,10 +28,6 @@ constexpr const char* GAME_OBJECT_NAME = "Scene3DCreater";
 constexpr std::int32_t loadingTextId = 105033;
 constexpr std::int32_t downloadingTextId = 105031;
 
-double currentSeconds() {
-    return engine::Clock::getInstance().realSeconds();
-}
-
 }  // namespace
 
 Scene3DCreater::Scene3DCreater(std::int32_t sceneId)
@@ -112,10 +108,10 @@ engine::Routine Scene3DCreater::loadAndShow() {
 /// Waits until the whole scene is drawn, so that no object appears late when the loading screen closes.
 engine::Routine Scene3DCreater::waitUntilDrawn() {
     constexpr double maxWaitSeconds = 15;
-    const double startSeconds = currentSeconds();
+    const double startSeconds = engine::realSeconds();
     do co_await engine::nextFrame();
     while (_bShowScene && !engine::Graphics::isPictureComplete() &&
-           currentSeconds() < startSeconds + maxWaitSeconds);
+           engine::realSeconds() < startSeconds + maxWaitSeconds);
 }
 
 engine::Routine Scene3DCreater::loadBundles() {
@@ -132,7 +128,7 @@ engine::Routine Scene3DCreater::loadBundles() {
         dependencies.push_back(std::move(dependencyFile.file()));
     }
 
-    starLoadTime = currentSeconds();
+    starLoadTime = engine::realSeconds();
     AwaitedFile<SceneABLoadParam> bundle(LoadFileType::SCENE_AB, path, GAME_OBJECT_NAME,
                                          {.priority = 199, .keepTime = isMainScene() ? 30 : 1});
     while (!bundle.isDone()) {
@@ -157,8 +153,8 @@ engine::Routine Scene3DCreater::loadSceneObjects() {
     if (sceneLoading->hasFailed())
         throw engine::Error("{} has no good scene \"{}\"", sceneRes->url, _sceneConfig->scene());
 
-    for (double elapsedSeconds = 0;
-         _bShowProgressBar && _bShowScene && (elapsedSeconds = currentSeconds() - starLoadTime) < MIN_TIME;) {
+    for (double elapsedSeconds = 0; _bShowProgressBar && _bShowScene &&
+                                    (elapsedSeconds = engine::realSeconds() - starLoadTime) < MIN_TIME;) {
         showProgress(88 + 10 * static_cast<float>(elapsedSeconds));
         co_await engine::nextFrame();
     }

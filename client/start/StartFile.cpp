@@ -39,8 +39,7 @@ Json readStartFile(const engine::WebRequest& request, const StartFile& file) {
 }  // namespace
 
 engine::Routine StartFile::fetch(Json& content) const {
-    const auto now = [] { return engine::Clock::getInstance().realSeconds(); };
-    const double startSeconds = now();
+    const double startSeconds = engine::realSeconds();
     for (int triesLeft = maxTries;;) {
         const auto request =
             engine::WebRequest::get(address(), {.timeLimit = maxSecondsPerTry, .maxBytes = 1 << 20});
@@ -52,7 +51,8 @@ engine::Routine StartFile::fetch(Json& content) const {
             engine::log::warn("{}: {}", request->address(), error.what());
         }
         --triesLeft;
-        if (now() - startSeconds >= maxSecondsPerTry) triesLeft = std::min(triesLeft, maxTriesAfterTimeout);
+        if (engine::realSeconds() - startSeconds >= maxSecondsPerTry)
+            triesLeft = std::min(triesLeft, maxTriesAfterTimeout);
         constexpr int httpStatusNotFound = 404;
         if (triesLeft <= 0 || request->status() == httpStatusNotFound) co_return;
         co_await engine::seconds(secondsBetweenTries);

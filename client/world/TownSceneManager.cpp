@@ -72,10 +72,10 @@ void TownSceneManager::retryLoadingTownScene(const engine::Value& /*box*/) {
 /// files of a building may be missing.
 engine::Routine TownSceneManager::waitForBuildings() {
     constexpr double maxWaitSeconds = 5;
-    const auto now = [] { return engine::Clock::getInstance().realSeconds(); };
-    const double deadline = now() + maxWaitSeconds;
+    const double deadline = engine::realSeconds() + maxWaitSeconds;
     const auto mustKeepWaiting = [&] {
-        return now() < deadline && Scene3DManager::instance().curShowSceneId() == _townSceneId;
+        return engine::realSeconds() < deadline &&
+               Scene3DManager::instance().curShowSceneId() == _townSceneId;
     };
     while (mustKeepWaiting() && !areAllBuildingsLoaded()) co_await engine::nextFrame();
     do co_await engine::nextFrame();

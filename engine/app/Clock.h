@@ -9,7 +9,7 @@ namespace engine {
 
 /// The only clock of the process. Real time and the wall clock advance all the time, game time only from
 /// frame to frame. If the time scale is 0, game time stands still and there are no fixed steps, but there are
-/// still frames. Main thread only, except realTime() and now().
+/// still frames. Main thread only, except realTime(), realSeconds() and now().
 class Clock : public Permanent {
 public:
     static Clock& getInstance();
@@ -73,6 +73,9 @@ private:
 
 inline float realTime() {
     return Clock::getInstance().realTime();
+}
+inline double realSeconds() {
+    return Clock::getInstance().realSeconds();
 }
 
 }  // namespace engine

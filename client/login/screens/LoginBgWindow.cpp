@@ -123,8 +123,8 @@ engine::Routine LoginBgWindow::LoadLogo() {
 /// video begins.
 engine::Routine LoginBgWindow::awaitVideo() {
     constexpr double maxWaitSeconds = 0.5;
-    const auto now = [] { return engine::Clock::getInstance().realSeconds(); };
-    for (const double start = now(); video->frame() == 0 && now() < start + maxWaitSeconds;) {
+    for (const double start = engine::realSeconds();
+         video->frame() == 0 && engine::realSeconds() < start + maxWaitSeconds;) {
         engine::Graphics::skipsNextFrame = true;
         co_await engine::nextFrame();
     }

@@ -32,10 +32,6 @@ constexpr std::int32_t mainSocketId = 1;
 /// This text in a path shows that the caller has put the path together wrongly. Such paths are logged.
 constexpr std::string_view wrongPathMark = "***";
 
-double realSeconds() {
-    return engine::Clock::getInstance().realSeconds();
-}
-
 std::string withBundleSuffix(const std::string& name) {
     return name.find('.') == name.npos ? UrlManager::fixFileSuffix(name) : name;
 }
@@ -123,7 +119,7 @@ void LoadManager::Load(std::int32_t fileType, UrlRef url, CompleteCallback compl
     const float preLoadKeepTime = PreLoadManager::getInstance().getUrlKeepTime(url, fileType);
     request->keepTime(preLoadKeepTime > 0 ? preLoadKeepTime : options.keepTime.value_or(60));
     request->AddRequester(completeFun, options.customParam, options.errorFun, options.proFun);
-    startLoad(realSeconds() + checkExeTime);
+    startLoad(engine::realSeconds() + checkExeTime);
 }
 
 LoadManager::Request LoadManager::findRequest(UrlRef url) const {
@@ -160,7 +156,7 @@ LoadManager::Request LoadManager::dequeue(RequestQueue::iterator position) {
 }
 
 void LoadManager::startLoad(double deadline) {
-    const double now = realSeconds();
+    const double now = engine::realSeconds();
     const auto canAnyGroupStartLoad = [&] {
         return std::ranges::any_of(fileTypeGroups, [now](const FileTypeGroup& group) {
             return group.waitingCount > 0 && group.canStartLoad(now);
@@ -178,13 +174,13 @@ void LoadManager::startLoad(double deadline) {
         ++group.loading;
         loading.push_back(request);
         request->startLoad();  // may add a request to the queue, for the archive that contains the file
-        if (realSeconds() > deadline) return;
+        if (engine::realSeconds() > deadline) return;
         position = waitForLoading.upper_bound(lastPosition);
     }
 }
 
 void LoadManager::OnFrame(float /*deltaTime*/) {
-    const double deadline = realSeconds() + checkExeTime;
+    const double deadline = engine::realSeconds() + checkExeTime;
     if (!callBackCallers(deadline)) return;
     const bool wasLoading = !loading.empty();
     if (!checkRunningLoads(deadline)) return;
@@ -206,7 +202,7 @@ bool LoadManager::callBackCallers(double deadline) {
             request->clear();
         }
         asyncRequestData.pop_front();
-        if (realSeconds() > deadline) return false;
+        if (engine::realSeconds() > deadline) return false;
     }
     return true;
 }
@@ -230,7 +226,7 @@ bool LoadManager::checkRunningLoads(double deadline) {
             state == LoadRequest::finished ? doWhenLoaded(request) : doWhenFailed(request);
         }
         if (i < loading.size() && loading[i] == request) ++i;
-        if (realSeconds() > deadline) return false;
+        if (engine::realSeconds() > deadline) return false;
     }
     return true;
 }
@@ -246,7 +242,7 @@ void LoadManager::setNextLoadTime(const Request& request) {
     const bool isLoadingScreenShown =
         WindowMananger::getInstance().isWindowShowing(WindowDefine::LoadingScreenWindow);
     FileTypeGroup& group = fileTypeGroupOf(*request);
-    group.loadMark = realSeconds() + (isLoadingScreenShown ? 0 : group.pause);
+    group.loadMark = engine::realSeconds() + (isLoadingScreenShown ? 0 : group.pause);
 }
 
 void LoadManager::doWhenLoaded(const Request& request) {
@@ -267,7 +263,7 @@ void LoadManager::doWhenFailed(const Request& request) {
 }
 
 void LoadManager::runPeriodicTasks() {
-    const double now = realSeconds();
+    const double now = engine::realSeconds();
     if (now > _lastCheckErrorLoadTime) {
         _lastCheckErrorLoadTime = now + secondsBetweenRetries;
         onSocketConnected({});
@@ -429,7 +425,7 @@ void LoadManager::removeNeverDisposeRes(const std::string& name) {
 
 std::int32_t LoadManager::disposeAsset(bool ignoresKeepTime, const std::vector<std::int32_t>& fileTypes,
                                        bool removeAll) {
-    lastDisposeTime = realSeconds() + secondsBetweenCacheCleanups;
+    lastDisposeTime = engine::realSeconds() + secondsBetweenCacheCleanups;
     const std::int32_t count = freeCachedFiles(ignoresKeepTime, fileTypes, false, removeAll);
     engine::WebRequest::clearCookies();
     return count;
