@@ -7,6 +7,10 @@
 #include <cstdint>
 #include <memory>
 
+namespace engine {
+class Value;
+}
+
 namespace client {
 
 class ConstructionConfigData;
