@@ -107,7 +107,7 @@ char32_t filteredCharacter(InputField::Check check, std::string_view text, std::
     return character;
 }
 
-/// An invisible character. Appended to a text, it provides a position for the caret after the last letter.
+/// An invisible character. Appended to a text, it provides a position for the caret after the last character.
 constexpr const char* invisibleEndCharacter = "\u200B";
 
 constexpr double blinkSeconds = 0.5;
@@ -250,13 +250,13 @@ int InputField::caretIndexAt(const Vector2& point) const {
     const Vector2 targetPoint(labelPoint.x - area.x, labelPoint.y - area.y - area.height);
     const std::string line = label->text() + invisibleEndCharacter;
     const TextLayout layout(line, label->settings());
-    const auto& letters = layout.letters();
-    const auto distance = [&](const TextLayout::Letter& letter) {
-        return std::pair(std::abs(letter.lineMiddle - targetPoint.y),
-                         std::abs(letter.position.x - targetPoint.x));
+    const auto& characters = layout.characters();
+    const auto distance = [&](const TextLayout::Character& character) {
+        return std::pair(std::abs(character.lineMiddle - targetPoint.y),
+                         std::abs(character.position.x - targetPoint.x));
     };
-    const auto nearest = std::ranges::min_element(letters, {}, distance);
-    if (nearest == letters.end()) return 0;
+    const auto nearest = std::ranges::min_element(characters, {}, distance);
+    if (nearest == characters.end()) return 0;
     const std::size_t shownIndex = firstVisibleIndex + nearest->utf16Index;
     std::size_t byteIndex = 0;
     if (inputType == InputType::password)
@@ -388,26 +388,27 @@ std::string InputField::visiblePart(const std::string& line, std::size_t caret) 
         line, text::byteOffset(line, caret > maxVisibleCharacters ? caret - maxVisibleCharacters : 0));
     std::string textNearCaret(text::slice(line, sliceStart, caret - sliceStart + maxVisibleCharacters));
     const TextLayout layout(textNearCaret.append(invisibleEndCharacter), unlimitedSettings);
-    const auto& letters = layout.letters();
-    if (letters.empty()) return line;
-    const auto letterIndexOf = [&](std::size_t shownIndex) {
+    const auto& characters = layout.characters();
+    if (characters.empty()) return line;
+    const auto characterIndexOf = [&](std::size_t shownIndex) {
         const auto found =
-            std::ranges::lower_bound(letters, shownIndex < sliceStart ? 0 : shownIndex - sliceStart, {},
-                                     &TextLayout::Letter::utf16Index);
-        return static_cast<std::size_t>(found - letters.begin());
+            std::ranges::lower_bound(characters, shownIndex < sliceStart ? 0 : shownIndex - sliceStart, {},
+                                     &TextLayout::Character::utf16Index);
+        return static_cast<std::size_t>(found - characters.begin());
     };
     const auto fits = [&](std::size_t from, std::size_t to) {
-        return letters[to].position.x - letters[from].position.x <= static_cast<float>(label->width());
+        return characters[to].position.x - characters[from].position.x <= static_cast<float>(label->width());
     };
-    const std::size_t end = letters.size() - 1, caretLetter = std::min(letterIndexOf(caret), end);
-    std::size_t firstLetter = std::min(letterIndexOf(firstVisibleIndex), caretLetter);
-    while (firstLetter < caretLetter && !fits(firstLetter, caretLetter)) ++firstLetter;
-    while (firstLetter > 0 && fits(firstLetter - 1, end)) --firstLetter;
-    std::size_t lastLetter = firstLetter;
-    while (lastLetter < end && fits(firstLetter, lastLetter + 1)) ++lastLetter;
-    firstVisibleIndex = sliceStart + letters[firstLetter].utf16Index;
-    return std::string(text::slice(line, firstVisibleIndex,
-                                   letters[lastLetter].utf16Index - letters[firstLetter].utf16Index));
+    const std::size_t end = characters.size() - 1, caretCharacter = std::min(characterIndexOf(caret), end);
+    std::size_t firstCharacter = std::min(characterIndexOf(firstVisibleIndex), caretCharacter);
+    while (firstCharacter < caretCharacter && !fits(firstCharacter, caretCharacter)) ++firstCharacter;
+    while (firstCharacter > 0 && fits(firstCharacter - 1, end)) --firstCharacter;
+    std::size_t lastCharacter = firstCharacter;
+    while (lastCharacter < end && fits(firstCharacter, lastCharacter + 1)) ++lastCharacter;
+    firstVisibleIndex = sliceStart + characters[firstCharacter].utf16Index;
+    return std::string(
+        text::slice(line, firstVisibleIndex,
+                    characters[lastCharacter].utf16Index - characters[firstCharacter].utf16Index));
 }
 
 void InputField::showCaretAndSelection(const std::string& visibleText, const ShownSelection& shownSelection) {
@@ -420,23 +421,22 @@ void InputField::showCaretAndSelection(const std::string& visibleText, const Sho
     const auto size = static_cast<float>(layout.fontSize());
     const double secondsSinceCaretMove = Clock::getInstance().realSeconds() - lastCaretMoveTime;
     const bool isCaretVisible = std::fmod(secondsSinceCaretMove, 2 * blinkSeconds) < blinkSeconds;
-    for (const TextLayout::Letter& letter : layout.letters()) {
-        const std::size_t shownIndex = firstVisibleIndex + letter.utf16Index;
-        const Rect letterRect{letter.position.x, letter.lineMiddle - size * 0.55f, letter.width, size * 1.1f};
+    for (const TextLayout::Character& character : layout.characters()) {
+        const std::size_t shownIndex = firstVisibleIndex + character.utf16Index;
+        const Rect rect{character.position.x, character.lineMiddle - size * 0.55f, character.width,
+                        size * 1.1f};
         if (shownIndex >= shownSelection.rangeStart && shownIndex < shownSelection.rangeEnd)
-            bars.push_back(
-                shownSelection.isUnderlined
-                    ? Label::Bar{{letterRect.x, letterRect.y, letterRect.width, 1}, valueColour, true}
-                    : Label::Bar{letterRect, selectionColour, false});
+            bars.push_back(shownSelection.isUnderlined
+                               ? Label::Bar{{rect.x, rect.y, rect.width, 1}, valueColour, true}
+                               : Label::Bar{rect, selectionColour, false});
         if (shownIndex != shownSelection.caret) continue;
-        // The caret has a small distance from the letters where there is room: at both ends and before a
+        // The caret has a small distance from the characters where there is room: at both ends and before a
         // blank.
-        const std::string_view nextCharacter = text::slice(line, letter.utf16Index, 1);
+        const std::string_view nextCharacter = text::slice(line, character.utf16Index, 1);
         const bool isBeforeSpace = nextCharacter == " " || nextCharacter == invisibleEndCharacter;
-        const float gap = letter.utf16Index == 0 ? -2 : isBeforeSpace ? 2 : 0;
-        if (isCaretVisible)
-            bars.push_back({{letterRect.x + gap, letterRect.y, 1, letterRect.height}, caretColour, true});
-        updateTextInputArea(letterRect);
+        const float gap = character.utf16Index == 0 ? -2 : isBeforeSpace ? 2 : 0;
+        if (isCaretVisible) bars.push_back({{rect.x + gap, rect.y, 1, rect.height}, caretColour, true});
+        updateTextInputArea(rect);
     }
     label->bars(std::move(bars));
 }

@@ -151,15 +151,15 @@ void Label::paint(Painter& painter) const {
     const TextLayout& textLayout = layout();
     const Rect bounds = area();
     const Vector2 upperLeft(bounds.x, bounds.y + bounds.height);
-    letterResolution =
-        chooseLetterResolution(letterResolution, painter.pixelsPerUnit(), painter.isWidgetStationary());
+    glyphResolution =
+        chooseGlyphResolution(glyphResolution, painter.pixelsPerUnit(), painter.isWidgetStationary());
     painter.snapToPixels(upperLeft);
-    // Aligns the caret and other rectangles with the pixels, as the letters are, or thin ones would look
+    // Aligns the caret and other rectangles with the pixels, as the glyphs are, or thin ones would look
     // faint.
     const auto alignedWithPixels = [&](float from, float length) {
-        const float begin = std::round(from * letterResolution);
-        const float end = std::max(std::round((from + length) * letterResolution), begin + 1);
-        return std::pair(begin / letterResolution, (end - begin) / letterResolution);
+        const float begin = std::round(from * glyphResolution);
+        const float end = std::max(std::round((from + length) * glyphResolution), begin + 1);
+        return std::pair(begin / glyphResolution, (end - begin) / glyphResolution);
     };
     const auto paintBars = [&](bool areInFront) {
         for (const Bar& bar : ownBars) {
@@ -183,15 +183,15 @@ void Label::paint(Painter& painter) const {
         effectStyle.colour.a *= textStyle.colour.a;
         Vector2 shadowOffset(0, 0);
         if (ownEffect == Effect::shadow)
-            shadowOffset = glm::round(Vector2(ownEffectDistance.x, -ownEffectDistance.y) * letterResolution) /
-                           letterResolution;
+            shadowOffset = glm::round(Vector2(ownEffectDistance.x, -ownEffectDistance.y) * glyphResolution) /
+                           glyphResolution;
         else
             effectStyle.outline = glm::abs(ownEffectDistance);
         effectStyle.outlineHasSquareCorners = ownEffect == Effect::outline8;
-        paintText(painter, textLayout, upperLeft + shadowOffset, letterResolution, effectStyle);
+        paintText(painter, textLayout, upperLeft + shadowOffset, glyphResolution, effectStyle);
     }
     if (ownHasGradient) textStyle.gradient = {ownGradientTop, ownGradientBottom};
-    paintText(painter, textLayout, upperLeft, letterResolution, textStyle);
+    paintText(painter, textLayout, upperLeft, glyphResolution, textStyle);
     paintBars(true);
 }
 

@@ -45,7 +45,7 @@ public:
     /// If this is true, as it is by default, a text that doesn't fit ends with "…".
     void showsEllipsis(bool endsWithEllipsis);
 
-    /// Additional space between letters (x) and between lines (y).
+    /// Additional space between characters (x) and between lines (y).
     const Vector2& spacing() const { return ownSpacing; }
     void spacing(const Vector2& spacing);
     /// With TextAlignment::automatic, the lines are aligned like the pivot: to the left for Pivot::left. The
@@ -72,7 +72,7 @@ public:
     const Colour& gradientBottom() const { return ownGradientBottom; }
     void gradientBottom(const Colour& colour);
 
-    /// Object templates may contain this value, but it has no effect: letters are always drawn as sharply as
+    /// Object templates may contain this value, but it has no effect: glyphs are always drawn as sharply as
     /// possible.
     std::int32_t keepsCrisp = 0;
 
@@ -132,7 +132,7 @@ private:
         Pivot pivot;
     };
     mutable std::optional<CachedLayout> cachedLayout;
-    mutable float letterResolution = 0;  ///< pixels per unit for which the letters were last drawn
+    mutable float glyphResolution = 0;  ///< pixels per unit for which the glyphs were last drawn
 };
 
 }  // namespace engine

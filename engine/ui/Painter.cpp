@@ -33,7 +33,7 @@ std::optional<Placement> Placement::of(const SceneObject& object, const SceneObj
     return placement;
 }
 
-float chooseLetterResolution(float drawnResolution, float screenResolution, bool isWidgetStationary) {
+float chooseGlyphResolution(float drawnResolution, float screenResolution, bool isWidgetStationary) {
     constexpr float minResolution = 0.25f, maxResolution = 8;
     screenResolution = screenResolution > minResolution
                            ? std::min(screenResolution, maxResolution)

@@ -38,11 +38,11 @@ struct PixelGrid {
     bool operator==(const PixelGrid&) const = default;
 };
 
-/// Returns the resolution at which letters should be drawn, in pixels per unit. `drawnResolution` is their
+/// Returns the resolution at which glyphs should be drawn, in pixels per unit. `drawnResolution` is their
 /// resolution now, and `screenResolution` that of the screen. At rest, the result is `screenResolution`.
 /// While something moves, `drawnResolution` is kept, and doubled only if it is much too low, because all
-/// letters have to be drawn again for each new resolution.
-float chooseLetterResolution(float drawnResolution, float screenResolution, bool isWidgetStationary);
+/// glyphs have to be drawn again for each new resolution.
+float chooseGlyphResolution(float drawnResolution, float screenResolution, bool isWidgetStationary);
 
 /// Paints the rectangles of one widget: converts them to the space of the panel, and adds them to its mesh.
 class Painter {

@@ -137,7 +137,7 @@ void Panel::layOutAll() {
     std::vector<Panel*> sortedPanels = panels();
     std::ranges::stable_sort(sortedPanels, {}, &Panel::ownDepth);
 
-    // Painting a new letter may change the positions of all letters on their texture. Texts that were painted
+    // Painting a new glyph may change the positions of all glyphs on their texture. Texts that were painted
     // before are wrong then, so everything is laid out again.
     for (int attempt = 0; attempt < 3; ++attempt) {
         if (std::exchange(paintedAtlasVersion, atlas.version()) != atlas.version())
@@ -179,7 +179,7 @@ void Panel::layOut() {
     findMovedWidgets();
     const Handle<UiRoot> root = object().getFromSelfOrParents<UiRoot>();
     isInWorldSpace = !root;
-    root ? updatePixelGrid(*root) : updateLetterResolutions();
+    root ? updatePixelGrid(*root) : updateGlyphResolutions();
     if (isOrderDirty) {
         sort();
         groupByDrawCall();
@@ -210,7 +210,7 @@ void Panel::updatePixelGrid(const UiRoot& root) {
         std::exchange(lastPixelGrid, currentGrid) == currentGrid || pixelGrid.pixelsPerUnit == 0;
     PixelGrid newGrid = isStationary ? currentGrid : pixelGrid;
     newGrid.pixelsPerUnit =
-        chooseLetterResolution(pixelGrid.pixelsPerUnit, currentGrid.pixelsPerUnit, isStationary);
+        chooseGlyphResolution(pixelGrid.pixelsPerUnit, currentGrid.pixelsPerUnit, isStationary);
     if (newGrid == pixelGrid) return;
     pixelGrid = newGrid;
     markAllDirty();
@@ -274,10 +274,10 @@ void Panel::measurePixelsPerUnit(const Camera& camera, std::vector<float>& maxPi
     }
 }
 
-/// Chooses the resolution of the letters for a panel in the 3D world, like a name tag: about the resolution
+/// Chooses the resolution of the glyphs for a panel in the 3D world, like a name tag: about the resolution
 /// at which the cameras show them. It changes in steps, or all texts would be painted again whenever a camera
 /// moves. Widgets that no camera sees keep their resolution.
-void Panel::updateLetterResolutions() {
+void Panel::updateGlyphResolutions() {
     std::vector<float> maxPixelsPerUnit(items.size());
     for (const Camera& camera : Camera::all())
         if (static_cast<std::uint32_t>(camera.layers) & layer::bit(object().layer()))

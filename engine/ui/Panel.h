@@ -125,7 +125,7 @@ private:
     void findMovedWidgets();
     static void moveVertices(const Item& item, const Vector3& offset);
     void measurePixelsPerUnit(const Camera& camera, std::vector<float>& maxPixelsPerUnit) const;
-    void updateLetterResolutions();
+    void updateGlyphResolutions();
     void sort();
     void groupByDrawCall();
     void repaintDirtyWidgets();

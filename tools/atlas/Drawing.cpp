@@ -226,9 +226,9 @@ public:
     TextMask(const Sprite& sprite, const Vector2& availableSize) {
         const auto& font = engine::FontFace::builtInFont();
         if (!font) throw engine::Error("there is no font to write with");
-        const std::u32string letters = engine::text::toCharacters(sprite.textOrIcon);
+        const std::u32string characters = engine::text::toCharacters(sprite.textOrIcon);
         std::vector<engine::FontFace::Glyph> glyphs;
-        font->shape(letters.data(), letters.size(), glyphs);
+        font->shape(characters.data(), characters.size(), glyphs);
         const float length =
             std::accumulate(glyphs.begin(), glyphs.end(), 0.0f,
                             [](float sum, const auto& glyph) { return sum + glyph.advance; });
@@ -246,7 +246,7 @@ public:
         }
     }
 
-    /// The share of the pixel at this position that the letters cover.
+    /// The share of the pixel at this position that the glyphs cover.
     float coverageAt(const Vector2& position) const {
         const int x = static_cast<int>(std::floor(position.x * pixelsPerUnit)),
                   y = static_cast<int>(std::floor(position.y * pixelsPerUnit));

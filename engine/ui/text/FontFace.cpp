@@ -15,7 +15,7 @@
 namespace engine {
 namespace {
 
-constexpr float boldExtraWidth = 1.0f / 26;  // a bold letter is wider by this part of the font size
+constexpr float boldExtraWidth = 1.0f / 26;  // a bold glyph is wider by this part of the font size
 constexpr float italicSlant = 0.21f;
 
 FT_Library library() {
@@ -74,7 +74,7 @@ void FontFace::shape(const char32_t* characters, std::size_t count, std::vector<
                         0, static_cast<int>(count));
     hb_buffer_guess_segment_properties(buffer);
     hb_buffer_set_direction(buffer, HB_DIRECTION_LTR);
-    // No ligatures: each letter gets its own glyph, so that its spacing and position are right.
+    // No ligatures: each character gets its own glyph, so that its spacing and position are right.
     static const hb_feature_t features[] = {{HB_TAG('l', 'i', 'g', 'a'), 0, 0, HB_FEATURE_GLOBAL_END},
                                             {HB_TAG('c', 'l', 'i', 'g'), 0, 0, HB_FEATURE_GLOBAL_END}};
     hb_shape(shaper, buffer, features, std::size(features));

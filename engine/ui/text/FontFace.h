@@ -11,7 +11,7 @@ struct hb_font_t;
 
 namespace engine {
 
-/// The letters of one font file: how wide they are and what they look like. All lengths except those in
+/// The glyphs of one font file: the pictures of characters, and their widths. All lengths except those in
 /// RasterOptions and GlyphBitmap are multiples of the font size, so they fit every size. Main thread only.
 class FontFace {
 public:
@@ -21,7 +21,7 @@ public:
     FontFace(const FontFace&) = delete;
     FontFace& operator=(const FontFace&) = delete;
 
-    /// The built-in font, with Latin and Chinese letters. It replaces missing fonts, and supplies letters
+    /// The built-in font, with Latin and Chinese glyphs. It replaces missing fonts, and supplies glyphs
     /// that other fonts lack. Null when its file can't be read, which is logged once.
     static const std::shared_ptr<const FontFace>& builtInFont();
 

@@ -12,34 +12,34 @@ namespace engine {
 namespace {
 
 constexpr int initialTextureSize = 1024;
-// When the texture has no room for a new letter, it is enlarged up to this size. After that, it is cleared
+// When the texture has no room for a new glyph, it is enlarged up to this size. After that, it is cleared
 // instead, or enlarged further if it was cleared a short time ago.
 constexpr int preferredTextureSize = 2048;
 constexpr int maxTextureSize = 4096;  // such a texture takes 64 MB
-// Empty pixels around each letter. Without them, an enlarged letter would show a bit of its neighbours.
-constexpr int letterPadding = 1;
+// Empty pixels around each glyph. Without them, an enlarged glyph would show a bit of its neighbours.
+constexpr int glyphPadding = 1;
 constexpr int whiteAreaSize = 4;
 
-// The texture is cleared at most once in this number of frames, because all letters have to be drawn again
-// then. If the letters of a single frame don't fit, some of them aren't drawn.
+// The texture is cleared at most once in this number of frames, because all glyphs have to be drawn again
+// then. If the glyphs of a single frame don't fit, some of them aren't drawn.
 constexpr std::int64_t minFramesBetweenClears = 600;
 
 Image whiteImage(int width, int height) {
     return {width, height, std::vector<std::uint8_t>(static_cast<std::size_t>(width) * height * 4, 255)};
 }
 
-/// Returns the shape of a letter's outline: the letter, made wider on all sides. Each pixel gets the highest
-/// value of all pixels of the letter within reach.
-FontFace::GlyphBitmap outlined(const FontFace::GlyphBitmap& letter, const GlyphAtlas::LetterStyle& style) {
+/// Returns the shape of a glyph's outline: the glyph, made wider on all sides. Each pixel gets the highest
+/// value of all pixels of the glyph within reach.
+FontFace::GlyphBitmap outlined(const FontFace::GlyphBitmap& glyph, const GlyphAtlas::GlyphStyle& style) {
     const Vector2 reach = style.outline;
     const int extraColumns = static_cast<int>(std::ceil(reach.x)),
               extraRows = static_cast<int>(std::ceil(reach.y));
-    FontFace::GlyphBitmap outlinedLetter{.left = letter.left - extraColumns,
-                                         .bottom = letter.bottom - extraRows,
-                                         .width = letter.width + 2 * extraColumns,
-                                         .height = letter.height + 2 * extraRows,
-                                         .coverage = {}};
-    outlinedLetter.coverage.resize(static_cast<std::size_t>(outlinedLetter.width) * outlinedLetter.height);
+    FontFace::GlyphBitmap outlinedGlyph{.left = glyph.left - extraColumns,
+                                        .bottom = glyph.bottom - extraRows,
+                                        .width = glyph.width + 2 * extraColumns,
+                                        .height = glyph.height + 2 * extraRows,
+                                        .coverage = {}};
+    outlinedGlyph.coverage.resize(static_cast<std::size_t>(outlinedGlyph.width) * outlinedGlyph.height);
     // The outline covers everything up to `reach`, and then fades out within one pixel.
     const auto coverageAt = [](float distance, float reach) {
         return std::clamp(reach + 1 - distance, 0.0f, 1.0f);
@@ -52,22 +52,21 @@ FontFace::GlyphBitmap outlined(const FontFace::GlyphBitmap& letter, const GlyphA
             const float weight = style.outlineHasSquareCorners
                                      ? coverageAt(distance.x, reach.x) * coverageAt(distance.y, reach.y)
                                      : std::clamp(ellipseDepth * radius, 0.0f, 1.0f);
-            for (int row = 0; weight > 0 && row < letter.height; ++row) {
-                const std::uint8_t* sourceRow =
-                    &letter.coverage[static_cast<std::size_t>(row) * letter.width];
+            for (int row = 0; weight > 0 && row < glyph.height; ++row) {
+                const std::uint8_t* sourceRow = &glyph.coverage[static_cast<std::size_t>(row) * glyph.width];
                 std::uint8_t* targetRow =
-                    &outlinedLetter
-                         .coverage[static_cast<std::size_t>(row + y + extraRows) * outlinedLetter.width + x +
+                    &outlinedGlyph
+                         .coverage[static_cast<std::size_t>(row + y + extraRows) * outlinedGlyph.width + x +
                                    extraColumns];
-                for (int column = 0; column < letter.width; ++column)
+                for (int column = 0; column < glyph.width; ++column)
                     targetRow[column] = std::max(
                         targetRow[column], static_cast<std::uint8_t>(sourceRow[column] * weight + 0.5f));
             }
         }
-    return outlinedLetter;
+    return outlinedGlyph;
 }
 
-Image letterImage(const FontFace::GlyphBitmap& bitmap) {
+Image glyphImage(const FontFace::GlyphBitmap& bitmap) {
     std::vector<std::uint8_t> data;
     data.reserve(bitmap.coverage.size() * 4);
     for (const std::uint8_t coverage : bitmap.coverage) data.insert(data.end(), {255, 255, 255, coverage});
@@ -88,13 +87,13 @@ std::size_t GlyphAtlas::Hash::operator()(const Key& key) const {
 }
 
 const Handle<Texture>& GlyphAtlas::texture() {
-    if (!ownTexture) begin();
+    if (!ownTexture) reset();
     return ownTexture;
 }
 
 void GlyphAtlas::beginFrame() {
     texture();  // creates the texture again if somebody has destroyed it
-    if (hasOverflowed && mayBeCleared()) begin();
+    if (hasOverflowed && mayBeCleared()) reset();
 }
 
 Vector2 GlyphAtlas::whiteUv() {
@@ -102,11 +101,11 @@ Vector2 GlyphAtlas::whiteUv() {
     return Vector2(whiteAreaSize / 2.0f) / static_cast<float>(textureSize);
 }
 
-GlyphAtlas::DrawnLetter GlyphAtlas::findOrDrawLetter(const FontFace& face, std::uint32_t glyphIndex,
-                                                     const LetterStyle& style) {
+GlyphAtlas::DrawnGlyph GlyphAtlas::findOrDrawGlyph(const FontFace& face, std::uint32_t glyphIndex,
+                                                   const GlyphStyle& style) {
     texture();
-    // `style` with rounded values, so that similar texts can use the same letters
-    LetterStyle roundedStyle = style;
+    // `style` with rounded values, so that similar texts can use the same glyphs
+    GlyphStyle roundedStyle = style;
     std::uint64_t packedStyle = 0;
     const auto roundAndAddToKey = [&packedStyle](float& value, float stepsPerUnit, int bits) {
         const float maxSteps = static_cast<float>((1 << bits) - 1);
@@ -122,10 +121,10 @@ GlyphAtlas::DrawnLetter GlyphAtlas::findOrDrawLetter(const FontFace& face, std::
     roundAndAddToKey(roundedStyle.outline.y, stepsPerPixel, 6);
     packedStyle = packedStyle << 3 | style.rasterOptions.isBold << 2 | style.rasterOptions.isItalic << 1 |
                   int{style.outlineHasSquareCorners};
-    auto found = letters.find({face.id(), glyphIndex, packedStyle});
-    if (found == letters.end()) {
-        const StoredLetter letter = draw(face, glyphIndex, roundedStyle);
-        found = letters.emplace(Key{face.id(), glyphIndex, packedStyle}, letter).first;
+    auto found = glyphs.find({face.id(), glyphIndex, packedStyle});
+    if (found == glyphs.end()) {
+        const StoredGlyph glyph = draw(face, glyphIndex, roundedStyle);
+        found = glyphs.emplace(Key{face.id(), glyphIndex, packedStyle}, glyph).first;
     }
     const auto& [position, bounds] = found->second;
     const float uvPerPixel = 1.0f / static_cast<float>(textureSize);
@@ -134,24 +133,24 @@ GlyphAtlas::DrawnLetter GlyphAtlas::findOrDrawLetter(const FontFace& face, std::
             bounds};
 }
 
-GlyphAtlas::StoredLetter GlyphAtlas::draw(const FontFace& face, std::uint32_t glyphIndex,
-                                          const LetterStyle& style) {
+GlyphAtlas::StoredGlyph GlyphAtlas::draw(const FontFace& face, std::uint32_t glyphIndex,
+                                         const GlyphStyle& style) {
     FontFace::GlyphBitmap bitmap = face.draw(glyphIndex, style.rasterOptions);
     if (style.outline != Vector2() && !bitmap.coverage.empty()) bitmap = outlined(bitmap, style);
     PixelPosition position{};
     if (bitmap.coverage.empty() ||
-        !findFreeArea(bitmap.width + 2 * letterPadding, bitmap.height + 2 * letterPadding, position))
+        !findFreeArea(bitmap.width + 2 * glyphPadding, bitmap.height + 2 * glyphPadding, position))
         return {};
-    ownTexture->replace(position.x + letterPadding, position.y + letterPadding, letterImage(bitmap));
-    // The rectangle includes the empty pixels around the letter, so that the letter has soft edges when it
+    ownTexture->replace(position.x + glyphPadding, position.y + glyphPadding, glyphImage(bitmap));
+    // The rectangle includes the empty pixels around the glyph, so that the glyph has soft edges when it
     // stands between two pixels.
-    return {position, Rect{static_cast<float>(bitmap.left - letterPadding),
-                           static_cast<float>(bitmap.bottom - letterPadding),
-                           static_cast<float>(bitmap.width + 2 * letterPadding),
-                           static_cast<float>(bitmap.height + 2 * letterPadding)}};
+    return {position, Rect{static_cast<float>(bitmap.left - glyphPadding),
+                           static_cast<float>(bitmap.bottom - glyphPadding),
+                           static_cast<float>(bitmap.width + 2 * glyphPadding),
+                           static_cast<float>(bitmap.height + 2 * glyphPadding)}};
 }
 
-void GlyphAtlas::begin() {
+void GlyphAtlas::reset() {
     if (!ownTexture) {
         textureSize = initialTextureSize;
         ownTexture = Texture::make(textureSize, textureSize);
@@ -160,13 +159,13 @@ void GlyphAtlas::begin() {
     } else {
         ownTexture->image(Image(textureSize, textureSize));
     }
-    letters.clear();
+    glyphs.clear();
     hasOverflowed = false;
     ++ownVersion;
     lastClearFrame = Clock::getInstance().frameCount();
     ownTexture->replace(0, 0, engine::whiteImage(whiteAreaSize, whiteAreaSize));
-    nextPosition = {whiteAreaSize + letterPadding, 0};
-    rowHeight = whiteAreaSize + letterPadding;
+    nextPosition = {whiteAreaSize + glyphPadding, 0};
+    rowHeight = whiteAreaSize + glyphPadding;
 }
 
 bool GlyphAtlas::mayBeCleared() const {
@@ -192,7 +191,7 @@ bool GlyphAtlas::findFreeArea(int width, int height, PixelPosition& position) {
         }
         if (std::max(width, nextPosition.y + height) <= textureSize) break;
         if (textureSize >= preferredTextureSize && mayBeCleared()) {
-            begin();
+            reset();
         } else if (!grow()) {
             hasOverflowed = true;
             static bool isOverflowReported = false;

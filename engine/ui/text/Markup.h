@@ -16,7 +16,7 @@ namespace engine {
 ///
 ///     [ff8800]Two[-] [b]fat[/b] hens on [url=shop/7]offer[/url]
 ///
-/// Colours can be nested, and "[-]" returns to the outer one. [i], [u] and [s] make letters italic,
+/// Colours can be nested, and "[-]" returns to the outer one. [i], [u] and [s] make characters italic,
 /// underlined and struck out. All other brackets are shown as text.
 struct FormattedText {
     struct Style {

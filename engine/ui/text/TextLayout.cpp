@@ -13,7 +13,7 @@ namespace engine {
 
 /// One glyph of the text, or a line feed. Lengths are multiples of the font size.
 struct TextLayout::ShapedGlyph {
-    std::size_t characterIndex;
+    std::size_t characterIndex;  ///< index in FormattedText::characters
     std::uint32_t glyphIndex = 0;
     std::uint16_t faceIndex = 0;
     float advance = 0;
@@ -120,7 +120,7 @@ TextLayout::TextLayout(std::string_view sourceText, const TextSettings& settings
         lines = Lines::breakIntoLines(shapedGlyphs, ownFontSize, settings);
     }
     if (settings.showsEllipsis) addEllipsis(shapedGlyphs, lines, settings);
-    placeLetters(shapedGlyphs, lines, settings);
+    placeCharacters(shapedGlyphs, lines, settings);
 }
 
 /// Finds the glyphs for the text. Neighbouring characters that use the same font are shaped together.
@@ -212,7 +212,7 @@ void TextLayout::addEllipsis(std::vector<ShapedGlyph>& shapedGlyphs, Lines& line
     }
     if (width > settings.width) return;
 
-    // The last line gets as many letters as fit before the ellipsis, even if this cuts a word.
+    // The last line gets as many characters as fit before the ellipsis, even if this cuts a word.
     Lines::Line& line = lines.list.back();
     std::size_t end = line.begin;
     const auto widthWithNextGlyph = [&] {
@@ -241,7 +241,7 @@ int TextLayout::Lines::largestFittingFontSize(const std::vector<ShapedGlyph>& sh
         }
         return fittingSize;
     };
-    // Words are broken only if the letters would be too small to read otherwise.
+    // Words are broken only if the characters would be too small to read otherwise.
     const int minReadableSize = std::min(maxFontSize, 10);
     const int wholeWordSize = largestSize(true);
     if (wholeWordSize >= minReadableSize) return wholeWordSize;
@@ -305,8 +305,8 @@ TextLayout::Lines TextLayout::Lines::breakIntoLines(const std::vector<ShapedGlyp
     return lines;
 }
 
-void TextLayout::placeLetters(const std::vector<ShapedGlyph>& shapedGlyphs, const Lines& lines,
-                              const TextSettings& settings) {
+void TextLayout::placeCharacters(const std::vector<ShapedGlyph>& shapedGlyphs, const Lines& lines,
+                                 const TextSettings& settings) {
     const auto size = static_cast<float>(ownFontSize);
     const float lineGap = defaultLineGap(lines.list.size(), ownFontSize, settings);
     const float lineDistance = lineHeight(ownFontSize, settings) + lineGap;
@@ -317,10 +317,10 @@ void TextLayout::placeLetters(const std::vector<ShapedGlyph>& shapedGlyphs, cons
     const float spareHeight =
         std::isfinite(settings.height) ? settings.height - printedSize.y + settings.spacing.y : 0;
     float lineMiddle = -size / 2 - spareHeight * settings.verticalAlignment;
-    ownLetters.reserve(lines.list.empty() ? 0 : lines.list.back().end);
+    ownCharacters.reserve(lines.list.empty() ? 0 : lines.list.back().end);
     for (const Lines::Line& line : lines.list) {
         float pen = 0;
-        // The additional width of each blank in a justified line, or of each letter if the line has no blank.
+        // The extra width of each blank in a justified line, or of each character if the line has no blank.
         float extraWidth = 0;
         bool widensOnlySpaces = false;
         if (settings.alignment == TextAlignment::centre) pen = (availableWidth - line.width) / 2;
@@ -340,7 +340,7 @@ void TextLayout::placeLetters(const std::vector<ShapedGlyph>& shapedGlyphs, cons
         for (std::size_t i = line.begin; i < line.end; ++i) {
             const ShapedGlyph& shapedGlyph = shapedGlyphs[i];
             const float width = shapedGlyph.advance * size;
-            ownLetters.push_back(
+            ownCharacters.push_back(
                 {.position = {pen + shapedGlyph.xOffset * size, baseline + shapedGlyph.yOffset * size},
                  .lineMiddle = lineMiddle,
                  .width = width,
@@ -358,10 +358,11 @@ void TextLayout::placeLetters(const std::vector<ShapedGlyph>& shapedGlyphs, cons
 const std::string& TextLayout::linkAt(const Vector2& point) const {
     static const std::string noLink;
     const float halfLineHeight = static_cast<float>(ownFontSize) / 2;
-    for (const Letter& letter : ownLetters) {
-        const int linkIndex = text.styles[letter.styleIndex].linkIndex;
-        if (linkIndex >= 0 && point.x >= letter.position.x && point.x < letter.position.x + letter.width &&
-            std::abs(point.y - letter.lineMiddle) <= halfLineHeight)
+    for (const Character& character : ownCharacters) {
+        const int linkIndex = text.styles[character.styleIndex].linkIndex;
+        if (linkIndex >= 0 && point.x >= character.position.x &&
+            point.x < character.position.x + character.width &&
+            std::abs(point.y - character.lineMiddle) <= halfLineHeight)
             return text.links[static_cast<std::size_t>(linkIndex)];
     }
     return noLink;

@@ -19,7 +19,7 @@ enum class TextAlignment : std::int32_t { automatic = 0, left = 1, centre = 2, r
 struct TextSettings {
     Handle<Font> font;  ///< null: the built-in font
     int size = 20;
-    Vector2 spacing;       ///< additional space after each letter (x) and below each line (y)
+    Vector2 spacing;       ///< additional space after each character (x) and below each line (y)
     bool hasMarks = true;  ///< the text has formatting marks, see FormattedText
 
     float width = std::numeric_limits<float>::infinity();
@@ -35,7 +35,7 @@ struct TextSettings {
         0;  ///< position of a text that doesn't fill the height: 0 at the top, 1 at the bottom
 };
 
-/// Calculates the position of each letter of a text, counted from the upper left corner, with y upward.
+/// Calculates the position of each character of a text, counted from the upper left corner, with y upward.
 ///
 /// A line is as high as the font size plus the line spacing, in every font. If no spacing is set, there is a
 /// small gap between lines if there is room. A line ends at a line feed or where the width ends: after a
@@ -50,16 +50,17 @@ public:
     /// The font size, which is smaller than TextSettings::size if the text had to shrink.
     int fontSize() const { return ownFontSize; }
 
-    struct Letter {
-        Vector2 position;  ///< the left end of the letter, on the baseline
-        float lineMiddle;  ///< y of the middle of the letter's line
+    /// A character with the glyph that shows it. Line feeds and formatting marks have no entry.
+    struct Character {
+        Vector2 position;  ///< the left end of the character, on the baseline
+        float lineMiddle;  ///< y of the middle of the character's line
         float width;
-        std::uint32_t utf16Index;  ///< the letter's index in the text with all marks, in UTF-16 units
+        std::uint32_t utf16Index;  ///< the character's index in the text with all marks, in UTF-16 units
         std::uint32_t glyphIndex;
         std::uint16_t styleIndex;  ///< index in `styles()`
         std::uint16_t faceIndex;   ///< index in `faces()`
     };
-    const std::vector<Letter>& letters() const { return ownLetters; }
+    const std::vector<Character>& characters() const { return ownCharacters; }
     const std::vector<FormattedText::Style>& styles() const { return text.styles; }
     const std::vector<std::shared_ptr<const FontFace>>& faces() const { return usedFontFaces; }
 
@@ -73,13 +74,13 @@ private:
     std::vector<ShapedGlyph> shape(const TextSettings& settings);
     void addEllipsis(std::vector<ShapedGlyph>& shapedGlyphs, Lines& lines,
                      const TextSettings& settings) const;
-    void placeLetters(const std::vector<ShapedGlyph>& shapedGlyphs, const Lines& lines,
-                      const TextSettings& settings);
+    void placeCharacters(const std::vector<ShapedGlyph>& shapedGlyphs, const Lines& lines,
+                         const TextSettings& settings);
 
     FormattedText text;
-    /// The font of the settings, then the built-in one for letters that the first one lacks.
+    /// The font of the settings, then the built-in one for characters that the first one lacks.
     std::vector<std::shared_ptr<const FontFace>> usedFontFaces;
-    std::vector<Letter> ownLetters;
+    std::vector<Character> ownCharacters;
     Vector2 printedSize;
     int ownFontSize = 0;
 };

@@ -25,10 +25,10 @@ std::vector<Character> characterPositions(std::string_view text) {
     TextSettings fullTextSettings = settings();
     fullTextSettings.showsEllipsis = false;
     const TextLayout layout(text, fullTextSettings);
-    for (const TextLayout::Letter& letter : layout.letters())
-        characters.push_back({{letter.position.x, letter.lineMiddle},
-                              {letter.position.x + letter.width, letter.lineMiddle},
-                              letter.utf16Index});
+    for (const TextLayout::Character& character : layout.characters())
+        characters.push_back({{character.position.x, character.lineMiddle},
+                              {character.position.x + character.width, character.lineMiddle},
+                              character.utf16Index});
     return characters;
 }
 

@@ -14,7 +14,7 @@ struct TextStyle {
     bool replacesMarkupColours = false;
     bool isBold = false;
     bool isItalic = false;
-    Vector2 outline{};  ///< how much wider the letters are on each side, in units of the user interface
+    Vector2 outline{};  ///< how much wider the glyphs are on each side, in units of the user interface
     bool outlineHasSquareCorners = false;
 
     struct Gradient {
@@ -24,7 +24,7 @@ struct TextStyle {
     std::optional<Gradient> gradient;
 };
 
-/// Paints a text whose upper left corner is `upperLeft`. The letters are drawn at a resolution of
+/// Paints a text whose upper left corner is `upperLeft`. The glyphs are drawn at a resolution of
 /// `pixelsPerUnit` pixels per unit.
 void paintText(Painter& painter, const TextLayout& layout, const Vector2& upperLeft, float pixelsPerUnit,
                const TextStyle& textStyle);

@@ -118,9 +118,9 @@ TEST_F(PictureTest, eachTexturePixelIsDrawnAsOneScreenPixel) {
 
     // Replaces a part of the texture, as an atlas does for a new glyph. The right column of the new part lies
     // outside of the texture.
-    Image letter(3, 3);
-    for (int i = 0; i < 9; ++i) letter.pixel(i % 3, i / 3, red);
-    texture.replace(6, 5, letter);
+    Image glyph(3, 3);
+    for (int i = 0; i < 9; ++i) glyph.pixel(i % 3, i / 3, red);
+    texture.replace(6, 5, glyph);
     draw();
     EXPECT_THAT(colourAt(2, 1), looksLike(red));
     EXPECT_THAT(colourAt(3, 3), looksLike(red));

@@ -17,8 +17,8 @@ protected:
         input.addChangeListener(listener);
     }
 
-    void type(const std::string& letters) {
-        Input::getInstance().reportTextInput(letters);
+    void type(const std::string& characters) {
+        Input::getInstance().reportTextInput(characters);
         runFrame();
     }
     void type(Key key) {
@@ -48,12 +48,12 @@ TEST_F(InputFieldTest, pressingAnInputFieldFocusesItForTyping) {
     EXPECT_TRUE(Input::getInstance().textInputArea) << "the screen keyboard should open";
     type("a中[b]");
     EXPECT_EQ(input.value(), "a中[b]");
-    EXPECT_EQ(label.text(), "a中[b]") << "typed tags should be shown like other letters";
+    EXPECT_EQ(label.text(), "a中[b]") << "typed tags should be shown like other characters";
     EXPECT_EQ(label.colour(), input.valueColour);
     EXPECT_EQ(changeCount, 1);
     label.alignment(TextAlignment::right);
     runFrame();
-    EXPECT_NEAR(Input::getInstance().textInputArea->x, 500, 1) << "the caret is behind the last letter";
+    EXPECT_NEAR(Input::getInstance().textInputArea->x, 500, 1) << "the caret is behind the last character";
 
     press({10, 10});
     EXPECT_FALSE(input.isFocused());

@@ -30,9 +30,10 @@ std::vector<std::string> linesOf(std::string_view text, const TextSettings& sett
     std::vector<std::u16string> lines;
     float currentLineMiddle = 1;
     const TextLayout layout(text, settings);
-    for (const TextLayout::Letter& letter : layout.letters()) {
-        if (std::exchange(currentLineMiddle, letter.lineMiddle) != letter.lineMiddle) lines.emplace_back();
-        lines.back() += utf16Units[letter.utf16Index];
+    for (const TextLayout::Character& character : layout.characters()) {
+        if (std::exchange(currentLineMiddle, character.lineMiddle) != character.lineMiddle)
+            lines.emplace_back();
+        lines.back() += utf16Units[character.utf16Index];
     }
     std::vector<std::string> trimmedLines;
     for (const std::u16string& line : lines)
@@ -111,7 +112,7 @@ TEST(TextLayout, lineHeightIsFontSizePlusSpacingAndLinesThatDontFitAreOmitted) {
     threeLineSettings = makeTextSettings(20, unlimited, 100);
     const auto lineDistance = [&] {
         const TextLayout layout("a\nb\nc", threeLineSettings);
-        return layout.letters()[0].lineMiddle - layout.letters()[1].lineMiddle;
+        return layout.characters()[0].lineMiddle - layout.characters()[1].lineMiddle;
     };
     EXPECT_EQ(lineDistance(), 24) << "lines without spacing don't touch";
     EXPECT_EQ(TextLayout("a\nb\nc", threeLineSettings).size().y, 3 * 20 + 2 * 4);
@@ -127,23 +128,23 @@ TEST(TextLayout, lineHeightIsFontSizePlusSpacingAndLinesThatDontFitAreOmitted) {
 TEST(TextLayout, shortenedTextsEndInAnEllipsis) {
     struct {
         const char* text;
-        std::size_t letterCount;  // how many are shown, including the dots
+        std::size_t characterCount;  // how many are shown, including the dots
         bool hasEllipsis;
     } const cases[]{{"当前版本号", 4, true}, {"当前 版本号", 3, true}, {"当前版本", 4, false},
                     {"当\n前", 2, true},     {"当\n \n", 1, false},    {"", 0, false}};
     TextSettings lineSettings = makeTextSettings(20, 80);
     lineSettings.lineLimit = 1;
     lineSettings.showsEllipsis = true;
-    const std::uint32_t ellipsisGlyph = TextLayout("…", lineSettings).letters()[0].glyphIndex;
-    for (const auto& [text, letterCount, hasEllipsis] : cases) {
+    const std::uint32_t ellipsisGlyph = TextLayout("…", lineSettings).characters()[0].glyphIndex;
+    for (const auto& [text, characterCount, hasEllipsis] : cases) {
         const TextLayout layout(text, lineSettings);
-        ASSERT_EQ(layout.letters().size(), letterCount) << text;
-        EXPECT_EQ(letterCount > 0 && layout.letters().back().glyphIndex == ellipsisGlyph, hasEllipsis)
+        ASSERT_EQ(layout.characters().size(), characterCount) << text;
+        EXPECT_EQ(characterCount > 0 && layout.characters().back().glyphIndex == ellipsisGlyph, hasEllipsis)
             << text;
         EXPECT_LE(layout.size().x, 80) << text;
     }
     lineSettings.width = 5;
-    EXPECT_NE(TextLayout("当前", lineSettings).letters().back().glyphIndex, ellipsisGlyph)
+    EXPECT_NE(TextLayout("当前", lineSettings).characters().back().glyphIndex, ellipsisGlyph)
         << "there is no room for the ellipsis";
 }
 
@@ -163,7 +164,7 @@ TEST(TextLayout, textShrinksUntilAllItsWordsFit) {
     TextSettings columnSettings = makeTextSettings(20, 100, 60);
     columnSettings.shrinksToFit = true;
     EXPECT_GE(TextLayout("Donaudampfschifffahrtsgesellschaft", columnSettings).fontSize(), 10)
-        << "a long word should be broken before its letters become unreadably small";
+        << "a long word should be broken before its characters become unreadably small";
 }
 
 TEST(TextLayout, textAlignmentAppliesToEachLine) {
@@ -171,8 +172,8 @@ TEST(TextLayout, textAlignmentAppliesToEachLine) {
     const auto firstLineEnds = [&](TextAlignment alignment) {
         blockSettings.alignment = alignment;
         const TextLayout layout("当前 版本号", blockSettings);
-        const auto& letters = layout.letters();
-        return std::pair(letters.front().position.x, letters[4].position.x + letters[4].width);
+        const auto& characters = layout.characters();
+        return std::pair(characters.front().position.x, characters[4].position.x + characters[4].width);
     };
     const auto [leftAlignedTextStart, leftAlignedTextEnd] = firstLineEnds(TextAlignment::left);
     EXPECT_EQ(leftAlignedTextStart, 0);
@@ -188,8 +189,8 @@ TEST(TextLayout, textAlignmentAppliesToEachLine) {
     // them to make room for icons.
     EXPECT_EQ(TextLayout("　　", makeTextSettings(20)).size(), Vector2(40, 20));
     blockSettings.alignment = TextAlignment::right;
-    EXPECT_NEAR(TextLayout("当前　\n当　", blockSettings).letters()[3].position.x, 60, 0.01f);
-    EXPECT_NEAR(TextLayout("当前版本号　", blockSettings).letters()[0].position.x, 0, 0.01f)
+    EXPECT_NEAR(TextLayout("当前　\n当　", blockSettings).characters()[3].position.x, 60, 0.01f);
+    EXPECT_NEAR(TextLayout("当前版本号　", blockSettings).characters()[0].position.x, 0, 0.01f)
         << "a wide blank that doesn't fit shouldn't move the line";
 }
 
@@ -254,7 +255,7 @@ TEST_F(LabelTest, aLabelFindsTheLinkAtAGivenPoint) {
     EXPECT_EQ(linkAtPoint(linkStart + 10, 15), "");
 }
 
-TEST_F(LabelTest, neighbouringLettersShareOneUnderline) {
+TEST_F(LabelTest, neighbouringCharactersShareOneUnderline) {
     const auto vertexCountOf = [&](const char* text) {
         label.text(text);
         runFrame();
@@ -283,7 +284,7 @@ TEST_F(LabelTest, labelsAcceptVeryLongAndMalformedTexts) {
     EXPECT_THAT(loggedLines, IsEmpty());
 }
 
-TEST_F(LabelTest, theBuiltInFontReplacesMissingLettersAndDestroyedFonts) {
+TEST_F(LabelTest, theBuiltInFontReplacesMissingGlyphsAndDestroyedFonts) {
     EXPECT_THROW(FontFile("broken", "no font"), FormatError);
     auto& latinFontFile = Asset::giveToEngine(std::make_unique<FontFile>("latin", files::read(LATIN_FONT)));
     Font& font = makeObject("latin", root).add<Font>();
@@ -293,11 +294,11 @@ TEST_F(LabelTest, theBuiltInFontReplacesMissingLettersAndDestroyedFonts) {
     label.overflow(Label::Overflow::resizeFreely);
     runFrame();
     const TextLayout layout(label.text(), label.settings());
-    ASSERT_EQ(layout.letters().size(), 2);
-    EXPECT_NE(layout.letters()[0].faceIndex, layout.letters()[1].faceIndex)
-        << "the built-in font should draw the letter that the other font lacks";
-    EXPECT_EQ(layout.letters()[0].position.y, layout.letters()[1].position.y)
-        << "letters of both fonts should be on the same line";
+    ASSERT_EQ(layout.characters().size(), 2);
+    EXPECT_NE(layout.characters()[0].faceIndex, layout.characters()[1].faceIndex)
+        << "the built-in font should draw the character that the other font lacks";
+    EXPECT_EQ(layout.characters()[0].position.y, layout.characters()[1].position.y)
+        << "characters of both fonts should be on the same line";
     font.file->destroy();
     font.object().destroy();
     runFrame();
@@ -308,7 +309,7 @@ TEST_F(LabelTest, theBuiltInFontReplacesMissingLettersAndDestroyedFonts) {
     EXPECT_THAT(loggedLines, IsEmpty());
 }
 
-TEST_F(LabelTest, visibleLettersStayCorrectWhenTheGlyphAtlasGrows) {
+TEST_F(LabelTest, visibleGlyphsStayCorrectWhenTheGlyphAtlasGrows) {
     label.overflow(Label::Overflow::resizeFreely);
     label.text("x");
     runFrame();
@@ -324,7 +325,7 @@ TEST_F(LabelTest, visibleLettersStayCorrectWhenTheGlyphAtlasGrows) {
     runFrame();
     EXPECT_EQ(GlyphAtlas::getInstance().texture()->width(), 2048);
     EXPECT_EQ(uv(), previousUv / 2.0f)
-        << "the letters should be updated in the frame in which the atlas grows";
+        << "the glyphs should be updated in the frame in which the atlas grows";
 }
 
 TEST_F(LabelTest, unusedGlyphsMakeRoomForNewOnesInTheAtlas) {
@@ -341,7 +342,7 @@ TEST_F(LabelTest, unusedGlyphsMakeRoomForNewOnesInTheAtlas) {
     EXPECT_LE(GlyphAtlas::getInstance().texture()->width(), 2048);
 }
 
-TEST_F(LabelTest, missingLettersAppearWhenTheGlyphAtlasHasRoomAgain) {
+TEST_F(LabelTest, missingGlyphsAppearWhenTheGlyphAtlasHasRoomAgain) {
     Label& longLabel = makeLabel(panel.object(), "");
     longLabel.overflow(Label::Overflow::resizeFreely);
     longLabel.fontSize(250);
@@ -357,12 +358,12 @@ TEST_F(LabelTest, missingLettersAppearWhenTheGlyphAtlasHasRoomAgain) {
     longLabel.destroy();
     runFrame();
     const auto vertexCount = [&] { return label.drawCall()->mesh.shape().vertices.size(); };
-    ASSERT_EQ(vertexCount(), 0) << "the letter should be missing while the glyph atlas is full";
+    ASSERT_EQ(vertexCount(), 0) << "the glyph should be missing while the glyph atlas is full";
     for (int i = 0; i < 600; ++i) runFrame();
     EXPECT_EQ(vertexCount(), 4);
 }
 
-TEST_F(LabelTest, shadowsAndOutlinesLieBehindTheLetters) {
+TEST_F(LabelTest, shadowsAndOutlinesLieBehindTheGlyphs) {
     label.pivot(Pivot::upperLeft);
     label.text("[00ff00]中");
     label.colour({1, 1, 1, 0.5f});
@@ -383,7 +384,7 @@ TEST_F(LabelTest, shadowsAndOutlinesLieBehindTheLetters) {
         runFrame();
         ASSERT_EQ(vertices.size(), 2 * 4);
         EXPECT_EQ(vertices[0].position - vertices[4].position, Vector3(-2, -2, 0))
-            << "the outline should be wider than the letter on all sides";
+            << "the outline should be wider than the glyph on all sides";
         EXPECT_EQ(vertices[2].position - vertices[6].position, Vector3(2, 2, 0));
     }
 }

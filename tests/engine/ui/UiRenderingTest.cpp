@@ -149,7 +149,7 @@ TEST_F(UiRenderingTest, radialFillsAndMeshesHaveSmoothEdges) {
     EXPECT_GT(countPartlyLitPixels(), 150);
 }
 
-TEST_F(UiRenderingTest, lettersAreSharpAndHaveTheLabelsColour) {
+TEST_F(UiRenderingTest, glyphsAreSharpAndHaveTheLabelsColour) {
     Label& label = makeLabel(panel.object(), "一");  // a character that is a single horizontal stroke
     label.fontSize(48);
     label.colour({1, 0.5f, 0, 1});
@@ -167,7 +167,7 @@ TEST_F(UiRenderingTest, lettersAreSharpAndHaveTheLabelsColour) {
             }
         }
         EXPECT_GE(fullyLitPixels, 2);
-        EXPECT_LE(partlyLitPixels, 1) << "the edges of the letter should be aligned with the pixels";
+        EXPECT_LE(partlyLitPixels, 1) << "the edges of the glyph should be aligned with the pixels";
     }
 }
 
@@ -187,7 +187,7 @@ TEST_F(UiRenderingTest, nameTagsInTheWorldAreHiddenBehindWalls) {
         label.text("Ember");
         return label;
     };
-    // Both tags look equally large on the screen, so they use the same letters in the GlyphAtlas.
+    // Both tags look equally large on the screen, so they use the same glyphs in the GlyphAtlas.
     const Label& nearTag = addNameTag(-2, 10, 0.01f);
     const Label& farTag = addNameTag(4, 20, 0.02f);
     const auto glyphUvOf = [](const Label& label, std::size_t firstVertex) {
@@ -227,8 +227,8 @@ TEST_F(UiRenderingTest, nameTagsUseGlyphsNoLargerThanTheirSizeOnTheScreen) {
         label.fontSize(26);
         label.text(text);
         draw();
-        const auto& letterVertices = label.drawCall()->mesh.shape().vertices;
-        return std::abs(letterVertices.at(2).uv.y - letterVertices.at(0).uv.y) *
+        const auto& glyphVertices = label.drawCall()->mesh.shape().vertices;
+        return std::abs(glyphVertices.at(2).uv.y - glyphVertices.at(0).uv.y) *
                GlyphAtlas::getInstance().texture()->height();
     };
     Atlas& atlas = makeObject("atlas", panel.object()).add<Atlas>();

@@ -262,8 +262,8 @@ TEST_F(ControlsTest, anInputFieldLimitsTheLengthOfItsText) {
     input->pivot(engine::Pivot::centre);
     runFrame();
     press({320, 300});
-    const auto enterText = [&](const std::string& letters) {
-        engine::Input::getInstance().reportTextInput(letters);
+    const auto enterText = [&](const std::string& characters) {
+        engine::Input::getInstance().reportTextInput(characters);
         runFrame();
         return input->text();
     };

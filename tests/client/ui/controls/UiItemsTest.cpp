@@ -67,9 +67,9 @@ TEST_F(UiItemsTest, iconsAppearAtTheirPositionsInTheText) {
 
     showWithIcons("A  b 丨30103丨 and 丨7丨");
     EXPECT_EQ(label->text(), "A  b    and   ");
-    const auto letters = engine::textMeasure::characterPositions(label->text());
+    const auto characters = engine::textMeasure::characterPositions(label->text());
     ASSERT_EQ(describeIcons().size(), 2u) << "ordinary spaces in the text must not get icons";
-    const auto iconAreaLeft = letters[4].right.x, iconAreaRight = letters[7].left.x;
+    const auto iconAreaLeft = characters[4].right.x, iconAreaRight = characters[7].left.x;
     const float iconX = label->mainContent()->child(0)->transform().localPosition().x;
     EXPECT_GT(iconX, iconAreaLeft);
     EXPECT_LT(iconX, iconAreaRight);
@@ -80,8 +80,8 @@ TEST_F(UiItemsTest, iconsAppearAtTheirPositionsInTheText) {
 
     label->SetDimensions(50, 90);
     showWithIcons("now丨7丨丨7丨丨7丨丨7丨丨7丨丨7丨");
-    for (const auto& letter : engine::textMeasure::characterPositions(label->text()))
-        EXPECT_LE(letter.right.x, 50);
+    for (const auto& character : engine::textMeasure::characterPositions(label->text()))
+        EXPECT_LE(character.right.x, 50);
     label->SetDimensions(50, 20);
     showWithIcons("now丨7丨丨7丨丨7丨");
     EXPECT_EQ(label->text(), "now      ")
@@ -92,12 +92,12 @@ TEST_F(UiItemsTest, iconsAppearAtTheirPositionsInTheText) {
     label->overflowMethod(engine::Label::Overflow::shrink);
     showWithIcons("now丨7丨丨7丨丨7丨");
     EXPECT_EQ(label->text(), "now      ")
-        << "a line break was added, which would halve the size of the letters";
+        << "a line break was added, which would halve the size of the characters";
     label->overflowMethod(engine::Label::Overflow::clamp);
     label->SetDimensions(48, 40);
     showWithIcons("当前丨7丨版本");
     EXPECT_EQ(label->text(), "当前  版本")
-        << "a line break was added, which leaves no room for the last letter";
+        << "a line break was added, which leaves no room for the last character";
 }
 
 TEST_F(UiItemsTest, scrollingAListDoesntMoveItsClippedArea) {
