@@ -35,6 +35,7 @@ namespace {
 
 constexpr std::int32_t formationRoomId = 8;  // this room shows its own heroes, not the hero of the hall
 constexpr std::int32_t loadingTextId = 10033;
+constexpr std::int32_t usePostProcessingCommand = 111;  // see PostProcessingCommands.cpp
 
 bool isHallHidden() {
     const auto dataCenter = LuaManager::getInstance().getTable("DataCenter");
@@ -133,7 +134,7 @@ void CameraControl::prepareRoom() {
         model->loadBody();
         roomLoadRoutine = run(loadRoom(model->getBodyUrl()));
     }
-    if (!scenes.isInMainScene()) LuaUtil::setValue(111, GlobalVar::mainSceneID);
+    if (!scenes.isInMainScene()) LuaUtil::setValue(usePostProcessingCommand, GlobalVar::mainSceneID);
 }
 
 /// If the room's model can't be loaded, the room stays empty.

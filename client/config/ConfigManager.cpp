@@ -31,8 +31,11 @@ namespace {
 const std::string ownerTag = "config";
 constexpr std::int32_t FIRSTVORN_CONFIG_TYPE = 1;  // FirstConfigStruct::type of the tables for C++ code
 
+constexpr std::int32_t loadingTablesTextId = 105030;
+constexpr std::int32_t loadingTablesOnAppleTextId = 105034;
+
 std::string progressText(std::int32_t appleTextId) {
-    return LanUtil::getValue(engine::isApple() ? appleTextId : 105030);
+    return LanUtil::getValue(engine::isApple() ? appleTextId : loadingTablesTextId);
 }
 
 }  // namespace
@@ -143,13 +146,14 @@ void ConfigManager::onFirstFileLoaded(const std::string& name) {
     });
     loadAllTables(firstListStructs, LoadRequirement::required, {this, &ConfigManager::onFirstLoadedCallBack});
     if (loadList.empty()) return openStartWindow();
-    showProgress(engine::isApple() ? LangDefine::getValue(12) : LanUtil::getValue(105030),
+    showProgress(engine::isApple() ? LangDefine::getValue(LangDefine::updateProgressTextId)
+                                   : LanUtil::getValue(loadingTablesTextId),
                  LoadingScreenData::LOADING_CONFIG);
 }
 
 void ConfigManager::onFirstLoadedCallBack(const std::string& name) {
     if (!removeFromLoadList(name)) return;
-    showProgress(progressText(105034), LoadingScreenData::LOADING_CONFIG);
+    showProgress(progressText(loadingTablesOnAppleTextId), LoadingScreenData::LOADING_CONFIG);
     if (loadList.empty()) openStartWindow();
 }
 
@@ -186,7 +190,7 @@ void ConfigManager::loadOtherConfig() {
     if (hasLoaded || iosReplaceListStructs.empty()) return MsgUtil::callFunc(EventsDefine::CONFIG_LOADED);
     loadAllTables(iosReplaceListStructs, LoadRequirement::optional,
                   {this, &ConfigManager::onSencondLoadedCallBack});
-    showProgress(progressText(105035), LoadingScreenData::LOADING_NOR);
+    showProgress(progressText(LanUtil::loadingOnAppleTextId), LoadingScreenData::LOADING_NOR);
 }
 
 void ConfigManager::onSencondLoadedCallBack(const std::string& name) {

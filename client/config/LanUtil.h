@@ -18,11 +18,14 @@ namespace client {
 /// placeholders, and has other functions for texts. Main thread only.
 class LanUtil : public engine::Permanent {
 public:
-    // Numbers of texts that are shown in many places.
+    // Numbers of texts that are shown in several places.
     static constexpr std::int32_t notConnectedTextId = 10001;
     static constexpr std::int32_t connectionLostTextId = 10003;
     static constexpr std::int32_t confirmTextId = 10008;
+    static constexpr std::int32_t serverFullTextId = 10009;  ///< "{1}" is the player's place in the queue
     static constexpr std::int32_t cancelTextId = 10016;
+    static constexpr std::int32_t loadingOnAppleTextId = 105035;
+    static constexpr std::int32_t chooseServerTextId = 123633;
 
     /// The text with the number `key`. If the language table has no such text, the result is the number
     /// itself. Empty until the table is loaded.

@@ -9,6 +9,12 @@ namespace client {
 /// Built-in texts, for the time before the language table is loaded. Main thread only.
 class LangDefine {
 public:
+    // Numbers of texts that are shown in several places.
+    static constexpr std::int32_t confirmTextId = 1;
+    static constexpr std::int32_t cancelTextId = 2;
+    static constexpr std::int32_t updateProgressTextId = 12;
+    static constexpr std::int32_t serverListFailedTextId = 16;
+    static constexpr std::int32_t messageTitleTextId = 21;
     // Numbers of the messages that are shown if a file can't be loaded or stored.
     static constexpr std::int32_t updateFailedTextId = 14;
     static constexpr std::int32_t diskFullTextId = 54;

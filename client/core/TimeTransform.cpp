@@ -22,6 +22,38 @@ constexpr int minute = 60;
 constexpr int hour = 60 * minute;
 constexpr int day = 24 * hour;
 
+// Numbers of language texts. The words for units follow a number, like "days" in "3 days".
+constexpr std::int32_t daysTextId = 23;
+constexpr std::int32_t hoursTextId = 24;
+constexpr std::int32_t minutesTextId = 25;
+constexpr std::int32_t secondsTextId = 26;
+// Other words for hours and minutes, for durations that are written without days.
+constexpr std::int32_t hoursWithoutDaysTextId = 44;
+constexpr std::int32_t minutesWithoutDaysTextId = 45;
+// Other words for hours and minutes, for transSeconds15().
+constexpr std::int32_t otherHoursTextId = 120809;
+constexpr std::int32_t otherMinutesTextId = 120808;
+
+// How long ago something was.
+constexpr std::int32_t elapsedDaysTextId = 27;
+constexpr std::int32_t elapsedHoursTextId = 28;
+constexpr std::int32_t justNowTextId = 29;
+constexpr std::int32_t longAgoTextId = 30;
+constexpr std::int32_t elapsedDaysPatternTextId = 46;  // "{1}" is the number of days
+// The same with more steps, for transSeconds14().
+constexpr std::int32_t nowTextId = 100747;
+constexpr std::int32_t secondsAgoTextId = 100748;
+constexpr std::int32_t minutesAgoTextId = 100749;
+constexpr std::int32_t hoursAgoTextId = 100750;
+constexpr std::int32_t daysAgoTextId = 100751;
+constexpr std::int32_t monthAgoTextId = 100752;
+constexpr std::int32_t threeMonthsAgoTextId = 100753;
+constexpr std::int32_t halfYearAgoTextId = 100754;
+constexpr std::int32_t yearAgoTextId = 100755;
+
+constexpr std::int32_t datePatternTextId = 31;
+constexpr std::int32_t deadlinePatternTextId = 41;
+
 std::string localizedWord(std::int32_t textId) {
     return LanUtil::getValue(textId);
 }
@@ -42,7 +74,7 @@ std::string durationText(int remainingSeconds, std::initializer_list<Unit> units
         text += countWithUnit(remainingSeconds / unit.lengthInSeconds, unit.textId);
         remainingSeconds %= unit.lengthInSeconds;
     }
-    if (remainingSeconds >= 1 && showSecond) text += countWithUnit(remainingSeconds, 26);
+    if (remainingSeconds >= 1 && showSecond) text += countWithUnit(remainingSeconds, secondsTextId);
     return text;
 }
 
@@ -94,13 +126,14 @@ std::string TimeTransform::transSeconds6(std::int32_t sec, bool showHour, bool s
 
 std::string TimeTransform::transSeconds9(std::int32_t sec) const {
     const int totalSeconds = std::max(sec, 0);
-    return fmt::format("{:02}{}{:02}{}{:02}{}", totalSeconds / hour, localizedWord(44),
-                       totalSeconds / minute % 60, localizedWord(25), totalSeconds % 60, localizedWord(26));
+    return fmt::format("{:02}{}{:02}{}{:02}{}", totalSeconds / hour, localizedWord(hoursWithoutDaysTextId),
+                       totalSeconds / minute % 60, localizedWord(minutesTextId), totalSeconds % 60,
+                       localizedWord(secondsTextId));
 }
 
 std::string TimeTransform::transSeconds4(std::int64_t totalSeconds) const {
     if (totalSeconds == 0) return "0";
-    if (totalSeconds >= day) return countWithUnit(totalSeconds / day, 27);
+    if (totalSeconds >= day) return countWithUnit(totalSeconds / day, elapsedDaysTextId);
     return transSeconds6(static_cast<std::int32_t>(std::max<std::int64_t>(totalSeconds, 0)), true, true);
 }
 
@@ -110,23 +143,29 @@ std::string TimeTransform::transSeconds1(std::int32_t totalSeconds, bool showSec
 
 std::string TimeTransform::transSeconds15(std::int32_t totalSeconds, bool showSecond) const {
     if (totalSeconds == 0) return "0";
-    return durationText(totalSeconds, {{day, 23}, {hour, 120809}, {minute, 120808}}, showSecond);
+    return durationText(totalSeconds,
+                        {{day, daysTextId}, {hour, otherHoursTextId}, {minute, otherMinutesTextId}},
+                        showSecond);
 }
 
 std::string TimeTransform::transSeconds17(std::int32_t totalSeconds, bool showMinute, bool showSecond) const {
     if (totalSeconds == 0) return "0";
-    return showMinute ? durationText(totalSeconds, {{day, 23}, {hour, 24}, {minute, 25}}, showSecond)
-                      : durationText(totalSeconds, {{day, 23}, {hour, 24}}, showSecond);
+    return showMinute
+               ? durationText(totalSeconds, {{day, daysTextId}, {hour, hoursTextId}, {minute, minutesTextId}},
+                              showSecond)
+               : durationText(totalSeconds, {{day, daysTextId}, {hour, hoursTextId}}, showSecond);
 }
 
 std::string TimeTransform::transSeconds3(std::int32_t totalSeconds, bool showSecond) const {
-    if (totalSeconds == 0) return "0" + localizedWord(showSecond ? 26 : 25);
-    return durationText(totalSeconds, {{hour, 44}, {minute, 45}}, showSecond);
+    if (totalSeconds == 0) return "0" + localizedWord(showSecond ? secondsTextId : minutesTextId);
+    return durationText(totalSeconds, {{hour, hoursWithoutDaysTextId}, {minute, minutesWithoutDaysTextId}},
+                        showSecond);
 }
 
 std::string TimeTransform::transSeconds12(std::int32_t totalSeconds) const {
-    if (totalSeconds < 0) return "0" + localizedWord(24);
-    return countWithUnit(totalSeconds / hour, 24) + countWithUnit(totalSeconds % hour / minute, 25);
+    if (totalSeconds < 0) return "0" + localizedWord(hoursTextId);
+    return countWithUnit(totalSeconds / hour, hoursTextId) +
+           countWithUnit(totalSeconds % hour / minute, minutesTextId);
 }
 
 std::string TimeTransform::transSeconds11(std::int32_t sec) const {
@@ -135,39 +174,39 @@ std::string TimeTransform::transSeconds11(std::int32_t sec) const {
 
 std::string TimeTransform::transTimeLeft(std::int32_t totalSeconds) const {
     if (totalSeconds == 0) return "0";
-    if (totalSeconds >= day) return countWithUnit(totalSeconds / day, 23);
-    if (totalSeconds >= hour) return countWithUnit(totalSeconds / hour, 24);
-    return countWithUnit(std::max(totalSeconds, 0) / minute, 25);
+    if (totalSeconds >= day) return countWithUnit(totalSeconds / day, daysTextId);
+    if (totalSeconds >= hour) return countWithUnit(totalSeconds / hour, hoursTextId);
+    return countWithUnit(std::max(totalSeconds, 0) / minute, minutesTextId);
 }
 
 std::string TimeTransform::transSeconds2(std::int64_t totalSeconds) const {
     if (totalSeconds == 0) return "0";
-    if (totalSeconds >= 8 * day) return localizedWord(30);
-    if (totalSeconds >= day) return countWithUnit(totalSeconds / day, 27);
-    if (totalSeconds >= hour) return countWithUnit(totalSeconds / hour, 28);
-    return localizedWord(29);
+    if (totalSeconds >= 8 * day) return localizedWord(longAgoTextId);
+    if (totalSeconds >= day) return countWithUnit(totalSeconds / day, elapsedDaysTextId);
+    if (totalSeconds >= hour) return countWithUnit(totalSeconds / hour, elapsedHoursTextId);
+    return localizedWord(justNowTextId);
 }
 
 std::string TimeTransform::transSeconds14(std::int32_t sec) const {
-    if (sec < 1) return localizedWord(100747);
-    if (sec < minute) return localizedWord(100748);
-    if (sec < hour) return countWithUnit(sec / minute, 100749);
-    if (sec < day) return countWithUnit(sec / hour, 100750);
-    if (sec < 30 * day) return countWithUnit(sec / day, 100751);
-    if (sec < 90 * day) return localizedWord(100752);
-    if (sec < 180 * day) return localizedWord(100753);
-    if (sec < 360 * day) return localizedWord(100754);
-    return localizedWord(100755);
+    if (sec < 1) return localizedWord(nowTextId);
+    if (sec < minute) return localizedWord(secondsAgoTextId);
+    if (sec < hour) return countWithUnit(sec / minute, minutesAgoTextId);
+    if (sec < day) return countWithUnit(sec / hour, hoursAgoTextId);
+    if (sec < 30 * day) return countWithUnit(sec / day, daysAgoTextId);
+    if (sec < 90 * day) return localizedWord(monthAgoTextId);
+    if (sec < 180 * day) return localizedWord(threeMonthsAgoTextId);
+    if (sec < 360 * day) return localizedWord(halfYearAgoTextId);
+    return localizedWord(yearAgoTextId);
 }
 
 std::string TimeTransform::transSeconds16(const std::string& unixTime) const {
     const auto pastTime = engine::readNumber<std::int64_t>(unixTime);
-    if (pastTime < 1) return "[00922D]" + localizedWord(100747) + "[-]";
+    if (pastTime < 1) return "[00922D]" + localizedWord(nowTextId) + "[-]";
     const std::int64_t elapsed = unixNow() - pastTime;
-    if (elapsed < hour) return localizedWord(29);
-    if (elapsed < day) return countWithUnit(elapsed / hour, 28);
-    if (elapsed >= 8 * day) return localizedWord(30);
-    return LanUtil::formateStr({localizedWord(46), std::to_string(elapsed / day)});
+    if (elapsed < hour) return localizedWord(justNowTextId);
+    if (elapsed < day) return countWithUnit(elapsed / hour, elapsedHoursTextId);
+    if (elapsed >= 8 * day) return localizedWord(longAgoTextId);
+    return LanUtil::formateStr({localizedWord(elapsedDaysPatternTextId), std::to_string(elapsed / day)});
 }
 
 std::string TimeTransform::transSeconds8(std::uint64_t unixTime, const std::string& pattern) const {
@@ -175,7 +214,7 @@ std::string TimeTransform::transSeconds8(std::uint64_t unixTime, const std::stri
 }
 
 std::string TimeTransform::transSeconds13(std::int64_t unixTime, const std::string& pattern) const {
-    return localTime(unixTime).text(pattern.empty() ? localizedWord(31) : pattern);
+    return localTime(unixTime).text(pattern.empty() ? localizedWord(datePatternTextId) : pattern);
 }
 
 std::string TimeTransform::getFormatNormalTime(const std::string& unixTime) {
@@ -193,8 +232,8 @@ std::string TimeTransform::getFormatNormalTime2(const std::string& unixTime) {
 }
 
 std::string TimeTransform::abortSeconds(std::int32_t sec) const {
-    return Date::local(now() + seconds(sec)).text(localizedWord(41)) + " 23" + localizedWord(24) + "59" +
-           localizedWord(25);
+    return Date::local(now() + seconds(sec)).text(localizedWord(deadlinePatternTextId)) + " 23" +
+           localizedWord(hoursTextId) + "59" + localizedWord(minutesTextId);
 }
 
 std::string TimeTransform::GetUnix() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "client/config/MoneyConfig.h"
 #include "engine/core/Shared.h"
 
 #include <cstdint>
@@ -11,13 +12,14 @@ namespace client {
 class MoneyData : public engine::Shared {
 public:
     std::int64_t getMoneyNum(std::int32_t type) const {
-        // 10003 is the total of GOLD and BIND_GOLD, 10001 that of COPPER and BIND_COPPER, see MoneyConfig.
-        if (type == 10003) return amount(216500001) + amount(216500002);
-        if (type == 10001) return amount(216500009) + amount(216500010);
+        if (type == MoneyConfig::TOTAL_MONEY)
+            return amount(MoneyConfig::GOLD) + amount(MoneyConfig::BIND_GOLD);
+        if (type == MoneyConfig::TOTAL_COPPER)
+            return amount(MoneyConfig::COPPER) + amount(MoneyConfig::BIND_COPPER);
         return amount(type);
     }
     void setMoneyNum(std::int32_t type, std::int64_t value) { moneyDic[type] = value; }
-    std::int64_t gold() const { return amount(216500001); }
+    std::int64_t gold() const { return amount(MoneyConfig::GOLD); }
 
 private:
     std::int64_t amount(std::int32_t type) const {

@@ -112,7 +112,9 @@ void LuaUtil::OnRequestServerListBack(const std::string& text, const engine::Val
 }
 
 void LuaUtil::openLoadTips() {
-    MessageBox{.des = LangDefine::getValue(16), .windowName = WindowDefine::LoadTipsWindow}.open();
+    MessageBox{.des = LangDefine::getValue(LangDefine::serverListFailedTextId),
+               .windowName = WindowDefine::LoadTipsWindow}
+        .open();
 }
 
 void LuaUtil::GetCustomHeadIcon(const std::string& roleId,

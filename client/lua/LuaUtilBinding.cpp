@@ -22,6 +22,8 @@ namespace {
 using engine::script::Function;
 using engine::script::Table;
 
+constexpr std::int32_t copiedTextId = 49;
+
 // Scripts may leave out the last argument of LuaUtil::addLuaMsg().
 template <class Handler>
 void addLuaMsg(std::int32_t msgid, const Table& ltable, const Handler& handler) {
@@ -35,7 +37,7 @@ void addLuaMsgWithDisVn(std::int32_t msgid, const Table& ltable, const Handler& 
 /// Copies a text to the clipboard. If the script passes nil, the clipboard is emptied.
 void CopyTemplate(const std::optional<std::string>& text) {
     engine::clipboardText(text.value_or(""));
-    if (text) OperateAlert::show(LanUtil::getValue(49));
+    if (text) OperateAlert::show(LanUtil::getValue(copiedTextId));
 }
 
 void writeLog(const std::string& text) {

@@ -12,12 +12,13 @@ namespace {
 
 constexpr const char* musicTable = "tb_music";
 constexpr std::int32_t alwaysPlayRate = 100;
+constexpr const char* defaultLoginMusicFile = "10000";
 
 std::string loginMusicFile() {
     const auto table = ConfigManager::getInstance().getConfig<SoundConfigData>("sound");
-    if (!table) return "10000";
+    if (!table) return defaultLoginMusicFile;
     const auto row = table->configs.find("denglubgm");
-    return row == table->configs.end() ? "10000" : row->second.fileName;
+    return row == table->configs.end() ? defaultLoginMusicFile : row->second.fileName;
 }
 
 void readSoundRow(SoundStruct& sound) {

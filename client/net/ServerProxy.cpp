@@ -63,6 +63,19 @@ using enum SessionState::Phase;
 constexpr std::int32_t SESSION_INVALID = -1002;
 constexpr std::int32_t SESSION_TIME_OUT = -1003;
 constexpr std::int32_t SERVER_REGISTER_FULL = -125;
+constexpr std::int32_t awayTooLongError = -1011;
+constexpr std::int32_t loggedInElsewhereError = -1010;
+
+// Built-in texts, see LangDefine.
+constexpr std::int32_t registrationFullTextId = 46;
+constexpr std::int32_t sessionInvalidTextId = 47;
+constexpr std::int32_t sessionTimeOutTextId = 48;
+// Texts of the language table, see LanUtil.
+constexpr std::int32_t serverSilentTextId = 10015;
+constexpr std::int32_t awayTooLongTextId = 123630;
+constexpr std::int32_t loggedInElsewhereTextId = 123631;
+
+constexpr std::int32_t closeConnectionCommand = 107;  // see ConnectionCommands.cpp
 
 void closeWindows(std::initializer_list<const char*> names) {
     for (const char* name : names) closeWindow(name);
@@ -333,11 +346,12 @@ void ServerProxy::onEnterGame(const Value& roleId) {
 
 void ServerProxy::rLogin(const Value& param) {
     const std::int32_t errorCode = ByteCode::of(param)->getErrorCode();
-    if (errorCode == -1011 || errorCode == -1010) {
+    if (errorCode == awayTooLongError || errorCode == loggedInElsewhereError) {
         // If the server closed the connection, the client would reconnect, get the same error and close this
         // message box, again and again.
         ConnectionManager::getInstace().closeConnenction(Connection::MAIN_SOCKET);
-        return MessageBox{.des = LanUtil::getValue(errorCode == -1011 ? 123630 : 123631),
+        return MessageBox{.des = LanUtil::getValue(errorCode == awayTooLongError ? awayTooLongTextId
+                                                                                 : loggedInElsewhereTextId),
                           .onSubClick = {this, &ServerProxy::onRelogin},
                           .subName = LanUtil::getValue(LanUtil::confirmTextId),
                           .mustBeAnswered = true}
@@ -406,7 +420,8 @@ engine::Routine ServerProxy::closeLoginWindows() {
 bool ServerProxy::handleErrorCode(std::int32_t errorCode) {
     if (errorCode == SERVER_REGISTER_FULL) showServerFullMessage();
     if (errorCode != SESSION_INVALID && errorCode != SESSION_TIME_OUT) return false;
-    const std::string text = LangDefine::getValue(errorCode == SESSION_INVALID ? 47 : 48);
+    const std::string text =
+        LangDefine::getValue(errorCode == SESSION_INVALID ? sessionInvalidTextId : sessionTimeOutTextId);
     serverValidatedErrorMsg = LanUtil::formateStr({text, std::to_string(errorCode)});
     return true;
 }
@@ -422,7 +437,7 @@ void ServerProxy::showServerFullMessage() {
     FrameTimerManager::getInstance().removeCallback({this, &ServerProxy::onHeart});
     ServerListData::DelLastLoginInfoInPlayerPrefs();
 
-    MessageBox{.des = LangDefine::getValue(46),
+    MessageBox{.des = LangDefine::getValue(registrationFullTextId),
                .type = MessageBox::question,
                .onSubClick =
                    [](const Value&) {
@@ -455,7 +470,7 @@ void ServerProxy::onHeart(float) {
     if (unansweredHeartbeats > 2 || GlobalVar::testHeartBeat) {
         LogManager::getInstance().addFightLog("连接超时 心跳包超过2次没返回，显示重连 " +
                                               std::to_string(unansweredHeartbeats));
-        LuaUtil::setValue(107, LanUtil::getValue(10015));
+        LuaUtil::setValue(closeConnectionCommand, LanUtil::getValue(serverSilentTextId));
         return;
     }
     Proto10100005 request;
@@ -510,7 +525,8 @@ void ServerProxy::showQueuePosition(std::int32_t queuePosition) {
     // text.
     const auto token = std::make_shared<int>();
     loginQueueMessageToken = token;
-    MessageBox{.des = LanUtil::formateStr({LanUtil::getValue(10009), std::to_string(queuePosition)}),
+    const std::string text = LanUtil::getValue(LanUtil::serverFullTextId);
+    MessageBox{.des = LanUtil::formateStr({text, std::to_string(queuePosition)}),
                .onSubClick = [token](const Value&) { isLoginQueueMessageDismissed = true; },
                .subName = LanUtil::getValue(LanUtil::confirmTextId)}
         .open();

@@ -102,9 +102,9 @@ void UnpackFileManager::unpackToLocal() {
 }
 
 void UnpackFileManager::showProgress() const {
-    LoadingScreenData::show(static_cast<std::int64_t>(fileLen),
-                            static_cast<std::int64_t>(fileLen - zipList.size()), LangDefine::getValue(12),
-                            LoadingScreenData::LOADING_RES);
+    LoadingScreenData::show(
+        static_cast<std::int64_t>(fileLen), static_cast<std::int64_t>(fileLen - zipList.size()),
+        LangDefine::getValue(LangDefine::updateProgressTextId), LoadingScreenData::LOADING_RES);
 }
 
 /// Only one archive is loaded at a time, because it needs twice its size in memory.

@@ -26,6 +26,8 @@ namespace {
 using engine::Platform;
 using engine::platform;
 
+constexpr std::int32_t cacheCleanedTextId = 50;
+
 std::string withForwardSlashes(std::string path) {
     return engine::text::replaceAll(path, "\\", "/");
 }
@@ -288,7 +290,8 @@ void UrlManager::CleanGameCache(const std::string& srcPath, bool rebootGameTips)
     for (const std::string& file : engine::files::filesIn(srcPath)) engine::files::remove(file);
     engine::log::info("清空文件夹：{}", srcPath);
     if (rebootGameTips)
-        MessageBox{.des = LangDefine::getValue(50), .onSubClick = [](const engine::Value&) { reboot(); }}
+        MessageBox{.des = LangDefine::getValue(cacheCleanedTextId),
+                   .onSubClick = [](const engine::Value&) { reboot(); }}
             .open();
 }
 

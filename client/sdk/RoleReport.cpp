@@ -16,6 +16,7 @@
 namespace client {
 namespace {
 
+constexpr std::int32_t noNameTextId = 19;
 constexpr std::int32_t missingValueTextId = 105310;  // id of the language text that replaces a missing name
 
 /// Adds empty words until there are at least two.
@@ -30,7 +31,7 @@ std::vector<std::string_view> splitIntoAtLeastTwoWords(std::string_view text) {
 std::string roleName(const RoleData& role) {
     const std::vector<std::string_view> words = splitIntoAtLeastTwoWords(role.nickname());
     const std::string name(words[1].empty() ? words[0] : words[1]);
-    return name == LanUtil::getValue(19) ? LanUtil::getValue(missingValueTextId) : name;
+    return name == LanUtil::getValue(noNameTextId) ? LanUtil::getValue(missingValueTextId) : name;
 }
 
 std::string leagueName(const RoleData& role) {

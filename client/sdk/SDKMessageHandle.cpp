@@ -20,6 +20,9 @@ namespace {
 
 using engine::Json;
 
+constexpr std::int32_t reconnectTextId = 5;
+constexpr std::int32_t disconnectedTextId = 6;
+
 void onNetworkStateChange(const std::string& state) {
     SDKInfo::NetState = state;
     MsgUtil::callFunc(EventNames::SDK_ON_CHANGE_NET_STATE);
@@ -116,9 +119,9 @@ void SDKMessageHandle::beforeReLogin() {
 void SDKMessageHandle::reLogin(const engine::Value& /*eventData*/) {
     MsgUtil::callFunc(EventsDefine::RELOGIN);
     if (SDKInfo::NetState != SDKInfo::NO_NET) return;
-    MessageBox{.des = LangDefine::getValue(6),
+    MessageBox{.des = LangDefine::getValue(disconnectedTextId),
                .onSubClick = &SDKMessageHandle::reLogin,
-               .subName = LangDefine::getValue(5)}
+               .subName = LangDefine::getValue(reconnectTextId)}
         .open();
 }
 

@@ -41,6 +41,9 @@ namespace {
 
 using engine::Json;
 
+constexpr std::int32_t checkingCodeTextId = 105012;
+constexpr std::int32_t codeUpdatedTextId = 105013;
+
 /// The start configuration, which is the centre server's answer to "baseClientConfig".
 struct BaseClientConfig {
     std::int32_t code;
@@ -191,7 +194,7 @@ void CodeUpdate::Next() {
 
 engine::Routine CodeUpdate::checkNeedHotfix() {
     engine::log::info("checkNeedHotfix True");
-    LoadingScreenData::show(200, 200, LanUtil::getValue(105012), LoadingScreenData::LOADING_CODE);
+    LoadingScreenData::show(200, 200, LanUtil::getValue(checkingCodeTextId), LoadingScreenData::LOADING_CODE);
     // The message stays for at least a second, so that the player can read it.
     Json publishedVersions;
     const engine::Routine versionDownload = run(publishedVersionFile.fetch(publishedVersions));
@@ -211,7 +214,8 @@ engine::Routine CodeUpdate::checkNeedHotfix() {
     engine::log::info("code version {}, published {}", *currentVersion, dllServerVersion);
     if (*currentVersion < dllServerVersion) {
         co_await fixManager.downloadNewestPatch(dllServerVersion, publishedVersions["dllSign"].toText());
-        LoadingScreenData::show(100, 100, LanUtil::getValue(105013), LoadingScreenData::LOADING_CODE);
+        LoadingScreenData::show(100, 100, LanUtil::getValue(codeUpdatedTextId),
+                                LoadingScreenData::LOADING_CODE);
     }
     co_await engine::seconds(0.5f);
     gotoAutoUpdate();

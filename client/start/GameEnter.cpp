@@ -68,9 +68,11 @@ constexpr const char* loginWindowNames[] = {WindowDefine::StartWindow,        Wi
                                             WindowDefine::SelectRoleWindow,   WindowDefine::CreateRoleWindow};
 
 constexpr float fpsMeasurementSeconds = 1;
+constexpr std::int32_t checkingForUpdateTextId = 13;
 
 void showUpdateProgress(std::int32_t percent) {
-    LoadingScreenData::show(100, percent, LangDefine::getValue(13), LoadingScreenData::LOADING_RES);
+    LoadingScreenData::show(100, percent, LangDefine::getValue(checkingForUpdateTextId),
+                            LoadingScreenData::LOADING_RES);
 }
 
 }  // namespace

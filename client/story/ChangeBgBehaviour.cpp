@@ -12,6 +12,8 @@ namespace client {
 namespace {
 
 constexpr const char* backgroundOwnerTag = "Image";
+/// This background is always as wide as the screen. All others cover the whole screen.
+constexpr const char* screenWideBackgroundId = "30004";
 
 /// The size at which a picture of these proportions covers the whole screen. Width and height are one unit
 /// larger, so that no gap is visible at the edges.
@@ -54,7 +56,7 @@ void ChangeBgBehaviour::showBackground() {
 
 void ChangeBgBehaviour::coverScreen() const {
     const engine::Texture& texture = *res->texture2d();
-    if (bgID == "30004") {
+    if (bgID == screenWideBackgroundId) {
         trackBinding->size(MainWinDefine::bgWidth, MainWinDefine::bgWidth * 1080 / 1920);
     } else {
         const auto [w, h] =

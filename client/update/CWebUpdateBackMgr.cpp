@@ -34,6 +34,12 @@ constexpr float limitFps = 15;     // frames per second below which downloads wa
 // After a file with more bytes than this, the list of local files is saved at once.
 constexpr std::int64_t M_SAVESIZE = 10 << 20;
 
+// The questions before mobile data is used, and the buttons below them.
+constexpr std::int32_t startOnMobileDataTextId = 42;  // "{1}" is the size of the download
+constexpr std::int32_t continueOnMobileDataTextId = 45;
+constexpr std::int32_t downloadNowTextId = 44;
+constexpr std::int32_t downloadLaterTextId = 43;
+
 /// Returns the kind of network that leads to the content server. The server's name may have a port:
 /// "content.example:8091".
 Reachability reachability() {
@@ -91,7 +97,7 @@ void CWebUpdateBackMgr::checkWebBackState() {
     if (isUpdatingBgOver) return FileLists::getInstance().saveLocalListInBackground();
     if (currentUpdateList.empty() || network == Reachability::none) return stopLoad();
     if (network == Reachability::local) return startLoad();
-    askPlayerOrStartDownload(engine::text::replaceAll(LangDefine::getValue(42), "{1}",
+    askPlayerOrStartDownload(engine::text::replaceAll(LangDefine::getValue(startOnMobileDataTextId), "{1}",
                                                       LuaUtil::toSizeM(m_totalSize, false) + "MB"));
 }
 
@@ -104,7 +110,7 @@ void CWebUpdateBackMgr::onNetworkChange(const engine::Value& /*eventData*/) {
         return;
     }
     stopLoad();
-    askPlayerOrStartDownload(LangDefine::getValue(45));
+    askPlayerOrStartDownload(LangDefine::getValue(continueOnMobileDataTextId));
 }
 
 void CWebUpdateBackMgr::askPlayerOrStartDownload(std::string question) {
@@ -113,8 +119,8 @@ void CWebUpdateBackMgr::askPlayerOrStartDownload(std::string question) {
                .type = MessageBox::question,
                .onSubClick = {this, &CWebUpdateBackMgr::onContinueDown},
                .onCancelClick = {this, &CWebUpdateBackMgr::onCancel},
-               .subName = LangDefine::getValue(44),
-               .cancelName = LangDefine::getValue(43)}
+               .subName = LangDefine::getValue(downloadNowTextId),
+               .cancelName = LangDefine::getValue(downloadLaterTextId)}
         .open();
 }
 

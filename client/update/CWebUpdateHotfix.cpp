@@ -36,6 +36,8 @@ constexpr std::int32_t errorDownCountMax = 3;
 /// downloads succeed.
 constexpr std::int32_t maxFailedFilesInARow = MAX_HTTPHELPERS_NUM + 1;
 
+constexpr std::int32_t downloadQuestionTextId = 3;  // "{1}" is the size of the download
+
 void showHotfixProgress(std::int64_t totalSize, std::int64_t receivedSize, const std::string& text) {
     LoadingScreenData::show(totalSize, receivedSize, text, LoadingScreenData::LOADING_HOTFIX);
 }
@@ -51,7 +53,7 @@ void CWebUpdateResMgr::checkHotfix() {
     if (hotfixList.empty()) return HotfixFinish();
     refreshProgress(0);
     if (SDKInfo::isWifi()) return onContinueDown();
-    MessageBox{.des = engine::text::replaceAll(LangDefine::getValue(3), "{1}",
+    MessageBox{.des = engine::text::replaceAll(LangDefine::getValue(downloadQuestionTextId), "{1}",
                                                LuaUtil::toSizeM(hotfixSize, false) + "MB"),
                .type = MessageBox::question,
                .onSubClick = [this](const engine::Value&) { onContinueDown(); },
@@ -159,7 +161,7 @@ void CWebUpdateResMgr::HotfixErrorCheck() {
 void CWebUpdateResMgr::HotfixFinish() {
     if (std::exchange(isRefreshTick, false)) {
         FrameTimerManager::getInstance().removeCallback({this, &CWebUpdateResMgr::refreshProgress});
-        showHotfixProgress(1, 1, LangDefine::getValue(12));
+        showHotfixProgress(1, 1, LangDefine::getValue(LangDefine::updateProgressTextId));
     }
     fileLists.localResVersion = fileLists.webResVersion;
     // If all files have digests, the new version number is stored before the optional files are downloaded.
@@ -197,7 +199,8 @@ void CWebUpdateResMgr::refreshProgress(float /*deltaTime*/) {
             for (const Down& download : *downloads) receivedSize += download->curSize();
     }
     showHotfixProgress(hotfixSize, receivedSize,
-                       LangDefine::getValue(12) + "(" + LuaUtil::toSizeM(receivedSize, false) + "MB/" +
+                       LangDefine::getValue(LangDefine::updateProgressTextId) + "(" +
+                           LuaUtil::toSizeM(receivedSize, false) + "MB/" +
                            LuaUtil::toSizeM(hotfixSize, false) + "MB)");
 }
 

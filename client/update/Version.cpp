@@ -20,6 +20,8 @@ namespace client {
 namespace {
 
 constexpr std::int32_t maxVersionRequestFailures = 3;
+constexpr std::int32_t versionUnknownTextId = 52;
+constexpr std::int32_t restartToUpdateTextId = 53;
 
 }  // namespace
 
@@ -69,14 +71,16 @@ void Version::onWebVersionLoaded(const std::string& versionStr) {
                       fileLists.inlayResVersion, fileLists.localResVersion);
     if (publishedVersion <= std::max(fileLists.inlayResVersion, fileLists.localResVersion)) return;
     if (SessionState::isInGame()) return;  // the player has entered the game meanwhile and isn't disturbed
-    MessageBox{.des = LangDefine::getValue(53), .onSubClick = {this, &Version::RestartToUpdate}}.open();
+    MessageBox{.des = LangDefine::getValue(restartToUpdateTextId),
+               .onSubClick = {this, &Version::RestartToUpdate}}
+        .open();
 }
 
 void Version::onWebVersionLoadError2() {
     if (SessionState::isInGame()) return;
     if (++errorTime > maxVersionRequestFailures) return engine::Application::getInstance().quit();
     const auto tryAgain = [this](const engine::Value&) { loadWebVersionFile(); };
-    MessageBox{.des = LangDefine::getValue(52), .onSubClick = tryAgain}.open();
+    MessageBox{.des = LangDefine::getValue(versionUnknownTextId), .onSubClick = tryAgain}.open();
 }
 
 void Version::RestartToUpdate(const engine::Value& /*box*/) {

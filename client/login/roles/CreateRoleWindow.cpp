@@ -21,14 +21,19 @@
 namespace client {
 namespace {
 
+constexpr std::int32_t enterNameTextId = 123618;
+constexpr std::int32_t nameMissingTextId = 123619;
+constexpr std::int32_t nameTooLongTextId = 123620;
+constexpr std::int32_t nameForbiddenTextId = 123621;
+
 /// The number of the language text that tells the player what is wrong with this name, or 0 for a valid name.
 std::int32_t nameErrorTextId(const std::string& name) {
-    if (name.empty()) return 123619;
-    if (LanUtil::getStrLen(name) > CreateRoleWindow::MAX_NAME_LEN) return 123620;
+    if (name.empty()) return nameMissingTextId;
+    if (LanUtil::getStrLen(name) > CreateRoleWindow::MAX_NAME_LEN) return nameTooLongTextId;
     const FilterText& forbiddenWords = FilterText::GetInstance();
     const bool isForbidden = forbiddenWords.IsInvalid(name, true, FilterText::ROLE) ||
                              forbiddenWords.IsInvalid(name, true, FilterText::ROLE_NAME);
-    return isForbidden || name.find('\\') != std::string::npos ? 123621 : 0;
+    return isForbidden || name.find('\\') != std::string::npos ? nameForbiddenTextId : 0;
 }
 
 }  // namespace
@@ -43,7 +48,7 @@ void CreateRoleWindow::buildShowItem() {
     nameBg = UICreate::createUIAtlasImage(content, "login", "createRoleNameBg", 0, 0, 310, 50);
     nameBg->setDepth(4);
     // The input shows this text until the first random name arrives, and whenever it is empty.
-    txtInput = UICreate::createInput(content, LanUtil::getValue(123618), 0, 0, 250, 30, 24);
+    txtInput = UICreate::createInput(content, LanUtil::getValue(enterNameTextId), 0, 0, 250, 30, 24);
     txtInput->setDepth(5);
     txtInput->effectStyle(1);
     txtInput->effectColorStr("4282007667");

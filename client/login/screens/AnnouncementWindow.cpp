@@ -12,7 +12,9 @@
 namespace client {
 namespace {
 
-constexpr std::int32_t textIdForNoNotice = 123605;
+constexpr std::int32_t noticeTitleTextId = 123604;
+constexpr std::int32_t noNoticeTextId = 123605;
+constexpr std::int32_t closeNoticeTextId = 123606;
 constexpr const char* textColourTag = "[192e41]";
 
 /// Returns the text to show for a notice, which is plain text or a JSON object with the text as "content".
@@ -24,7 +26,7 @@ std::string readNotice(const std::string& notice) {
     }
     const std::string text =
         parsedNotice.isObject() ? parsedNotice["content"].toText() : parsedNotice.toText();
-    return text.empty() ? LanUtil::getValue(textIdForNoNotice) : textColourTag + text + "[-]";
+    return text.empty() ? LanUtil::getValue(noNoticeTextId) : textColourTag + text + "[-]";
 }
 
 }  // namespace
@@ -51,12 +53,12 @@ void AnnouncementWindow::buildShowItem() {
     UICreate::createImage(content, "/images/loading/announcementWindowBg.png", 0, 0, 0, 0)->setDepth(-1);
     closeOnClick(addSprite("announcementCloseBtn", right - 78, top - 70, 53, 48, 3));
     closeOnClick(addSprite("announcementSureBtn", 3, -top + 76, 155, 55, 1));
-    addLabel(123604, top - 70, 28, {63 / 255.0f, 97 / 255.0f, 128 / 255.0f});
-    addLabel(123606, -top + 76, 26, {116 / 255.0f, 44 / 255.0f, 0});
+    addLabel(noticeTitleTextId, top - 70, 28, {63 / 255.0f, 97 / 255.0f, 128 / 255.0f});
+    addLabel(closeNoticeTextId, -top + 76, 26, {116 / 255.0f, 44 / 255.0f, 0});
 
     dragContainer =
         engine::make<DragContainer>(content, engine::Vector4(3, 8, 880, 350), DragContainer::Horizontal);
-    txtFilblContent = UICreate::createLabel(dragContainer->container(), LanUtil::getValue(textIdForNoNotice),
+    txtFilblContent = UICreate::createLabel(dragContainer->container(), LanUtil::getValue(noNoticeTextId),
                                             -430, 175, 870, 350, 24);
     txtFilblContent->pivot(engine::Pivot::upperLeft);
     txtFilblContent->overflowMethod(engine::Label::Overflow::resizeHeight);

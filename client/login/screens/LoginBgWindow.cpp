@@ -35,6 +35,8 @@
 namespace client {
 namespace {
 
+constexpr std::int32_t publisherInfoTextId = 36;
+
 constexpr std::int32_t videoWidth = 1442;
 constexpr std::int32_t videoHeight = 754;
 constexpr float sine45Degrees = 0.70710678f;  // also the cosine of 45 degrees
@@ -135,7 +137,7 @@ engine::Routine LoginBgWindow::awaitVideo() {
 void LoginBgWindow::loadPublisherInfo() {
     if (SDKInfo::GameId == -1) {
         const std::string packagedInfo = SDKPlatform::QualificationInfo.value_or("");
-        return infoTxt->text(packagedInfo.empty() ? LangDefine::getValue(36) : packagedInfo);
+        return infoTxt->text(packagedInfo.empty() ? LangDefine::getValue(publisherInfoTextId) : packagedInfo);
     }
     const std::string path = fmt::format("/loginAuthor/{}_{}.txt", ServerConfig::channel, SDKInfo::GameId);
     LoadManager::getInstance().LoadTxt(UrlManager::GetServerFilePath(path),

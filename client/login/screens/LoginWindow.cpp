@@ -32,6 +32,14 @@ constexpr const char* serverPortSettingKey = "test_single_port";
 constexpr const char* serverNameSettingKey = "test_server_name";
 constexpr const char* serverFlagSettingKey = "test_sign";
 
+constexpr std::int32_t accountTextId = 123600;
+constexpr std::int32_t passwordTextId = 123601;
+constexpr std::int32_t enterAccountTextId = 107484;
+constexpr std::int32_t serverAddressTextId = 10022;
+constexpr std::int32_t serverPortTextId = 10038;
+constexpr std::int32_t serverFlagTextId = 10039;
+constexpr std::int32_t secretKeyTextId = 10040;
+
 /// Makes the text white with a dark outline.
 template <class Control>
 void makeTextReadableOnVideo(Control& control) {
@@ -60,8 +68,8 @@ void LoginWindow::buildShowItem() {
     addSprite(content, "passwordBg", "ui_notice_dltt", 0, -206, 350, 57, 3);
     addSprite(content, "dian1", "ui_notice_xiaobiaozhi", -108, -146, 44, 44, 4);
     const auto dian2 = addSprite(content, "dian2", "ui_notice_xiaobiaozhi", -108, -206, 44, 44, 4);
-    addLabel(content, "lblLoginTxt", 123600, -87, -148);
-    addLabel(content, "lblPwdTxt", 123601, -87, -206);
+    addLabel(content, "lblLoginTxt", accountTextId, -87, -148);
+    addLabel(content, "lblPwdTxt", passwordTextId, -87, -206);
 
     lblLoginId = addInput(content, "lblLoginId", "", -30, -148);
     lblLoginId->onValidate({this, &LoginWindow::OnNameValidate});
@@ -115,11 +123,12 @@ char32_t LoginWindow::OnNameValidate(const std::string& /*text*/, int /*position
 void LoginWindow::onCustomClick(const SceneObject& /*button*/) {
     if (customServerForm) return customServerForm->shown(!customServerForm->shown());
     customServerForm = UICreate::createHolon(content);
-    ipInput = CreateTest(customServerForm, "ip", 150, 10022, serverAddressSettingKey);
-    portInput = CreateTest(customServerForm, "port", 95, 10038, serverPortSettingKey);
-    serverInput = CreateTest(customServerForm, "serverName", 40, 123633, serverNameSettingKey);
-    signInput = CreateTest(customServerForm, "sign", -15, 10039, serverFlagSettingKey);
-    secretKeyInput = CreateTest(customServerForm, "secretKey", -70, 10040, "");
+    ipInput = CreateTest(customServerForm, "ip", 150, serverAddressTextId, serverAddressSettingKey);
+    portInput = CreateTest(customServerForm, "port", 95, serverPortTextId, serverPortSettingKey);
+    serverInput =
+        CreateTest(customServerForm, "serverName", 40, LanUtil::chooseServerTextId, serverNameSettingKey);
+    signInput = CreateTest(customServerForm, "sign", -15, serverFlagTextId, serverFlagSettingKey);
+    secretKeyInput = CreateTest(customServerForm, "secretKey", -70, secretKeyTextId, "");
     hideTypedText(*secretKeyInput);
 }
 
@@ -136,7 +145,7 @@ std::shared_ptr<TextInput> LoginWindow::CreateTest(const SceneObject& parent, co
 void LoginWindow::onStartClick(const SceneObject& /*button*/) {
     std::string userId = lblLoginId->text();
     std::erase_if(userId, [](char letter) { return letter == '\n' || letter == '\r'; });
-    if (userId.empty()) return OperateAlert::show(LanUtil::getValue(107484));
+    if (userId.empty()) return OperateAlert::show(LanUtil::getValue(enterAccountTextId));
     engine::StoredSettings::getInstance().setString(userIdSettingKey, userId);
     ServerConfig::userID = userId;
     BuglyUtil::SetUserId(userId);
@@ -152,7 +161,7 @@ void LoginWindow::onStartClick(const SceneObject& /*button*/) {
 void LoginWindow::connectToCustomServer(const std::string& userId) {
     const std::int32_t port = engine::tryReadNumber<std::int32_t>(portInput->text()).value_or(0);
     if (port < 1 || port > 65535)
-        return OperateAlert::show(LanUtil::getValue(10038) + " \"" + portInput->text() + "\"?");
+        return OperateAlert::show(LanUtil::getValue(serverPortTextId) + " \"" + portInput->text() + "\"?");
 
     engine::StoredSettings& settings = engine::StoredSettings::getInstance();
     settings.setString(serverAddressSettingKey, ipInput->text());

@@ -17,6 +17,12 @@ namespace {
 
 constexpr const char* lastLoginSettingKey = "LASTTIME_LOGIN_INFO";
 
+constexpr std::int32_t myServersTextId = 123608;
+constexpr std::int32_t recommendedServersTextId = 49;  // a built-in text, see LangDefine
+// These two texts are lists, with "、" between the entries.
+constexpr std::int32_t serverStatesTextId = 123610;
+constexpr std::int32_t serverStateIconsTextId = 123623;
+
 /// Returns one word of a language text that lists several, such as "New、Busy、Full".
 std::string wordOfLanguageText(std::int32_t textId, std::int32_t wordIndex) {
     const std::string joinedWords = LanUtil::getValue(textId);
@@ -65,11 +71,11 @@ OneServerData::OneServerData(const engine::Json& config)
       open_time(config["open_time"].toInt64()) {}
 
 std::string OneServerData::getState() const {
-    return wordOfLanguageText(123610, ad_status);
+    return wordOfLanguageText(serverStatesTextId, ad_status);
 }
 
 std::string OneServerData::getStateIcon() const {
-    const std::string joinedIconNames = LanUtil::getValue(123623);
+    const std::string joinedIconNames = LanUtil::getValue(serverStateIconsTextId);
     const auto iconNames = engine::text::split(joinedIconNames, "、");
     const auto lastIndex = static_cast<std::int64_t>(iconNames.size()) - 1;
     return std::string(iconNames[std::clamp<std::int64_t>(std::int64_t{status} + 1, 0, lastIndex)]);
@@ -93,8 +99,9 @@ void ServerListData::readFromJson(const engine::Json& answer) {
     const auto addTab = [this](const std::string& name, std::int32_t zone) {
         allZoneList.push_back(engine::make<ServerButtinListData>(name, zone));
     };
-    if (!myServerList.empty()) addTab(LanUtil::getValue(123608), ServerButtinListData::mine);
-    if (!recommendServerList.empty()) addTab(LangDefine::getValue(49), ServerButtinListData::recommended);
+    if (!myServerList.empty()) addTab(LanUtil::getValue(myServersTextId), ServerButtinListData::mine);
+    if (!recommendServerList.empty())
+        addTab(LangDefine::getValue(recommendedServersTextId), ServerButtinListData::recommended);
     for (const auto& [zone, name] : zones.members())
         addTab(name.toText(), engine::readNumber<std::int32_t>(zone));
     std::ranges::stable_sort(allZoneList, {}, &ServerButtinListData::zone);

@@ -22,6 +22,13 @@ using engine::Value;
 constexpr const char* defaultTextColour = "4294967295";
 constexpr const char* titleColour = "4293263355";
 
+constexpr std::int32_t chooseZoneTextId = 123609;
+constexpr std::int32_t separateRolesTextId = 124004;  // "Each server has roles of its own."
+// The explanations of the status icons.
+constexpr std::int32_t fullStatusTextId = 123612;
+constexpr std::int32_t openStatusTextId = 123613;
+constexpr std::int32_t maintenanceStatusTextId = 123614;
+
 struct LabelSpec {
     std::int32_t textId;
     std::int32_t x;
@@ -84,11 +91,13 @@ void ServerListWindow::buildShowItem() {
     closeButton->name("btnClose");
     closeButton->addClickFuntion({this, &ServerListWindow::onClose});
 
-    addLabel(content, {123633, 0, 296, 24, engine::Pivot::centre, titleColour});
-    addLabel(content, {123609, -502, 240, 30, engine::Pivot::left, titleColour});
-    addLabel(
-        content,
-        {.textId = 124004, .x = 0, .y = 24 - MainWinDefine::V_height / 2, .fontSize = 20, .fontType = 0});
+    addLabel(content, {LanUtil::chooseServerTextId, 0, 296, 24, engine::Pivot::centre, titleColour});
+    addLabel(content, {chooseZoneTextId, -502, 240, 30, engine::Pivot::left, titleColour});
+    addLabel(content, {.textId = separateRolesTextId,
+                       .x = 0,
+                       .y = 24 - MainWinDefine::V_height / 2,
+                       .fontSize = 20,
+                       .fontType = 0});
     addLegend();
     addServerLists();
 
@@ -106,9 +115,9 @@ void ServerListWindow::addLegend() const {
         std::int32_t x;
         std::int32_t textId;
         std::int32_t textX;
-    } icons[]{{"ui_notice_baoman", 323, 123612, 336},
-              {"ui_notice_liuchang", 399, 123613, 412},
-              {"ui_notice_weihu", 474, 123614, 487}};
+    } icons[]{{"ui_notice_baoman", 323, fullStatusTextId, 336},
+              {"ui_notice_liuchang", 399, openStatusTextId, 412},
+              {"ui_notice_weihu", 474, maintenanceStatusTextId, 487}};
     for (const auto& icon : icons) {
         const auto image =
             UICreate::createUIAtlasImage(content, "loginAtlas", icon.sprite, icon.x, -288, 28, 28);

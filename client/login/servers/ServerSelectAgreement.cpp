@@ -21,6 +21,12 @@ namespace {
 
 constexpr const char* agreementSettingKey = "UserPrivacyAuthority";
 
+// The text beside the checkbox, and the question whether the player accepts the agreements. Both have links.
+constexpr std::int32_t agreementTextId = 123634;
+constexpr std::int32_t consentQuestionTextId = 123635;
+constexpr std::int32_t secondAgreementTextId = 123640;
+constexpr std::int32_t secondConsentQuestionTextId = 123641;
+
 bool usesSecondAgreementVersion() {
     return SDKPlatform::ShowAgreement == 2;
 }
@@ -34,7 +40,8 @@ void ServerSelectAgreement::buildShowItem() {
     privacyAgreementBg->addClickFuntion({this, &ServerSelectAgreement::onSelectClick});
     setTicked(engine::StoredSettings::getInstance().getInt(agreementSettingKey) == 1);
 
-    const std::string text = LanUtil::getValue(usesSecondAgreementVersion() ? 123640 : 123634);
+    const std::string text =
+        LanUtil::getValue(usesSecondAgreementVersion() ? secondAgreementTextId : agreementTextId);
     const auto authorityTxt = UICreate::createLabel(content, text, 18, 0, 300, 16, 18);
     authorityTxt->name("authorityTxt");
     authorityTxt->overflowMethod(engine::Label::Overflow::resizeFreely);
@@ -55,7 +62,8 @@ void ServerSelectAgreement::dispose() {
 }
 
 void ServerSelectAgreement::askForConsent() {
-    MessageBox{.des = LanUtil::getValue(usesSecondAgreementVersion() ? 123641 : 123635),
+    MessageBox{.des = LanUtil::getValue(usesSecondAgreementVersion() ? secondConsentQuestionTextId
+                                                                     : consentQuestionTextId),
                .type = MessageBox::question,
                .onSubClick = [self = std::static_pointer_cast<ServerSelectAgreement>(shared_from_this())](
                                  const engine::Value&) { self->setTicked(true); },

@@ -35,8 +35,10 @@ using engine::IpAddress;
 constexpr double minSecondsBetweenPresses = 1;
 
 constexpr std::int32_t maintenanceTextId = 10007;
-constexpr std::int32_t serverFullTextId = 10009;  // "{1}" in this text is the player's place in the queue
+constexpr std::int32_t gameNotReadyTextId = 10028;
+constexpr std::int32_t accountLockedTextId = 10035;
 constexpr std::int32_t serverClosedTextId = 100756;
+constexpr std::int32_t noServerChosenTextId = 123611;
 
 void showAlert(std::int32_t textId) {
     OperateAlert::show(LanUtil::getValue(textId));
@@ -93,7 +95,7 @@ bool ServerSelectEntry::onEnterClick(const std::shared_ptr<ServerListData>& serv
         return false;
     }
     if (server->max_online != 0 && server->online >= server->max_online) {
-        openMessageBox(LanUtil::formateStr({LanUtil::getValue(serverFullTextId), ""}));
+        openMessageBox(LanUtil::formateStr({LanUtil::getValue(LanUtil::serverFullTextId), ""}));
         return true;
     }
     findAddressAndConnect(server);
@@ -112,13 +114,13 @@ bool ServerSelectEntry::meetsEntryRequirements(const Server& server,
     };
     if (!hasNetwork()) return refuse(LanUtil::notConnectedTextId);
     if (!scripts.getTable("DataCenter")) return false;
-    if (!server || !serverListData) return refuse(123611);
+    if (!server || !serverListData) return refuse(noServerChosenTextId);
     if (serverListData->isBan) {
         reportEntryFailure("seal");
-        return refuse(10035);
+        return refuse(accountLockedTextId);
     }
     if (server->is_create == 0) return refuse(serverClosedTextId);
-    if (!scripts.isBind()) return refuse(10028);
+    if (!scripts.isBind()) return refuse(gameNotReadyTextId);
 
     const double now = engine::Clock::getInstance().realSeconds();
     if (now - lastTime < minSecondsBetweenPresses) return false;

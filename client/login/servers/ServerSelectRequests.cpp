@@ -224,7 +224,7 @@ void ServerSelectRequests::LoadRecommendServerError() {
             if (requests && requests->loginRequest.requestNumber == requestNumber)
                 requests->RequestRecommendServer();
         };
-    MessageBox{.des = LangDefine::getValue(16),
+    MessageBox{.des = LangDefine::getValue(LangDefine::serverListFailedTextId),
                .onSubClick = onReLoadServerList,
                .windowName = WindowDefine::LoadTipsWindow}
         .open();

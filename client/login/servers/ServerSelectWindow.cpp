@@ -40,6 +40,7 @@ namespace client {
 namespace {
 
 constexpr const char* buttonAtlas = "loginAtlas";
+constexpr std::int32_t cleanCacheQuestionTextId = 51;
 
 /// True if the SDK or the table "tb_global_const" offers customer service. A missing or wrong value in the
 /// table means no.
@@ -239,7 +240,9 @@ void ServerSelectWindow::onCleanCacheClick(const SceneObject&) {
     const auto doCleanCache = [](const Value&) {
         UrlManager::CleanGameCache(engine::Application::getInstance().persistentDataPath(), true);
     };
-    MessageBox{.des = LangDefine::getValue(51), .type = MessageBox::question, .onSubClick = doCleanCache}
+    MessageBox{.des = LangDefine::getValue(cleanCacheQuestionTextId),
+               .type = MessageBox::question,
+               .onSubClick = doCleanCache}
         .open();
 }
 

@@ -11,8 +11,10 @@
 namespace client {
 namespace {
 
+constexpr std::int32_t preparingHeroesTextId = 105032;
+
 void showLoadingProgress(std::int64_t maxValue, std::int64_t currentValue) {
-    const std::int32_t textId = engine::isApple() ? 105035 : 105032;
+    const std::int32_t textId = engine::isApple() ? LanUtil::loadingOnAppleTextId : preparingHeroesTextId;
     LoadingScreenData::show(maxValue, currentValue, LanUtil::getValue(textId),
                             LoadingScreenData::LOADING_NOR);
 }

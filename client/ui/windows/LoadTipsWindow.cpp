@@ -13,7 +13,7 @@ LoadTipsWindow::LoadTipsWindow() {
 
 void LoadTipsWindow::buildShowItem() {
     PromptWindow::buildShowItem();
-    addFrame(LangDefine::getValue(21));
+    addFrame(LangDefine::getValue(LangDefine::messageTitleTextId));
     contentTxt = addMessage("");
     addButton(Button::confirm, "", 0);
 }

@@ -13,7 +13,9 @@ namespace client {
 /// A question or a message for the player. If a box is open already, it shows the new text instead, and the
 /// callbacks of the old text are never called.
 ///
-///     MessageBox{.des = LangDefine::getValue(53), .onSubClick = {this, &Version::RestartToUpdate}}.open();
+///     MessageBox{.des = LangDefine::getValue(LangDefine::updateFailedTextId),
+///                .onSubClick = {this, &Version::RestartToUpdate}}
+///         .open();
 struct MessageBox {
     static constexpr std::int32_t question = 1;  ///< with the buttons "confirm" and "cancel"
     static constexpr std::int32_t notice = 2;    ///< with only the button "confirm"
@@ -23,8 +25,8 @@ struct MessageBox {
     // Both callbacks get the box's TipsData after the player has closed the box. closeWindow() calls neither.
     MsgUtil::funcDelegate onSubClick = {};     ///< for "confirm"
     MsgUtil::funcDelegate onCancelClick = {};  ///< for "cancel"
-    std::string subName = LangDefine::getValue(1);
-    std::string cancelName = LangDefine::getValue(2);
+    std::string subName = LangDefine::getValue(LangDefine::confirmTextId);
+    std::string cancelName = LangDefine::getValue(LangDefine::cancelTextId);
     bool hideClose = true;
     /// Called when the player presses a link in the text. The box stays open.
     engine::Callback<void(const std::string&)> onTxtUrlClick = {};

@@ -20,6 +20,12 @@ namespace {
 
 constexpr std::int32_t confirmButtonX = 156;
 
+constexpr std::int32_t serverUnreachableTextId = 100757;
+constexpr std::int32_t backToLoginTextId = 100758;
+constexpr std::int32_t reconnectButtonTextId = 100759;
+constexpr std::int32_t connectionBrokenTextId = 100761;
+constexpr std::int32_t reconnectTimeOutTextId = 100762;
+
 }  // namespace
 
 ReconnectWindow::ReconnectWindow() {
@@ -33,7 +39,7 @@ void ReconnectWindow::buildShowItem() {
     PromptWindow::buildShowItem();
     tutorialHider.emplace();
     closeWindow(WindowDefine::ReconnectingWindow);
-    addFrame(LanUtil::getValue(100761));
+    addFrame(LanUtil::getValue(connectionBrokenTextId));
 
     darkOverlay = UICreate::createImage(content, "/images/common/maskImgBg.png", 0, 0, 0, 0);
     darkOverlay->pivot(engine::Pivot::centre);
@@ -43,10 +49,10 @@ void ReconnectWindow::buildShowItem() {
     onScreenResize({});
     MsgUtil::addEventListener(EventNames::SCREEN_RESIZE, {this, &ReconnectWindow::onScreenResize});
 
-    addMessage(LanUtil::getValue(100757));
+    addMessage(LanUtil::getValue(serverUnreachableTextId));
     const bool canRetry = SessionState::connectCount <= CommonConfig::getManualConnectTime();
-    addButton(Button::cancel, LanUtil::getValue(100758), canRetry ? -confirmButtonX : 0);
-    if (canRetry) addButton(Button::confirm, LanUtil::getValue(100759), confirmButtonX);
+    addButton(Button::cancel, LanUtil::getValue(backToLoginTextId), canRetry ? -confirmButtonX : 0);
+    if (canRetry) addButton(Button::confirm, LanUtil::getValue(reconnectButtonTextId), confirmButtonX);
 }
 
 void ReconnectWindow::onScreenResize(const engine::Value& /*argument*/) {
@@ -59,7 +65,7 @@ void ReconnectWindow::onSubClick(const SceneObject& button) {
     if (waitedSeconds > static_cast<float>(CommonConfig::getServerReconnectOutTime())) {
         onCancelClick(button);
         // Shown after the logout, because the logout removes all toasts.
-        return OperateAlert::show(LanUtil::getValue(100762));
+        return OperateAlert::show(LanUtil::getValue(reconnectTimeOutTextId));
     }
     connections.errorAlert(LanUtil::getValue(LanUtil::connectionLostTextId), true);
     hide();

@@ -18,6 +18,7 @@
 namespace client {
 namespace {
 
+constexpr std::int32_t reconnectingTextId = 100760;  // "{1}" is the attempt, "{2}" how many there are
 constexpr float firstDotX = 210;
 constexpr float dotSpacing = 20;
 constexpr float animationPeriod = 5;  // seconds; the dots jump for three and rest for two
@@ -72,8 +73,8 @@ void ReconnectingWindow::doShowData(const engine::Value& data) {
     // The client makes one attempt more than `configuredAttemptCount`. Without std::min(), the text would say
     // "4/3".
     const std::int32_t attempt = std::min(data.asInt32().value_or(0), configuredAttemptCount);
-    contentTxt->text(LanUtil::formateStr(
-        {LanUtil::getValue(100760), std::to_string(attempt), std::to_string(configuredAttemptCount)}));
+    contentTxt->text(LanUtil::formateStr({LanUtil::getValue(reconnectingTextId), std::to_string(attempt),
+                                          std::to_string(configuredAttemptCount)}));
 }
 
 void ReconnectingWindow::onScreenResize(const engine::Value& /*argument*/) {

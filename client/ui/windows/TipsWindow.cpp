@@ -23,7 +23,7 @@ TipsWindow::TipsWindow() {
 void TipsWindow::buildShowItem() {
     PromptWindow::buildShowItem();
     tutorialHider.emplace();
-    addFrame(LangDefine::getValue(21));
+    addFrame(LangDefine::getValue(LangDefine::messageTitleTextId));
     contentTxt = addText(content, "", 0, 18, 22);
     contentTxt->name("contentTxt");
     contentTxt->spacingY(6);
