@@ -25,8 +25,8 @@ public:
     void setNotchWidth(int pixels);
     void setBatteryPercent(int percent);
 
-    /// Lists the game's calls to the SDK and to the crash-report service, one per line with its arguments:
-    /// "Login null".
+    /// Lists the game's latest calls to the SDK and to the crash-report service, one per line with its
+    /// arguments: "Login null".
     static std::string callsAsText();
 
 private:

@@ -3,7 +3,7 @@
 namespace engine {
 
 /// Registers the kinds of assets that bundles can hold, and the C++ classes that their content can use, like
-/// components. Every program that opens or makes bundles calls this at its start.
+/// components. Call this before the first bundle is opened or made.
 void registerEngineClasses();
 
 }  // namespace engine

@@ -53,7 +53,7 @@ public:
     MapPoint getRushTargetPoint() const { return {}; }  ///< actors can't rush yet
 
     /// The model flies up, hovers, and is down again after flyTime seconds. Another call during the flight
-    /// can prolong it.
+    /// can prolong it. Does nothing if flyTime is below 0.4.
     void blowFly(float flyTime, std::int32_t action, float flyHeight);
     void cancelFlyAndRushActions();
 
@@ -90,7 +90,8 @@ public:
     void removeOneBuff(std::int32_t buffId, std::int32_t buffUid);
     void playPlayerBuffList(std::vector<std::shared_ptr<BuffVo>> buffs);
     void showHideBuffEffects(bool isShown) override;
-    // Called when a buff begins or ends: the actor flees in fear (Kongju), or is transformed (BianXing).
+    // Scripts call these when a buff begins or ends: the actor flees in fear (Kongju), or is transformed
+    // (BianXing).
     virtual void startKongju(const std::shared_ptr<BuffVo>& buff);
     virtual void stopKongju();
     virtual void startBianXing(const std::shared_ptr<BuffVo>& buff);

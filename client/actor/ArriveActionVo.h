@@ -10,8 +10,8 @@ class AnimalPlayer;
 class RolePlayer;
 
 /// What an actor does at the end of a walk. Scripts and fights pass such an action to the function that
-/// starts the walk. The action is run once: after RolePlayer::moveTo() with exce(RolePlayer&), and after all
-/// other walks with exce(AnimalPlayer&).
+/// starts the walk. The action is run once: at the end of the walk with exce(AnimalPlayer&), or with
+/// exce(RolePlayer&) if RolePlayer::moveTo() finds that the role is there already.
 class ArriveActionVo : public engine::Shared {
 public:
     virtual void exce() {}

@@ -74,7 +74,7 @@ public:
     /// How much the bones swing, from 0 to 1.
     void SetWeight(float weight);
     float GetWeight() const { return m_Weight; }
-    /// Makes a light wind from the side, which differs with each call.
+    /// Makes a light wind from the side, which changes with the game time.
     void RandomForce();
 
 private:

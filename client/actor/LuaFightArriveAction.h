@@ -7,7 +7,8 @@
 
 namespace client {
 
-/// Calls "playerMoveToEndCallBcak" of a Lua table once, when a fighter has arrived where scripts sent him.
+/// Calls "playerMoveToEndCallBcak" of a Lua table once, when a fighter has arrived where scripts sent him, or
+/// has died on the way.
 class LuaFightArriveAction final : public ArriveActionVo {
 public:
     explicit LuaFightArriveAction(engine::script::Table table) : table(std::move(table)) {}

@@ -44,13 +44,14 @@ public:
 
     /// Shows the character of this record. `angle` is ignored while the player is turning the model by touch.
     void init(const std::shared_ptr<AnData>& data, const engine::Vector3& angle, float scale = 1.5f);
-    /// Shows the character of another record at the same angle. If both use the same model, it isn't loaded
-    /// again.
+    /// Shows the character of another record at the angle from init() or setDir(), even if the player has
+    /// turned the model since. If both records use the same model, it isn't loaded again.
     void updatData(const std::shared_ptr<AnData>& data);
     const std::shared_ptr<AnData>& modelData() const { return _modelData; }
     void modelData(const std::shared_ptr<AnData>& data) { _modelData = data; }
 
-    // These set callbacks, which are called each time that a model has been loaded and placed.
+    // These set callbacks, which are called each time that a model has been placed. If it is loaded already,
+    // that is during init() or updatData().
     void addLoadedCallBack(const engine::VoidCallback& callBack) { _loadCallback = callBack; }
     void addLuaLoadedCallBack(const engine::script::Table& table, const engine::script::Function& function);
 
@@ -87,8 +88,8 @@ public:
     void OnEnterFrame(float dt);
     void actionEndCallBack(std::int32_t curAction);
 
-    /// False while the model plays the animation with which it appears. Scripts check this before they let
-    /// the player turn the model.
+    /// False until the model has been loaded, and while it plays the animation with which it appears. Scripts
+    /// check this before they let the player turn the model.
     bool canRot() const;
     /// Sets whether the player can turn the model by touch. The touch area has its centre at (px, py).
     void setRotEnable(bool isEnabled, float px, float py, std::int32_t width, std::int32_t height,

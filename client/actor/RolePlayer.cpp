@@ -27,7 +27,7 @@ using engine::Vector3;
 
 namespace {
 
-/// The role only walks to points that are at least this far away, in units of the map.
+/// For doMove(), the role has arrived if it is nearer to its target than this, in units of the map.
 constexpr float minWalkDistance = 12;
 
 /// Does nothing if the scripts have no function of this name.

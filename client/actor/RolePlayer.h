@@ -15,7 +15,7 @@ class UsData;
 class BlockPlayerMove : public engine::Shared {
 public:
     std::vector<engine::Vector3> pointArr;
-    bool isEnd = false;  ///< the path ends with this part
+    bool isEnd = false;  ///< the path ends with this part; always false in the event "PLAYER_TEST_MOVE"
 };
 
 /// The player's own role. The scripts create the role, make it walk, and are notified of its position.
@@ -26,9 +26,10 @@ public:
 
     std::shared_ptr<UsData> usData() const;
 
-    /// Makes the role walk to a point, now or as soon as it can move. Returns the point, or a zero vector if
-    /// the role can't go there. If DataCenter.moveTest is true, the scripts move the role instead: they get
-    /// the point with the event "PLAYER_TEST_MOVE", and actionVo() says what the role does there.
+    /// Asks the scripts to move the role to a point, now or as soon as it can move. They get the point with
+    /// the event "PLAYER_TEST_MOVE", and actionVo() says what the role does there. Returns the point, or a
+    /// zero vector if the role can't go there. All this needs DataCenter.moveTest to be true. If it is false,
+    /// the role doesn't walk, and only runs the action if it is there already.
     MapPoint moveTo(const MapPoint& target, const std::shared_ptr<ArriveActionVo>& actionVo);
     MapPoint moveTo(const ThingPlayer& target, const std::shared_ptr<ArriveActionVo>& actionVo) {
         return moveTo(target.currentPoint(), actionVo);
@@ -46,6 +47,7 @@ public:
     void sendCurPointToServer(const MapPoint& point, bool isEnd);
 
     /// Stores the state. If it has changed, or if `force` is true, the role's current action is set again.
+    /// Does nothing without a model, or if stateCanChange is false.
     void setState(const std::shared_ptr<ActionState>& curState, bool force);
     bool stateCanChange = true;
 

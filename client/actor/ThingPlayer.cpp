@@ -198,7 +198,7 @@ void ThingPlayer::turnTowardsTarget() {
     }
 }
 
-// The update in each frame, and the visibility and transparency.
+// The regular update, and the visibility and transparency.
 
 void ThingPlayer::frameScript(float deltaTime) {
     if (isDisposed()) return;

@@ -37,7 +37,7 @@ class ThingData;
 /// name and its health bar.
 ///
 /// Points are in units of the map: 100 are one unit of the scene. Angles are in degrees. ThingUtil keeps the
-/// things of all scenes. A thing exists, and is updated in each frame, until dispose(). Main thread only.
+/// things of all scenes. A thing exists, and is updated by a timer, until dispose(). Main thread only.
 class ThingPlayer : public engine::Shared {
 public:
     using Object = engine::Handle<engine::SceneObject>;
@@ -87,7 +87,7 @@ public:
     /// Calls a function of playerLuaTable(), if the table has it. An error is only logged.
     void callLuaFun(std::string_view funName, const std::string& paramStr = "") const;
 
-    /// play() starts the calls of frameScript() in each frame, and stop() ends them.
+    /// play() starts the timer that calls frameScript(), except during a pause. stop() ends it.
     void play();
     void stop();
     virtual void frameScript(float deltaTime = 0);
@@ -244,7 +244,7 @@ protected:
     std::uint32_t startedActionCount = 0;
     std::int32_t _playTime = 0;
     bool isActing = false;      ///< an action that isn't endless has begun and hasn't ended yet
-    bool hasHitTarget = false;  ///< OnAttack() has been called since isActing became true
+    bool hasHitTarget = false;  ///< OnAttack() has been called since that action began
 
 private:
     void tick(float elapsedRealSeconds);

@@ -44,7 +44,7 @@ public:
     /// Starts to listen to events. Further calls change nothing.
     void init();
 
-    // What camRoot follows. A null target, or the position (-1, -1, -1), disables this component.
+    // What camRoot follows. A null target, or three numbers that are all -1, disables this component.
     void SetFollowTarget(const engine::Handle<engine::Transform>& target);
     void SetFollowTarget(float posX, float posY, float posZ);
     void SetFollowTarget(const engine::Vector3& pos, const std::optional<engine::Vector3>& rot = {});

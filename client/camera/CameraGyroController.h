@@ -21,8 +21,8 @@ public:
     /// The rotation to which the camera and its follower return. It changes together with `initEuler`.
     static inline engine::Rotation initMainSceneCameraRotation = engine::Rotation::fromEuler({0, -134, 0});
 
-    // Points of the world around which the camera and the follower swing. The two scales say how far they
-    // swing when the phone turns around its x and y axis.
+    // Points of the world around which the camera and the follower swing. The two scales say how much
+    // the phone's turns around its x and y axis count for the direction of the swing.
     engine::Vector3 aroundP{3, 1.45f, -3};
     engine::Vector3 aroundP1{0, 1.45f, 0};
     float vertRotateRateScale = 0.1f;

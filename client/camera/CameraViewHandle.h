@@ -32,7 +32,8 @@ public:
     /// ones newPosition1 and newPosition2.
     static bool isEnlarge(const engine::Vector2& oldPosition1, const engine::Vector2& oldPosition2,
                           const engine::Vector2& newPosition1, const engine::Vector2& newPosition2);
-    /// Moves the camera a small step away from camRoot (true) or towards it (false).
+    /// Moves the camera a small step away from camRoot (true) or towards it (false). Has no effect after
+    /// CameraControl::updateViewHandle(), which allows only one distance.
     void ChangeFielofView(bool isMagnify);
 
 private:

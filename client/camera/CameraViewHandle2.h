@@ -33,7 +33,7 @@ public:
 
     // The distance between the camera and the model.
     float cameraFieldOfView() const { return distance; }
-    /// Sets the permanent distance. The camera returns to it after a temporary distance.
+    /// Sets the permanent distance, to which SetFov() and RestortLastSlideFieldOfView() return.
     void cameraFieldOfView(float value);
     /// Sets a temporary distance, which applies when the camera moves next.
     void cameraFieldOfViewNotLastSave(float value) { distance = value; }
@@ -42,7 +42,7 @@ public:
     void SetFov(float delay, float targetFov, float restorTime);
     void SetFovDiffValue(float delay, float fovDiffValue, float restorTime);
     using FovEndCallback = engine::Callback<void(float tweenStep)>;
-    /// Changes the distance gradually: by `tweenStep` every 0.03 seconds.
+    /// Changes the temporary distance gradually: by `tweenStep` every 0.03 seconds.
     void TweenToFOV(float delay, float targetFOV, float tweenStep, const FovEndCallback& fovEndCall = {});
     void TweenToFOVDiffValue(float delay, float fovDiffValue, float tweenStep,
                              const FovEndCallback& fovEndCall = {});
@@ -58,7 +58,8 @@ public:
     void NowRestoreNormalCamera();
 
     /// Lets the camera glide to these angles and this distance. The larger toSleep and toFovSleep are, the
-    /// faster it glides.
+    /// faster it glides. The target of the previous glide is ignored, even if the player has turned the
+    /// camera since.
     void CameraToTarget(float toAngleX, float toAngleY, float toFov, float toSleep = 3, float toFovSleep = 3);
     /// Ends the glide of CameraToTarget() and ignores new ones until the player lifts his finger.
     void PauseCameraTo();

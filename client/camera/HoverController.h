@@ -25,7 +25,7 @@ public:
     void steps(std::int32_t value);
 
     /// Turns the camera one step towards the angles that were set. With `force`, the camera gets these angles
-    /// at once. Returns false if nothing had to be turned.
+    /// at once. Without `force`, returns false if nothing had to be turned.
     bool update(bool force);
     /// The camera's position relative to the centre of the sphere.
     engine::Vector3 position() const;

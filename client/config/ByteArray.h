@@ -9,8 +9,8 @@
 
 namespace client {
 
-/// Reads the fields of binary records one after another. Configuration tables, file lists and voice messages
-/// consist of such records, and WriteByteArray writes them. Numbers are little-endian, without padding.
+/// Reads the fields of binary records one after another. Configuration tables and voice messages consist of
+/// such records, and WriteByteArray writes them. Numbers are little-endian, without padding.
 ///
 /// The bytes aren't copied, so they must outlive this object. Reading past their end throws
 /// engine::FormatError.

@@ -29,9 +29,9 @@ class ConfigManager : public engine::Permanent {
 public:
     static ConfigManager& getInstance();
 
-    /// Called when the downloaded content is up to date. Loads the tables while the loading screen is shown,
-    /// and then opens the start window. If a table can't be loaded, the start waits until the player has
-    /// retried successfully.
+    /// Called when the downloaded content is up to date, and again if a logout has interrupted this. Loads
+    /// the tables while the loading screen is shown, and then opens the start window. If a table can't be
+    /// loaded, the start waits until the player has retried successfully.
     void loadFirstFileList();
     /// Called when the centre server has sent its settings. Finds out which tables have replacement files.
     void reloadIosReplaceFile();
@@ -42,7 +42,8 @@ public:
     /// The name of the replacement file for the table `tableName`, or `tableName` itself if there is none.
     std::string getReplaceFileName(const std::string& tableName) const;
 
-    /// Loads a single table. A table for the scripts is passed to the Lua interpreter.
+    /// Loads a single table. A table for the scripts is passed to the Lua interpreter. `callBack` is also
+    /// called if the table can't be loaded.
     using ConfigLoadedCallBack = engine::Callback<void(const std::string& name)>;
     void loadConfig(const FirstConfigStruct& row, const ConfigLoadedCallBack& callBack) {
         loadConfig(row, LoadRequirement::optional, callBack);

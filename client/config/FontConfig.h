@@ -8,8 +8,8 @@
 
 namespace client {
 
-/// Standard colours for texts. Each colour also exists as a string for mark-up: "[" + Red_Text_str + "]"
-/// colours the text after it.
+/// Standard colours for texts. Each colour also exists as a string for mark-up: Red_Text_str in brackets,
+/// "[f42a2a]", colours the text after it.
 namespace FontConfig {
 
 constexpr engine::Colour colourFromRgb(int red, int green, int blue) {

@@ -73,7 +73,8 @@ public:
     static void systemGcCollect() {}
     static void luaGcCollect();
 
-    /// The language table. Set when getValue() is first called after the table has been loaded.
+    /// The language table. Set when getValue() is first called after the table has been loaded. A replacement
+    /// that ConfigManager loads later isn't used.
     static inline std::shared_ptr<LangConfigData> lanConfig;
 };
 

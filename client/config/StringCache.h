@@ -9,8 +9,8 @@
 
 namespace client {
 
-/// Caches composed texts, like the paths of resources. The first text under a key stays until the process
-/// ends, even if later calls pass other parts. Main thread only.
+/// Caches composed texts, like the paths of resources. The first text under a key stays, even if later calls
+/// pass other parts, unless resetString() replaces it. Main thread only.
 class StringCache : public engine::Permanent {
 public:
     /// How a text is made from its parts: the values of `linkType`. Any other value works like LINK_STR_NONE.

@@ -8,7 +8,8 @@
 
 namespace client {
 
-/// Writes the fields of binary records, which ByteArray can read. Scripts use this class, too.
+/// Writes the fields of binary records, which ByteArray can read, except 64-bit numbers. Scripts use this
+/// class, too.
 class WriteByteArray : public engine::Shared {
 public:
     void writeByte(std::uint8_t value);

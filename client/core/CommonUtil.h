@@ -14,7 +14,8 @@ enum class LanTypeEnum : std::int32_t { China = 0 };
 /// see more functions in this class, see CommonUtilBinding.cpp. Main thread only.
 class CommonUtil : public engine::Permanent {
 public:
-    /// Frees resources that nobody uses any more, in the loader, the engine and the scripts.
+    /// Frees what nobody uses any more: loaded files, see LoadManager::UnloadUnusedAssets(), and Lua objects.
+    /// `async` has no effect.
     static void clearMemory(bool async, bool delNoUse, const std::vector<std::int32_t>& checkTypes,
                             bool removeAll);
     static void logError(const std::string& message);

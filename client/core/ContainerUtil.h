@@ -20,7 +20,7 @@ public:
     /// Searches all scenes, by name or path. A hidden object is only found if an earlier call has found it.
     static engine::Handle<engine::SceneObject> getConainer(const std::string& name);
     /// Looks first among the objects that earlier calls of this function or of getConainer() have found, then
-    /// below `ancestor`.
+    /// among the children of `ancestor`. An object further below needs a path, like "arm/hand".
     static engine::Handle<engine::SceneObject> getConainerTran(const std::string& name,
                                                                const engine::Transform& ancestor);
     static void clearAll() { dic.clear(); }

@@ -34,8 +34,8 @@ struct TimerOptions {
 /// Calls functions repeatedly or after a delay. All timers of the client are here. Main thread only.
 ///
 ///     FrameTimerManager& timers = FrameTimerManager::getInstance();
-///     timers.add("heartbeat", 5, {this, &SocketProxy::sendHeart}, {.runsWhilePaused = true});
-///     timers.removeCallback({this, &SocketProxy::sendHeart});
+///     timers.add("onHeart", 10, {this, &ServerProxy::onHeart}, {.runsWhilePaused = true});
+///     timers.removeCallback({this, &ServerProxy::onHeart});
 ///
 /// Times are seconds of real time. In each tick, the timers that are due make their calls, in the order in
 /// which they were added. A timer calls only once per tick, even if it is late by several calls. If a

@@ -40,7 +40,8 @@ public:
     static bool isSamePoint(const engine::Vector3& p1, const engine::Vector3& p2, float epsilon);
 
     /// Finds the point where a line meets a plane. If this point lies behind the start of the line and
-    /// isBehindStartAllowed is false, this returns false and leaves outPos unchanged.
+    /// isBehindStartAllowed is false, this returns false and leaves outPos unchanged. For a line parallel to
+    /// the plane, the result may be true, but outPos is then infinite or NaN.
     static bool getLineCrossPlane(const engine::Vector3& lineStart, const engine::Vector3& lineDir,
                                   const engine::Vector3& planeNormal, const engine::Vector3& planePoint,
                                   engine::Vector3& outPos, bool isBehindStartAllowed);

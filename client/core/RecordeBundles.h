@@ -8,10 +8,10 @@
 
 namespace client {
 
-/// Records every resource that the client has requested, with the time, in "RecordLoadResTool/res_log.txt"
-/// below the local resource folder. The file shows which resources players need early, so that the next
-/// package can include them. The file grows from run to run and names each resource once. Without a local
-/// folder, nothing is written. Main thread only.
+/// Records every resource that the client has requested, with the time of writing, in
+/// "RecordLoadResTool/res_log.txt" below the local resource folder. The file shows which resources players
+/// need early, so that the next package can include them. The file grows from run to run and names each
+/// resource once. Without a local folder, nothing is written. Main thread only.
 class RecordeBundles : public engine::Permanent {
 public:
     static RecordeBundles& getInstance();

@@ -63,7 +63,7 @@ public:
     }
     static void offlineTips(std::int32_t state);
     static inline std::int32_t connectCount = 0;    ///< how often reconnecting has failed; 0 once connected
-    static inline bool fromReConnect = false;       ///< the connection has broken at least once
+    static inline bool fromReConnect = false;       ///< the client has tried to reconnect at least once
     static inline bool isFirstEnterGame = false;    ///< a server is chosen, but the game hasn't begun
     static inline bool bSystemLoginOut = false;     ///< the SDK has been asked to log the player out
     static inline bool bReconnectLoginOut = false;  ///< a script has requested a new login at the SDK

@@ -83,7 +83,7 @@ Date::Instant now() {
 }
 
 Date localTime(std::int64_t unixTime) {
-    // Date::Instant ends in the year 2262. Later times have the time zone's offset of that year.
+    // Date::Instant ends in the year 2262. Times after 2255 have the time zone's offset of that year.
     const std::int64_t clampedTime = std::clamp<std::int64_t>(unixTime, -9'000'000'000, 9'000'000'000);
     return Date::unixEpoch() + seconds(unixTime) + Date::localUtcOffset(Date::Instant(seconds(clampedTime)));
 }

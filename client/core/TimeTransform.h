@@ -23,22 +23,23 @@ public:
     std::string transSeconds6(std::int32_t sec, bool showHour, bool showSecs) const;
     /// "01h02m05s"
     std::string transSeconds9(std::int32_t sec) const;
-    /// "01:02:05", but "3 days" if it is a day or longer.
+    /// "01:02:05", but "0" for 0 seconds, and "3 days" if it is a day or longer.
     std::string transSeconds4(std::int64_t totalSeconds) const;
 
-    // Durations with all units that aren't zero: "1 day 2 hours 5 minutes 3 seconds"; empty if negative.
+    // Durations with all units that aren't zero: "1 day 2 hours 5 minutes 3 seconds". 0 seconds give "0". The
+    // text is empty if the duration is negative or shorter than the smallest unit that is shown.
 
     std::string transSeconds1(std::int32_t totalSeconds, bool showSecond) const;
     /// Like transSeconds1(), but with other words for hours and minutes.
     std::string transSeconds15(std::int32_t totalSeconds, bool showSecond) const;
     /// Without showMinute, minutes are written as seconds: "2 hours 303 seconds".
     std::string transSeconds17(std::int32_t totalSeconds, bool showMinute, bool showSecond) const;
-    /// Like transSeconds1(), but without days: "26 hours".
+    /// Like transSeconds1(), but without days: "26 hours". 0 seconds give "0 seconds" or "0 minutes".
     std::string transSeconds3(std::int32_t totalSeconds, bool showSecond) const;
 
     // Durations that always have the same units.
 
-    /// "0 hours 1 minutes"
+    /// "0 hours 1 minutes", but only "0 hours" if negative.
     std::string transSeconds12(std::int32_t totalSeconds) const;
     /// Days, hours, minutes and seconds, always in Chinese.
     std::string transSeconds11(std::int32_t sec) const;
@@ -59,7 +60,7 @@ public:
     std::string transSeconds8(std::uint64_t unixTime, const std::string& pattern) const;
     /// If `pattern` is empty, it comes from the language table.
     std::string transSeconds13(std::int64_t unixTime, const std::string& pattern = "") const;
-    /// The year is left out if it is the current one.
+    /// The year is left out unless it is a past one.
     static std::string getFormatNormalTime(const std::string& unixTime);
     static std::string getFormatNormalTime2(const std::string& unixTime);
     /// The date `sec` seconds from now, always with the time 23:59.

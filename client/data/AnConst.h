@@ -46,7 +46,7 @@ struct AnConst {
         {"interact5", INTERACT5}, {"interact6", INTERACT6}, {"interact7", INTERACT7},
         {"interact8", INTERACT8}, {"interact9", INTERACT9}, {"interact10", INTERACT10}};
 
-    // The click box and the position of a model that has no row in the table "tb_bodily".
+    // The click box and the position of a model for which the table "tb_bodily" has none.
     static inline const engine::Vector3 BASE_CENTER{0, 1, 0};
     static inline const engine::Vector3 BASE_SIZE{0.8f, 2, 0.8f};
     static inline const engine::Vector3 BASE_POSITION{0, 0, 0};

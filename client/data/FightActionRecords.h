@@ -13,7 +13,8 @@
 namespace client {
 
 // Records that describe one action of a fight, as the game server has computed it. The scripts create them
-// from the server's messages, and pass them to the AttackVO that shows the action.
+// from the server's messages, and pass them to the AttackVO that shows the action. Only PauseTimeRecording is
+// created by AttackVO itself.
 
 /// One hit on one fighter.
 class FightHurtVo : public engine::Shared {

@@ -37,8 +37,9 @@ public:
     FuncOpenData funcOpenData;
     PhpDefineData phpData;  ///< settings from the centre server
 
-    /// The player's settings, by the names in SettingDefine; 0 for an unknown name. setSettingValue() only
-    /// changes the value in memory, until dispose(). The scripts store the settings themselves.
+    /// The player's settings, by the names in SettingDefine. Those without a default value, like
+    /// SHIELD_FRIEND, are 0 until setSettingValue() is called, even if a value is stored. setSettingValue()
+    /// only changes the value in memory, until dispose(). The scripts store the settings themselves.
     std::int32_t getSettingValue(const std::string& key) { return settings()[key]; }
     void setSettingValue(const std::string& key, std::int32_t value) { settings()[key] = value; }
 

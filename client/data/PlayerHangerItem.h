@@ -34,7 +34,7 @@ public:
     const engine::Rotation& getCareerRot(std::int32_t) const { return rot(); }
 
     Column<float> nameOffset{this, "nameOffset"};
-    /// For a mount: this is added to the numbers of the rider's actions.
+    /// For a mount: an offset for the numbers of the rider's actions, see ZhanQiHanger::actOffset().
     Column<std::int32_t> actAdd{this, "act_add"};
 
 private:

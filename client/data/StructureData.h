@@ -25,8 +25,8 @@ public:
     std::int32_t manageLv = 0, manageExp = 0;
     std::int32_t level = -1;  ///< -1 if the level isn't known
 
-    // The names of the building's bundle and model. If the building's row has no such name, the building's id
-    // is used.
+    // The names of the building's bundle and model. A model without a name in the building's row has the name
+    // of the bundle, and a bundle without one has the building's id.
     const std::string& srcCid() const override;
     const std::string& modelSrc() const override;
     const std::string& modelName() const override { return modelSrc(); }

@@ -33,7 +33,8 @@ public:
     std::int32_t spd = 900;
     void resetSpd() { spd = 650; }
 
-    // The model is the template modelName() in the bundle "/model/" + modelFolder() + srcCid().
+    // The model is the template modelName() in the bundle "/model/" + modelFolder() + srcCid(). Buildings,
+    // rooms and effects have folders of their own.
     virtual const std::string& modelFolder() const { return emptyText; }
     virtual const std::string& srcCid() const { return emptyText; }
     virtual const std::string& modelSrc() const { return emptyText; }

@@ -32,7 +32,7 @@ public:
         return phi ? phi->effects() : emptyTexts;
     }
 
-    /// This offset is added to the numbers of the rider's actions.
+    /// An offset for the numbers of the rider's actions. Nothing adds it so far.
     std::int32_t actOffset() const { return phi && phi->actAdd() != 0 ? phi->actAdd() : 20000; }
     float getNameOffset() const { return phi && phi->nameOffset() != 0 ? phi->nameOffset() : 0.8f; }
     const std::string& hideShader() const {

@@ -22,7 +22,7 @@ class M3dLoadParam;
 class ParticleLOD;
 class ThingPlayer;
 
-/// Called once, when the file of an effect has been loaded.
+/// Called when the file of an effect has been loaded, once for each copy of the effect.
 using LoadCallback = engine::VoidCallback;
 
 /// Measures how long something was paused, in seconds of real time.
@@ -44,7 +44,7 @@ private:
 /// A visual effect that is being played. It borrows its model from a bundle when the bundle is loaded, and
 /// returns it in disposeObject(). Derived classes place and move the model. The effect's lifetime is real
 /// time without pauses, and shorter in a fast fight. Only EffectManager creates, updates and disposes
-/// effects. Main thread only.
+/// effects, but an effect whose model can't be placed disposes itself. Main thread only.
 class BaseEffect : public engine::Shared {
 public:
     using Object = engine::Handle<engine::SceneObject>;
@@ -109,7 +109,7 @@ protected:
 
     std::shared_ptr<const EffectConfigData> config;
     float volumeRatio = 1;  ///< size of the target, relative to a normal body
-    double endTime = -1;    ///< lifetime in seconds; negative before it begins and after it ends
+    double endTime = -1;    ///< lifetime in seconds; negative before it begins
     Thing _self, _target;
     engine::Handle<ParticleLOD> _particleLOD;
 

@@ -117,8 +117,8 @@ void EffectManager::play(const EffectCollectData& request) {
     if (!row) return;
     const auto caster = fightDataOf(request.self);
     if (!caster) return engine::log::warn("effect {}: its caster can't fight", request.eid);
-    // The two sides of a fight face each other. So the position offsets from "tb_effect" are mirrored for one
-    // side.
+    // The two sides of a fight face each other. So the position offsets from "tb_effect" are mirrored for the
+    // defenders, and for both sides if the effect is attached to the model.
     const bool isAttachedToModel = row->hang() == EffectConfigData::attachedToModel;
     const bool isUnattached = !isAttachedToModel && row->hang() != EffectConfigData::attachedToRoot;
     const float sideSign =

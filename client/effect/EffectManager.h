@@ -23,8 +23,8 @@ struct EffectCollectData {
     LoadCallback callback;
 };
 
-/// One effect that is to be played, maybe after a delay. If the effect's row in the table "tb_effect" asks
-/// for several copies, one request creates several objects of this type.
+/// One effect that is to be played, maybe after a delay. If the effect's row in the table "tb_effect" has a
+/// delay and asks for several copies, one request creates several objects of this type.
 struct DelayEffect {
     std::string eid;
     engine::Vector3 pos{};         ///< in hundredths of a world unit
@@ -52,12 +52,12 @@ public:
     static EffectManager& getInstance();
 
     static constexpr std::int32_t DISPOSE_TYPE_AUTO = -1;  ///< the effect is removed when its time is over
-    // Effects of any other type stay until disposeEffectByDisposeType() is called with that type.
+    // Effects of any other type don't end by themselves, see disposeEffectByDisposeType().
     static constexpr std::int32_t DISPOSE_TYPE_GUARD = 0;
 
-    /// Starts the effect in the next fixed step, at the position that its row in "tb_effect" describes. If
-    /// there is no such position, for example because `target` is null, the effect starts at `pos`, in
-    /// hundredths of a world unit.
+    /// Starts the effect in the next fixed step, or after the delay in its row in "tb_effect", at the
+    /// position that the row describes. If there is no such position, for example because `target` is null,
+    /// the effect starts at `pos`, in hundredths of a world unit.
     void playActionEffect(const Thing& self, const std::string& eid, const engine::Vector3& pos,
                           const Thing& target, std::int32_t skillStep = 0,
                           std::int32_t disposeType = DISPOSE_TYPE_AUTO, const LoadCallback& loadedCB = {});

@@ -59,14 +59,18 @@ public:
 
     // These two functions change only the descendants of `root`, not `root` itself.
 
-    /// Sets the colour of the materials. With hidesParticles, particle systems are hidden, otherwise shown.
+    /// Sets the colour of each renderer's first material. With hidesParticles, particle systems are hidden,
+    /// otherwise shown.
     static void setColor(const Object& root, const engine::Colour& color, bool hidesParticles);
     static void resetAddDepth(const Object& root, std::int32_t renderQueue);
 
     /// Shows or hides `object` if it is a particle system.
     static void setParticleState(const Object& object, bool isShown);
-    /// With isUI, the scales of all parent objects apply to the particles, otherwise only the scale of their
-    /// own object.
+
+    // These two functions skip hidden objects.
+
+    /// With isUI, the scales of all parent objects apply to the particles, and the scale of their own object
+    /// becomes 1. Otherwise only the scale of their own object applies.
     static void setParticleScaleMode(const Object& root, bool isUI);
     /// Stops all animations and particles of the object and its descendants, or continues them. The
     /// animations then play at defaultSpeed.

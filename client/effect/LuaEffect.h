@@ -6,7 +6,8 @@
 namespace client {
 
 /// An effect that a Lua table places and moves. The table has the functions setEid(eid), setAvatar(object),
-/// initEffectPos(owner, target, pos, rot, scale) and onEnterFrame(), which are called in this order.
+/// initEffectPos(owner, target, pos, rot, scale) and onEnterFrame(), which are called in this order. If the
+/// effect's model can't be loaded, setAvatar() and initEffectPos() aren't called.
 class LuaEffect final : public BaseEffect {
 public:
     using BaseEffect::BaseEffect;

@@ -8,8 +8,8 @@
 
 namespace client {
 
-/// Draws its object and all child objects right after the widget m_target, or before it if `offset` is
-/// negative.
+/// Draws its object and the child objects that are visible at its first step right after the widget m_target,
+/// or before it if `offset` is negative.
 class RenderQueueModifier final : public engine::Component {
 public:
     enum class RenderType : std::int32_t { FRONT, BACK };

@@ -37,8 +37,9 @@ private:
     std::int32_t hangType = 0;
 
     float playSpeed = 1;
-    float _moveSpeed = 0;     ///< world units per second, at speed 1; 0 if the effect doesn't fly
-    float _flyHoldTime = -1;  ///< seconds until the effect starts to fly; negative before the first play()
+    float _moveSpeed = 0;  ///< world units per second, at speed 1; 0 if the effect doesn't fly
+    /// Seconds until the effect starts to fly. Negative before the first play(), 0 or less after the wait.
+    float _flyHoldTime = -1;
     bool _bMoveToTarget = false;
     bool hasReachedTarget = false;
     engine::Vector3 _targetPoint{};

@@ -7,7 +7,7 @@ namespace client {
 /// The kinds of numbers that fly up in a fight, and the names of their sprites. Scripts can read these names.
 struct TextTweenDefine {
     static constexpr std::int32_t FLY_TEXT_DEPTH = 11;
-    /// Seconds between two texts of the same actor.
+    /// Seconds that a text waits for each earlier one in its queue, see TextTweenDelay.
     static constexpr float EFFECT_INTERVAL_TIME = 0.2f;
 
     // What a text is about: a hit, a buff or a skill.
@@ -21,7 +21,7 @@ struct TextTweenDefine {
     static constexpr float HURT_EFFECT_TYPE_TIME = 1;
     static constexpr float BUFF_EFFECT_TYPE_TIME = 0.5f;
     static constexpr float SKILL_EFFECT_TYPE_TIME = 0.5f;
-    static constexpr float ANIMALPLAYER_RELIVE_TIME = 0.5f;
+    static constexpr float ANIMALPLAYER_RELIVE_TIME = 0.5f;  ///< not used
 
     // What a number above an actor means, like damage or healing. The values are indices in glyphSpriteNames,
     // see NumberSprite.cpp.

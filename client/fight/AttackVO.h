@@ -23,9 +23,10 @@ class SkillConfigData;
 /// who is hit and what the hits do, and pass it to FightPlayManager::playAction(). Then the attacker moves to
 /// the position that the skill requires and plays its actions, the hits follow at their times, and all actors
 /// return to their own positions. At the end, the function "completeFightAct" of the attacker's Lua table is
-/// called. The scripts wait for that call, so it is made even if an actor is missing, dies or can't be seen.
+/// called. The scripts wait for that call, so it is made even if a target is missing, or if an actor dies or
+/// can't be seen. A skill whose attacker was missing from the start ends without it.
 ///
-/// After dispose(), all functions do nothing: actors, effects and the loader may still call back then.
+/// Actors, effects and the loader may still call back after dispose(). Then nothing happens.
 ///
 /// Positions are in hundredths of a world unit. The times of a skill are in frames: 30 frames are one second
 /// at fight speed 1. Main thread only.
@@ -230,7 +231,8 @@ private:
     List<AnimalPlayer> affectedActors;  ///< all actors that the skill has affected, each once
     std::vector<std::int64_t> blockPlayerIdList;
     std::optional<engine::Vector3> _camMoveToPoint;
-    std::int32_t _hurtTimes = -1, _flyEffNum = -1;  ///< -1 until they are known
+    /// -1 until they are known. Without a flying effect, _flyEffNum stays -1.
+    std::int32_t _hurtTimes = -1, _flyEffNum = -1;
 
     // State of an ultra skill.
     enum class UltraPhase { none, loadingCamera, loadingEffect, playing, over };

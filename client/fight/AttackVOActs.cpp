@@ -279,7 +279,8 @@ bool AttackVO::willReportActionEnd() const {
 }
 
 void AttackVO::endActionNow() {
-    // The attacker's last action applies the hits. When it is skipped, they are applied here.
+    // The attacker's actions apply the hits. If none has done so when the last one is skipped, they are
+    // applied here.
     if (!hasShownHits && _skillActPlayStep >= skillConfigData()->actionsCount()) onActAttack();
     if (!isPlaying()) return;  // scripts may end the fight when they are notified of the hits
     const Unit attacker = isAttackersCurrentSkill() ? _attackPlayer : nullptr;

@@ -31,7 +31,8 @@ using engine::Vector3;
 
 namespace {
 
-/// The ultra skill for which the 3D stage is shown. If another skill ends meanwhile, the 3D stage stays.
+/// The ultra skill for which the 3D stage is shown, or will be shown when the skill's files are loaded. If
+/// another skill ends meanwhile, the 3D stage stays.
 std::weak_ptr<AttackVO> skillOnStage;
 /// The ultra skill whose animation moves the camera, or will move it when it is loaded. The 3D stage of this
 /// skill may already be gone.

@@ -84,7 +84,8 @@ public:
 
     // State of the fight, which other classes use.
     bool isInFight = false;
-    /// True while the player arranges his team. The gyroscope doesn't move the camera then.
+    /// True while the player arranges his team. CameraControl::setGyroEnable() doesn't switch the gyroscope
+    /// on then.
     bool onSettingTeam() const { return _onSettingTeam; }
     void setOnSettingTeam(bool isOn) { _onSettingTeam = isOn; }
     /// True in a fight that the scripts show as part of a story.

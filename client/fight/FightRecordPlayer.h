@@ -17,13 +17,14 @@ namespace client {
 
 /// Opens the scene for a recorded fight, and removes the fighters at the end. The scripts pass the fight
 /// itself to FightPlayManager. When the scene is loaded, this class raises the event
-/// "FIGHTPLAY_PLAY_SCENELOADED". When the fight has been played `loopTime` times, it raises
-/// "FIGHTPLAY_PLAY_COMPLETE". When the player logs out, the object disposes itself. Main thread only.
+/// "FIGHTPLAY_PLAY_SCENELOADED". The object disposes itself when the fight has been played `loopTime` times,
+/// when the scene can't be loaded, and when the player logs out. Main thread only.
 class FightRecordPlayer : public engine::Shared {
 public:
     /// Creates the root object as a child of `parent`, or of the object "Thing" if `parent` is null.
     explicit FightRecordPlayer(const engine::Handle<engine::SceneObject>& parent);
-    /// Removes all fighters and the root object with its children. A second call does nothing.
+    /// Removes all fighters and the root object with its children, and raises "FIGHTPLAY_PLAY_COMPLETE". A
+    /// second call does nothing.
     void dispose();
 
     std::int32_t loopTime = 1;  ///< how many times the fight is played; -1: endlessly

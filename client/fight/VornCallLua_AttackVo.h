@@ -5,10 +5,11 @@
 
 namespace client {
 
-/// A skill that is played by a Lua table. Each call is passed on to the table's function of the same name, if
-/// there is one. The client's C++ code only controls the 3D stage and the camera of an ultra skill. For that,
-/// it reads "attackPlayer", "hurtListVo", "skillConfigData", "_skillShowHurtStep" and "_isPause" from the
-/// table.
+/// A skill that is played by a Lua table. The calls of FightPlayManager, actors and effects are passed on to
+/// the table's functions of the same names, if there are any. The client's C++ code only controls the 3D
+/// stage and the camera of an ultra skill. For that, it reads "attackPlayer", "hurtListVo",
+/// "skillConfigData", "_skillShowHurtStep" and "_isPause" from the table. When the ultra skill's files are
+/// loaded, or have failed to load, it calls the table's function "OriginalLoadedCallback".
 class VornCallLua_AttackVo final : public AttackVO {
 public:
     void setLuaTable(const engine::script::Table& table) { Lua_AttackVoVN = table; }

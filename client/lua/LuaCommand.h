@@ -18,9 +18,9 @@ namespace client {
 ///
 ///     LuaCommands downloadCommands() {
 ///         static constexpr LuaCommand commands[]{
-///             {58, "starts the background download", [] { download().startLoad(); }},
+///             {58, "starts the background download", [] { backgroundDownload().startLoad(); }},
 ///             {61, "limits the background download to so many KB/s; 0 means no limit",
-///              [](std::int32_t speed) { download().setLimitSpeed(speed); }},
+///              [](std::int32_t speed) { backgroundDownload().setLimitSpeed(speed); }},
 ///         };
 ///         return commands;
 ///     }

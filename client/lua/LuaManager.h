@@ -34,7 +34,7 @@ public:
     void setWaitBind() { _isWaitBind = true; }
 
     /// Returns a global function or table of the scripts, also from inside tables: "DataCenter.fightManager".
-    /// If there is none, this is logged.
+    /// If the loaded scripts have none, this is logged.
     engine::script::Function getFuntion(std::string_view funName) const;
     engine::script::Table getTable(std::string_view tableName) const;
 
@@ -48,7 +48,8 @@ public:
     // A script is found by its file name without folder and extension: "bagWin" for "ui/bag/bagWin.lua".
 
     static std::string getLuaName(std::string_view name);
-    /// The script's text, from the pack of scripts or from onDecompress(); std::nullopt if there is none.
+    /// The script's text, from the pack of scripts or from one of the next three functions; std::nullopt if
+    /// there is none.
     std::optional<std::string> getLuaBuffer(const std::string& name);
     /// Stores a script that isn't in the pack. getLuaBuffer() returns it only once, except for "main".
     void onDecompress(const std::string& name, std::string data) {

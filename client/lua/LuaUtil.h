@@ -51,9 +51,10 @@ public:
     // Functions for messages of the game servers. Scripts encode and decode the bodies themselves. From here
     // on, all functions are for the main thread only.
 
-    /// Registers a handler: each packet with the number `msgid` calls luaFun(ltable, packet). A script class,
-    /// which is a table with a "classname", has only one handler for a number: a new function replaces the
-    /// old one. If disVn is true, the client's C++ listeners don't get the packet.
+    /// Registers a handler: each packet with the number `msgid` calls luaFun(ltable, packet). `ltable` needs
+    /// a "classname". For each number, tables with the same "classname" have only one handler: a new function
+    /// replaces the old one. Does nothing if the number already has this function, even with another table.
+    /// If disVn is true, the client's C++ listeners don't get the packet.
     static void addLuaMsg(std::int32_t msgid, const engine::script::Table& ltable,
                           const engine::script::Function& luaFun, bool disVn);
     /// Registers a handler by the name of its function, which is looked up in the table for each packet. Does
@@ -70,21 +71,22 @@ public:
     /// Decodes a message as it came from a server; null if there are no bytes.
     static std::shared_ptr<MsgPacket> decodeProtoBufByteArray(std::string_view bytes);
 
-    /// Both functions bring the player back to the login: relogin() if he wants to leave, and
-    /// reconnectLoginOut() after the connection was lost. Only relogin() also logs him out of the SDK.
+    /// Both functions bring the player back to the login. Only relogin() also logs him out of the SDK.
     static void relogin();
     static void reconnectLoginOut();
 
     /// The event "LuaUtil_OnRequestServerListBack" reports the arrival of the list.
     static void requestAllServerList();
-    /// The latest server list, as the centre server sent it; std::nullopt before the first one.
+    /// The latest server list; std::nullopt before the first one. After requestAllServerList(), it is still
+    /// encrypted if the centre server encrypts its answers.
     static const std::optional<std::string>& getServerListStr() { return _serverListStr; }
     static void setServerListStr(std::string text) { _serverListStr = std::move(text); }
     /// Tells the player that the server list can't be loaded.
     static void openLoadTips();
 
     /// Requests the address of the picture that replaces this role's portrait. completeFun gets an empty
-    /// Value if there is none. If the server refuses, the player sees why, and completeFun isn't called.
+    /// Value if there is none, and isn't called if the request fails. If the server refuses, the player sees
+    /// why.
     static void GetCustomHeadIcon(const std::string& roleId,
                                   const engine::Callback<void(const engine::Value& address)>& completeFun);
 

@@ -58,7 +58,7 @@ protected:
 private:
     /// Makes a new AudioSource if a script has destroyed the old one.
     engine::AudioSource& audioSource();
-    /// True if LoadManager isn't loading the sound any more. The logout cancels all loads without a callback.
+    /// True if LoadManager won't deliver the sound any more. The logout cancels all loads without a callback.
     bool isLoadCancelled();
     bool isWaitingFor(const LoadRequest& request) const { return isLoading && data->path() == request.url(); }
     void onLoad(LoadRequest& request, const engine::Value&);

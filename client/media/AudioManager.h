@@ -38,7 +38,7 @@ public:
     /// Plays a voice message, and mutes all other sounds meanwhile. The message ends after `voiceSeconds` + 1
     /// seconds, or at the end of the clip if that is earlier. Then the clip is destroyed.
     static void play(const engine::Handle<engine::AudioClip>& clip, std::int32_t voiceSeconds);
-    /// Ends the voice message.
+    /// Ends the voice message, and calls playAllMusic().
     static void msgHandler(float = 0);
 
     // These functions don't change voices and sounds of the kind AudioDefine::LOGIN.

@@ -19,8 +19,8 @@ namespace {
 // A voice message begins with this number if it was recorded with the microphone. If it begins with another
 // number, it contains a WAV file of a speech recogniser.
 constexpr std::int32_t microphoneVoiceType = 1;
-/// Longer voice messages are stopped after this time, because all other sounds are mute while a message
-/// plays.
+/// Longer voice messages are stopped a second after this time, because all other sounds are mute while a
+/// message plays.
 constexpr double maxVoiceSeconds = 60;
 
 engine::AudioClip* readZippedWav(std::string_view zippedWav) {

@@ -31,7 +31,7 @@ public:
     using Function = engine::script::Function;
 
     /// `url` is relative to the resource root, without the file extension. If it is empty, nothing is played
-    /// until url() is called.
+    /// until url() or setOuterVideoClip() is called.
     Video(const SceneObject& parent, const std::string& url, std::int32_t w, std::int32_t h);
 
     const std::string& url() const { return _url; }

@@ -38,8 +38,8 @@ public:
 
     const std::int32_t socket_type;
 
-    /// Returns at once. Within 8 s, either the event "CONNECT_SUCCESS" is raised, or closeConnection()
-    /// handles the failure.
+    /// Returns at once, and does nothing if the connection is already open. Otherwise, within 8 s, either the
+    /// event "CONNECT_SUCCESS" is raised, or closeConnection() handles the failure.
     void connect(const std::string& server, std::int32_t port);
     bool isConnecting() const { return connectAttempt != nullptr; }
     bool isConnect() const;

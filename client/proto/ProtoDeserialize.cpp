@@ -21,7 +21,7 @@ public:
             const std::uint64_t fieldNumber = key >> 3;
             if (fieldNumber - 1 < type.m_field_size) {
                 const ProtoField& field = type.m_field_list[fieldNumber - 1];
-                if (field.field_type == ProtoType::int32)  // faster; two thirds of all members are int32
+                if (field.field_type == ProtoType::int32)  // faster; most members are int32
                     readElement(field, field.valueIn<std::int32_t>(message));
                 else
                     field.visit([&](auto& value) { readMember(fieldNumber, field, value); }, message);

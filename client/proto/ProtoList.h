@@ -8,7 +8,7 @@
 namespace client {
 
 /// Base class of all lists of structures, with the code that they share, so that it is compiled only once.
-/// With a std::vector for each of the 178 structures, the message classes take five times as long to compile.
+/// With a std::vector for each structure, the message classes take five times as long to compile.
 class ProtoListBase {
 public:
     ProtoListBase() = default;
@@ -30,7 +30,7 @@ public:
 
     /// Adds `addedCount` new structures of the list's class `type`, and returns the first of them.
     ProtoMessage* append(const ProtoClass& type, std::size_t addedCount);
-    /// The first structure of the list, or null. Use elementAt() for the others.
+    /// The first structure of the list, which must not be empty. Use elementAt() for the others.
     const ProtoMessage* data() const { return static_cast<const ProtoMessage*>(first); }
 
 protected:

@@ -50,7 +50,7 @@ inline char* writeKey(char* position, std::uint64_t fieldNumber, ProtoWireType t
     return writeVarint(position, fieldNumber * 8 + static_cast<std::uint64_t>(type));
 }
 
-/// This function is optimized, because two thirds of all members are int32 and mostly stand side by side.
+/// This function is optimized, because most members are int32, and these mostly stand side by side.
 inline char* writeInt32Members(char* position, std::uint64_t fieldNumber, const std::int32_t* value,
                                std::size_t count) {
     const std::int32_t* const end = value + count;

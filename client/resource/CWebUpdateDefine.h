@@ -37,7 +37,7 @@ public:
     static const std::string& inlayPackFile();
     static const std::string& getInlayFontByName(const std::string& fontName);
 
-    // Address from which Apple's devices install a newer application.
+    // Apple's devices install a newer application from serverIosAppUrl. The other two have no effect.
     static inline std::string serverIosAppUrl;
     static inline std::string serverIosAppSuffix;
     static inline bool serverIosAppSuffixTicks = true;

@@ -13,7 +13,7 @@ class CWebUpdateVo : public engine::Shared {
 public:
     static constexpr std::int16_t mandatory = 2;  ///< isModel() of a file that the game needs to start
     static constexpr std::int32_t pending = 0, loading = 1, abandoned = 2, done = 3;
-    /// Value of md5() for a stored file whose digest is in none of the publisher's lists.
+    /// Value of md5() for a file that was stored without a known digest.
     static constexpr const char* unlistedDigest = "T0";
 
     /// MD5 of the file, in hexadecimal digits. Empty if it isn't known.

@@ -158,7 +158,7 @@ bool FileLists::requestNewerList() {
         newerFileList = list;
         return true;
     } catch (const engine::FormatError& error) {
-        newerResVersion = 0;  // so that the next call requests the list again
+        newerResVersion = 0;  // so that a later call requests the list again
         nextListRequestTime = now + minSecondsAfterUnusableList;
         engine::log::warn("no newer list: {}", error.what());
         return false;

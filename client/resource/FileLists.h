@@ -23,9 +23,9 @@ namespace client {
 /// that, code that stores or deletes a file in the local folder must record the change here.
 ///
 /// If the deployment has a "codePatchKey", the content server's list must be signed, see SignedFile. Then a
-/// listed file is used only if it has the listed digest, and a script that isn't listed is never used. Only
-/// files of the package aren't checked. The signed list of the last update stays in the local folder, for
-/// starts without an update.
+/// listed file is used only if it has the listed digest, and a script that isn't listed is never used. Files
+/// of the package and files that are requested by their full address aren't checked. The signed list of the
+/// last update stays in the local folder, for starts without an update.
 ///
 /// Main thread only, except functions that say otherwise.
 class FileLists : public engine::Permanent {

@@ -23,7 +23,7 @@ using PhpPostErrorCallBack = PhpPostCompleteCallBack;
 ///
 ///     UploadManager::getInstance().uploadPhpPost(UrlManager::prefixRequestReportUrl(),
 ///         engine::Json::Members{{"func", "notice"}, {"package", ServerConfig::market}},
-///         {this, &Notices::pollVersionRequest}, {this, &Notices::onError});
+///         {this, &Notices::onLoaded}, {this, &Notices::onError});
 class UploadManager : public engine::Permanent {
 public:
     static UploadManager& getInstance();
@@ -44,11 +44,12 @@ public:
                              const engine::Value& customParam = {});
 
     /// Uploads a picture of the player, with a signature. Refuses all files except PNG and JPEG, so that
-    /// nobody can use this function to steal other files from the phone.
+    /// nobody can use this function to steal other files from the phone. For a refused file, `errorFun` is
+    /// called at once.
     void uploadFile(const std::string& uploadUrl, const engine::Bytes& bytes, const std::string& saveName,
                     const PhpPostCompleteCallBack& completeFun, const PhpPostErrorCallBack& errorFun);
-    /// The same for a picture in a local file. If this file is already being uploaded, the new upload
-    /// replaces the old one.
+    /// The same for a picture in a local file. If the file can't be read, `errorFun` is called at once. If it
+    /// is already being uploaded, the new upload replaces the old one.
     void uploadFile(const std::string& uploadUrl, const std::string& filePath, const std::string& saveName,
                     const PhpPostCompleteCallBack& completeFun, const PhpPostErrorCallBack& errorFun);
 

@@ -149,9 +149,9 @@ std::int32_t UrlManager::isNewestFileInInlay(const std::string& url) {
     if (!packagedMd5.empty()) {
         if (lists.inlayResVersion == newestVersion) return localMd5 == packagedMd5 ? local : inlay;
         if (isPackagedCopyCurrent) return inlay;
-        // Without the content server's list, the packaged copy counts as the newest. There are two
-        // exceptions: an update has begun to replace the file, or the signed list of the last update has
-        // another digest for this file.
+        // Without the content server's list and without a local copy, the packaged copy counts as the newest.
+        // There are two exceptions: an update has begun to replace the file, or the signed list of the last
+        // update has another digest for this file.
         const bool isBeingReplaced = localMd5.empty() && !localEntry->path().empty();
         const auto* const signedEntry =
             lists.signedFileList ? lists.signedFileList->list().find(url) : nullptr;

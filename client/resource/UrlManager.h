@@ -29,19 +29,19 @@ public:
     static UrlStruct getResByType(const std::string& fileName, std::int32_t loadType);
     /// The place of a resource, see UrlStruct: 1 if the local folder has the file, otherwise `defaultType`.
     static std::int32_t checkLoadType(const std::string& url, std::int32_t defaultType);
-    /// Whether a path contains "..", so that its file could be outside the resource folder. Any thread may
-    /// call this.
+    /// Whether a path has the segment "..", so that its file could be outside the resource folder. Any thread
+    /// may call this.
     static bool isPathTraversal(std::string_view path);
     /// The address of a packaged file, by its path inside the packaged assets: "sdkConfig.txt".
     static std::string GetInlayFilePath(const std::string& path);
 
-    /// The folder of downloaded resources; empty on a platform that keeps none. Any thread may call this.
+    /// The local folder; empty on the platforms `macosPlayer` and `other`. Any thread may call this.
     static std::string ResourcesRootPath();
 
     /// The address of the resource folder on the content server.
     static std::string getUrl();
     /// The address of a file on the content server. Its path may have any characters: "/maps/50% off?.ab".
-    /// Any thread may call this.
+    /// Download threads may call this, once getUrl() was called.
     static std::string GetServerFilePath(const std::string& path);
     static void getHTTPUrl();
 

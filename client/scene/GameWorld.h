@@ -43,7 +43,7 @@ public:
     static void showMouseClickEffect(float x, float y, float z);
 
     /// For the bundle of each scene, the other bundles that it needs. readSceneDependencies() reads them from
-    /// lines like "maps/town/town.ab=maps/stones.ab|maps/trees.ab".
+    /// lines like "maps/town/town.ab=maps/stones.ab|maps/trees.ab", separated by "\r\n".
     using SceneDependencies = std::map<std::string, std::vector<std::string>>;
     static SceneDependencies readSceneDependencies(std::string_view text);
 

@@ -21,18 +21,18 @@ class SceneLoading;
 
 namespace client {
 
-/// Code that has opened a scene. It is called back when the scene is visible or couldn't be
-/// loaded.
+/// Code that has opened a scene. It is called back when the scene is visible, couldn't be loaded, or was
+/// hidden meanwhile.
 struct SceneOpener {
     engine::Callback<void(std::int32_t sceneId, std::int32_t errorId)> onReady;
-    /// Callbacks of scripts are also called each time the scene is shown again, until another script opens
-    /// it.
+    /// Callbacks of scripts are also called each time the scene is shown again, until a script opens it.
     bool isFromScript = false;
 };
 
 /// One scene of the game, owned by Scene3DManager. The scene can be shown, hidden, and shown again without
 /// loading its files a second time. If other code opens the scene while it is loading, all callbacks are
-/// called at the end. If the scene is hidden while it is loading, it never becomes visible. Main thread only.
+/// called at the end. If the scene is hidden while it is loading, it only becomes visible if it is shown
+/// again. Main thread only.
 class Scene3DCreater : public engine::Shared {
 public:
     explicit Scene3DCreater(std::int32_t sceneId);
@@ -48,7 +48,7 @@ public:
     /// anything.
     void callBackWhenShown(const SceneOpener& opener);
     /// Shows the scene without a callback, or hides it. Returns the unloading of the scene, for which the
-    /// caller can wait, or null if nothing has to be unloaded.
+    /// caller can wait, or null if none has begun: a scene that is still loading is unloaded later.
     std::shared_ptr<engine::SceneLoading> showOrHideSceneThing(bool bShow);
     /// Unloads the scene and returns all its files to LoadManager. Callbacks that are still waiting for the
     /// scene are never called.
@@ -69,8 +69,8 @@ public:
     bool isShown() const { return stage == Stage::unloadingOtherScenes || stage == Stage::visible; }
     /// True while the loading screen shows the progress of this scene.
     bool showsProgress() const { return _bShowProgressBar && stage == Stage::loading; }
-    /// The scene's top object "scene", which contains all other objects. Null unless this is the current
-    /// scene.
+    /// The scene's top object "scene", which contains all other objects. Null until the scene is loaded as
+    /// the current one, and after it is hidden.
     const engine::Handle<engine::SceneObject>& sceneRoot() const { return _sceneRoot; }
 
     void ShowHideDirectLight(bool show) const;
@@ -84,7 +84,7 @@ public:
     void updatePlanarShadows() const;
     /// Replaces the shaders of the scene by those with the same names in the shader bundle.
     void initShader() const;
-    /// Replaces all shaders of the scene by the shader "receiveShadow".
+    /// Gives the first material of each renderer in the scene the shader "receiveShadow".
     void resetShader() const;
     /// Shows or hides the object "MapMeshObj", for developers.
     void showSceneMesh(bool show) const;

@@ -36,7 +36,8 @@ public:
     void OpenSceneBySceneId(std::int32_t sceneId, const LoadScene3DCompleteDelegate& onComplete,
                             bool bShowProgressBar, std::int32_t fightRecordId);
     /// Makes a scene the current one, for scripts. Calls fun(tab, sceneId, errorId) when the scene is loaded,
-    /// and again each time C++ code shows this scene, until a script opens the scene again.
+    /// and again each time the scene is shown, until a script opens it again. If the scene is visible
+    /// already, this only calls fun once.
     void OpenSceneBySceneId(std::int32_t sceneId, const engine::script::Table& tab,
                             const engine::script::Function& fun, bool bShowProgressBar);
 
@@ -49,7 +50,7 @@ public:
     void curShowSceneId(std::int32_t sceneId);
     bool isInMainScene() const;
 
-    /// Hides all scenes except the current one. Returns the scenes that are still being unloaded.
+    /// Hides all scenes except the current one. Returns the scenes that this call has begun to unload.
     std::vector<std::shared_ptr<engine::SceneLoading>> checkSceneShowOrHide() const;
     /// Shows or hides one scene. If there is no current scene, a scene that is shown becomes the current one.
     /// If the current scene is hidden, there is no current scene afterwards.

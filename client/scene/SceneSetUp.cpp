@@ -54,8 +54,8 @@ std::string postProcessingPathOf(const SceneConfigData& scene) {
 
 }  // namespace
 
-/// Called when the scene is loaded, or couldn't be loaded. Even after a failure, the other scenes are
-/// unloaded and "SCENE_LOADED" is raised, because other code waits for this event.
+/// Called when the scene is loaded, or couldn't be loaded. Even if its file is missing or damaged, the other
+/// scenes are unloaded and "SCENE_LOADED" is raised, because other code waits for this event.
 void Scene3DCreater::_LoadCompleteCallBack() {
     engine::log::info("end--------------------OpenSceneBySceneId {} , time:{}", _sceneId,
                       engine::Clock::getInstance().realTime());

@@ -35,13 +35,14 @@ public:
     std::int32_t hue = 0;
     float saturation = 1;
     float bright = 1;
-    /// 1 has two effects: the three values above adjust the colours, and the player gets no message when a
-    /// feature is still locked (errors 1048, 1055 and 1056).
+    /// 1 has three effects: the three values above adjust the colours, the server selection has no button for
+    /// the notice of the day, and the player gets no message when a feature is still locked (errors 1048,
+    /// 1055 and 1056).
     std::int32_t no_func_open_tips = 0;
 
     // File names of pictures in the folder "/images/loading/".
     std::string game_name_bg = "ui_notice_logo.png";
-    std::string login_bg = "ui_notice_bj.png";  ///< background of the server selection
+    std::string login_bg = "ui_notice_bj.png";  ///< background of the server and role selection
     /// Background while an SDK logs the player in.
     std::string sdk_login_bg = "ui_blackbg.png";
     /// One of them is shown while a scene loads.

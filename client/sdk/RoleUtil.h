@@ -12,7 +12,7 @@ namespace client {
 class RoleUtil : public engine::Permanent {
 public:
     /// Requests from the centre server when the role was created, and then sends the report, which contains
-    /// this time. The report is also sent if the request fails.
+    /// this time. The report is also sent if the request fails, but not if the answer is empty.
     static void GetRoleCTime(std::int64_t roleId);
 
 private:

@@ -132,7 +132,8 @@ public:
     void OnMessage(const std::string& msg);
     /// Receives the width of the display's notch in pixels. The SDK calls it a height.
     void ScreenHight(const std::string& notchHigh);
-    /// Receives a record of the device, and sends it on to the centre server.
+    /// Receives a record of the device, and sends it on to the centre server if its "location" is a
+    /// ReportType up to SDK_LOGIN_COMPLETE.
     void SendPhoneData(const std::string& param);
     void OnOpenAlbum(const std::string& str);
     void acceptADVID(const std::string& msg);

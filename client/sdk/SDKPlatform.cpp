@@ -39,7 +39,7 @@ struct ChannelSetting {
     std::variant<std::string*, std::optional<std::string>*, std::int32_t*, bool*> target;
 };
 
-/// A value that the settings don't contain stays as it is.
+/// A value of `channelSettings` that the settings don't contain stays as it is. The others get a default.
 void applyChannelSettings(const Json& settings) {
     using Platform = SDKPlatform;
     const ChannelSetting channelSettings[] = {

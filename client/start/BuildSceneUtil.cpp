@@ -103,8 +103,8 @@ void BuildSceneUtil::buildScene() {
     SceneObject::make("ghostRoot", thingContainer);
     SceneObject::make("pool");
     worldCamera.stack.push_back(&uiCamera);
-    // This makes ContainerUtil remember the three objects until a logout. It then finds them even if they are
-    // hidden or another object has the same name.
+    // This makes ContainerUtil remember the three objects until a logout or a lost connection. It then finds
+    // them even if they are hidden or another object has the same name.
     for (const char* name : {"UI Root", "Camera", "uiContainer"}) ContainerUtil::getConainer(name);
 }
 

@@ -12,7 +12,7 @@ namespace client {
 class BuildSceneUtil {
 public:
     static void buildScene();
-    /// Called for the main camera at the start and at each login.
+    /// Called for the main camera at the start and each time LoginBgWindow is built.
     static void makeOrthographic(engine::Camera& camera);
 };
 

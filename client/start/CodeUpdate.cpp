@@ -207,8 +207,7 @@ engine::Routine CodeUpdate::checkNeedHotfix() {
     if (!currentVersion) {
         Json packagedVersions;
         co_await packagedVersionFile.fetch(packagedVersions);
-        // If the packaged version is unknown, the patch isn't downloaded, because the packaged code could be
-        // newer.
+        // If this file can't be read, the patch isn't downloaded, because the packaged code could be newer.
         currentVersion = packagedVersions["dll"].toInt64(dllServerVersion);
     }
     engine::log::info("code version {}, published {}", *currentVersion, dllServerVersion);

@@ -11,8 +11,8 @@
 namespace client {
 
 /// Downloads, stores and loads the patch of the client's own code. The patch lies in the local folder with
-/// its version, "codeVersion.txt", and its signature, "codeSign.txt". It is used only if the three fit
-/// together. Main thread only.
+/// its version, "codeVersion.txt", and its signature, "codeSign.txt". It is used only if the signature fits
+/// and "codeVersion.txt" has no higher version than the signature. Main thread only.
 class FixManager : public engine::Permanent {
 public:
     static FixManager& getInstance();

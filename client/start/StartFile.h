@@ -21,8 +21,9 @@ struct StartFile {
     std::vector<std::string> requiredIntegers;
     std::optional<std::int64_t> defaultForMissingNumbers = {};
 
-    /// Loads the file into `content`, which stays null if all tries fail. An answer without these integers
-    /// counts as a failure, for example the login page of a public Wi-Fi.
+    /// Loads the file into `content`, which stays null if all tries fail. An answer that is no JSON object,
+    /// for example the login page of a public Wi-Fi, counts as a failure. So does a missing integer without a
+    /// default.
     engine::Routine fetch(engine::Json& content) const;
 };
 

@@ -11,8 +11,8 @@
 
 namespace client {
 
-/// Shows a picture as the background of the story window until the end of the cut-scene. It covers the whole
-/// screen. When it is loaded, the event "PLOTWINDOW_BG_LOADED" is raised with its path.
+/// Shows a picture as the background of the story window, until another one replaces it or the cut-scene
+/// ends. When it is loaded, the event "PLOTWINDOW_BG_LOADED" is raised with its path.
 class ChangeBgBehaviour final : public engine::ClipBehaviour {
 public:
     std::string bgID;

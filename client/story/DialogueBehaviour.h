@@ -8,7 +8,7 @@
 
 namespace client {
 
-/// Shows one line of dialogue in the story window, or a description of the scene. Then the event
+/// Shows one line of dialogue in the story window, or a description of the scene. When it begins, the event
 /// "PLOT_CONTENT_UPDATE" is raised with the speaker's id and name and the text: "1001&Anna&Hello!".
 class DialogueBehaviour final : public TypedTextBehaviour {
 public:

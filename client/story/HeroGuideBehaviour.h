@@ -11,7 +11,7 @@ namespace client {
 /// The guide stays visible until another clip hides him.
 class HeroGuideBehaviour final : public TypedTextBehaviour {
 public:
-    std::int32_t heroHeadId = 0;  ///< 0 is the default guide
+    std::int32_t heroHeadId = 0;  ///< 0 is the default guide; the name label then keeps its text
     /// The position of the portrait. Its name and background are placed next to it.
     engine::Vector3 headStartPos;
     engine::Vector3 txtBgPos;

@@ -10,7 +10,8 @@ namespace client {
 
 class Image;
 
-/// Shows the portrait of a hero in the story window. It stays there until another clip hides it.
+/// Shows the portrait of a hero in the story window. It stays there until another clip hides it or the
+/// cut-scene ends.
 class HeroShowBehaviour final : public engine::ClipBehaviour {
 public:
     enum ShowDepth : std::int32_t {

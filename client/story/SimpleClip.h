@@ -34,7 +34,8 @@ public:
 
     std::int32_t clipType = dialogue;
 
-    // For clips of the types dialogue and heroGuide.
+    // For clips of the types dialogue and heroGuide. Only those of the type dialogue use `type`, `heroId`,
+    // `heroName` and `conEffectColor`.
     bool tweenPlay = true;  ///< the text is typed letter by letter, not shown at once
     bool autoPlay = false;  ///< not used, but stored stories have it
     std::int32_t type = 1;  ///< a DialogueBehaviour::ContentType

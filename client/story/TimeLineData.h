@@ -74,7 +74,7 @@ public:
     void read(const TimeListItem& item) override;
     void doAction() override;
 
-    std::int32_t speed = 0;  ///< units of the map per second; 0 is the actor's own speed
+    std::int32_t speed = 0;  ///< units of the map per second; 0 leaves the speed as it is
     engine::Vector3 pos{};
 };
 

@@ -28,10 +28,10 @@ class UIEffect;
 ///
 ///     local story = TimeLineUtil.getInstance()
 ///     story:Init()
-///     story:SetComponents("contentLbl", label)
+///     story:SetComponents("contentLbl", label.mainContent)
 ///     story:ChangePlayable("opening")  -- raises "Polt_Playable_LoadComplete" when loaded
-///     story:Play()                     -- raises "Polt_Playable_PlayEnd" at the end
-///     story:dispose()
+///     story:Play()                     -- after that event; raises "Polt_Playable_PlayEnd" at the end
+///     story:dispose()                  -- after that event
 ///
 /// After each line of dialogue, the story pauses until Resume() is called. Main thread only.
 class TimeLineUtil : public engine::Permanent {
@@ -44,6 +44,7 @@ public:
     /// Gives the clips access to an object of the story window. Does nothing if there already is an object
     /// with this name.
     void SetComponents(const std::string& name, const ObjectHandle& obj);
+    /// Stores a control in `bindUICompDic`, which only scripts read. Clips need its scene object.
     void SetComponents(const std::string& name, const std::shared_ptr<UIComponent>& obj);
 
     /// Loads a story. The previous story continues until the new one is loaded.
@@ -62,7 +63,7 @@ public:
 
     enum PlayState : std::int32_t { stopped = 0, playing = 1, paused = 2 };
 
-    std::int32_t gameMode = 1;  ///< 2 while a line of dialogue is shown
+    std::int32_t gameMode = 1;  ///< 2 while a line of dialogue plays, 1 when the story pauses
     std::int32_t playState = stopped;
     bool autoNext = false;  ///< the story continues after each line, even if the player doesn't tap
     float speed = 1;        ///< how fast texts are typed and follow one another while autoNext is on
@@ -86,7 +87,7 @@ public:
     double time() const { return director ? director->time() : 0; }
     /// GetTrack() returns the track with this name, and GetClip() the asset of one of its clips. Both return
     /// null if the object isn't of type T. When a story is loaded, clips without a "_" in their names get new
-    /// names: those of the track "dialogue" are called "dialogue_0", "dialogue_1".
+    /// names, except sounds: those of the track "dialogue" are called "dialogue_0", "dialogue_1".
     template <class T>
     T* GetTrack(std::string_view trackName) const {
         const auto* const found = bindings.find(trackName);
@@ -101,7 +102,7 @@ public:
     /// the object "heroImgObj".
     std::shared_ptr<Image> getHeroImg(std::int32_t heroId);
     void removeHeroImg(const std::vector<std::int32_t>& heroIds) const;
-    /// A clip that disposes a portrait must call this, or the portrait would be used again.
+    /// Called by a clip that disposes a portrait. The next getHeroImg() creates a new one.
     void forgetHeroImg(const std::shared_ptr<Image>& image);
     /// Returns the effect of a hit, and hides it until the caller shows it. Calls with the same name return
     /// the same effect. Null if the story window hasn't passed the object "effectObj".
@@ -111,7 +112,7 @@ public:
     static std::string getHeroIconByID(std::int32_t heroId);
     static std::string getHeroIllusPathByID(std::int32_t heroId);
     /// Splits a text into the pieces that are typed one by one: single characters and whole marks like
-    /// "[ff8800]".
+    /// "[ff8800]". A "[" that no mark follows is left out.
     static std::vector<std::string> genRichTxtStr(const std::string& str);
 
 private:

@@ -27,7 +27,8 @@ public:
     /// Sets the files to download, in this order. Doesn't start the downloads.
     void init(const std::vector<Entry>& updateList);
 
-    /// Scripts call this to start the downloads. On mobile data, the player is asked first.
+    /// Scripts call this to start the downloads. On mobile data, the player is asked first, unless the centre
+    /// server allows Apple's devices to go on without asking.
     void checkWebBackState();
     void startLoad();
     /// Starts no further download. The current one continues to its end.
@@ -38,7 +39,7 @@ public:
     bool isLoading() const { return m_isLoading; }
     std::int64_t m_totalSize = 0;  ///< bytes of all files that were passed to init()
     std::int64_t m_hasSize = 0;    ///< bytes of the files that are complete
-    /// Bytes of the current file that have arrived. 0 unless the speed is measured.
+    /// Bytes of the current file that this run of the client has received. 0 unless the speed is measured.
     std::int64_t m_currFileDownSize() const { return isCalcDownTick ? currentFileReceivedBytes.load() : 0; }
     bool isUpdatingBgOver = false;  ///< true if no download is left
 

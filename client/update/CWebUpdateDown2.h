@@ -25,7 +25,8 @@ public:
     using HttpCompleteDelegate = engine::Callback<void(const std::shared_ptr<CWebUpdateDown2>&)>;
 
     /// `onAllBytesReceived` is called before onComplete, when all bytes have arrived but aren't checked yet.
-    /// The caller can then start another download. If the check finds a wrong file, onError is called.
+    /// The caller can then start another download. If the check finds a wrong file, onError is called. If an
+    /// earlier run has received all bytes, `onAllBytesReceived` isn't called.
     CWebUpdateDown2(std::string url, std::shared_ptr<CWebUpdateVo> param,
                     HttpCompleteDelegate onAllBytesReceived, HttpCompleteDelegate onComplete,
                     HttpCompleteDelegate onError);

@@ -41,7 +41,7 @@ public:
     std::int64_t webDllVersion = 0, webAppVersion = 0;
     std::string webAppSignature;  ///< signature of the application package, see SignedFile
 
-    bool isUpdateSkipped = false;  ///< true if this run of the client doesn't update the content
+    bool isUpdateSkipped = false;  ///< true after skipCheckUpdate(), unless it has to update the content
 
     /// The player waits for the server's version file, so the time limit is short. A file of more than 1 MB
     /// is refused, because it could take a lot of memory as JSON.

@@ -20,7 +20,8 @@ class Version : public engine::Permanent, public ProgramVersion {
 public:
     static Version& GetInstance();
 
-    /// Asks the player to restart if there is newer content. Does nothing if this run of the client hasn't
+    /// Asks the player to restart if there is newer content. If the server's version can't be read, asks him
+    /// to try again, and quits after the fourth failure. Does nothing if this run of the client hasn't
     /// updated the content.
     void CheckResVersionNeedUpdate();
     /// Returns true if the content server has answered the latest check.

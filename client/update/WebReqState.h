@@ -77,9 +77,9 @@ void deletePartialDownload(const std::string& path);
 /// a file with the name of one of its folders. A damaged disk or another application may have left them.
 void removeBlockingFiles(const std::string& path);
 
-/// Returns std::nullopt if the disk has room for the file and can be written. Otherwise, returns the key of a
-/// text for the player, see LangDefine. `neededBytes` is the size of the whole file; the part that has
-/// already arrived is subtracted.
+/// If the disk has no room for the file or can't be written, returns the key of a text for the player, see
+/// LangDefine. Otherwise, returns std::nullopt. `neededBytes` is the size of the whole file; the part that
+/// has already arrived is subtracted.
 std::optional<std::int32_t> storageProblemTextId(const std::string& path, std::int64_t neededBytes);
 
 }  // namespace client

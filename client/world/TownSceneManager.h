@@ -25,7 +25,8 @@ public:
 
     /// If `townSceneId` is 0, the scene of the previous town is used. `structureData` has the owner's
     /// buildings. Without it, the town is empty, except for the player's own town. At the end, even if the
-    /// scene couldn't be loaded, the event "SCENE_MAIN_LOADCOMPLETE" is raised with the owner's id.
+    /// scene couldn't be loaded, the event "SCENE_MAIN_LOADCOMPLETE" is raised with the owner's id, unless
+    /// another town was requested meanwhile.
     void showTownSceneAndInfo(std::int64_t ownerId, std::int32_t townSceneId,
                               const std::shared_ptr<ConstructionData>& structureData);
     /// Must be called when the owner has changed his buildings.
@@ -35,7 +36,7 @@ public:
     void refreshUnlockedConstructions() const;
 
     std::int32_t townSceneId() const { return _townSceneId; }
-    /// The scene of the town; null until it is opened.
+    /// The scene of the town. Null if it was never opened, or was destroyed.
     std::shared_ptr<Scene3DCreater> townScene() const;
     bool isSelfTownScene() const;
 

@@ -50,7 +50,7 @@ public:
     struct AnimatedObject {
         std::string path;  ///< from the object that plays the clip; empty for that object itself
         Track<Vector3> position;
-        Track<Vector4> rotation;  ///< x, y, z and w of a Rotation, not normalized
+        Track<Vector4> rotation;  ///< x, y, z and w of a Rotation; only normalized at the keys
         Track<Vector3> scale;
         Track<float> fieldOfView;  ///< of the object's camera, in degrees
         Track<float> shown;        ///< the object is shown while this is 0.5 or more

@@ -94,8 +94,8 @@ const AnimatorController::Transition* Animator::findPossibleTransition(std::size
     const Layer& currentLayer = layers[layer];
     for (const Transition& transition : ownController->layers[layer].transitions) {
         // A transition to the current state doesn't start that state again. It is still followed, because
-        // followTransitions() then marks the change of its parameters as used. But if it needs a trigger, it
-        // is skipped, and the trigger stays set.
+        // followTransitions() then marks the change of its parameters as used. But if it needs a trigger or
+        // waits for the end of the clip, it is skipped, and the trigger stays set.
         const bool leadsToCurrentState = transition.toState == currentLayer.stateIndex;
         if (transition.waitsForClipEnd != isClipAtEnd ||
             (leadsToCurrentState ? isClipAtEnd || transition.trigger

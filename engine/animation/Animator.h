@@ -31,7 +31,7 @@ public:
     std::size_t parameterCount() const;
     std::int32_t integerParameter(std::string_view parameter) const;
     void integerParameter(std::string_view parameter, std::int32_t value);
-    /// Sets a trigger. It stays set until a transition of the controller uses it.
+    /// Sets a trigger. It stays set until a transition of the controller uses it or the animator is reset.
     void trigger(std::string_view trigger);
 
     /// Advances the animation at once, in addition to its regular update in each frame. With 0 seconds, only
@@ -40,7 +40,7 @@ public:
     /// Jumps to a state of this layer; with -1, of the first layer that has such a state. A `normalizedTime`
     /// of 0 is the start of the state's clip, and 1 its end. Events before that time are skipped.
     void play(std::string_view state, std::int32_t layer = -1, float normalizedTime = 0);
-    /// Starts again in the default state of each layer, with all parameters at 0.
+    /// Starts again in the default state of each layer, with all parameters at 0 and no trigger set.
     void restart();
 
     /// How far the first layer has played its current state. During a blend, this is the new state. New
@@ -78,7 +78,7 @@ private:
         float remainingSeconds = 0;  ///< seconds of this frame that remain after the end of the clip
 
         ClipTargets::Pose blendStartPose{};  ///< the pose from which a blend starts; empty without a blend
-        ClipTargets::ObjectIndices blendedObjects{};  ///< objects that this state or the previous one moves
+        ClipTargets::ObjectIndices blendedObjects{};  ///< objects that the blended states move
         float blendSeconds = 0;
         float elapsedBlendSeconds = 0;
     };

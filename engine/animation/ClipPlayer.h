@@ -21,7 +21,7 @@ public:
     };
 
     std::vector<State> states;
-    bool playsOnAwake = true;  ///< plays the first clip whenever the object is shown
+    bool playsOnAwake = true;  ///< plays the first clip whenever isLive() becomes true
 
     /// Plays a clip by its name, from the beginning. An unknown name changes nothing and returns false.
     bool play(std::string_view clipName);

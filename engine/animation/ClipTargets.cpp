@@ -97,8 +97,8 @@ void ClipTargets::blend(const ObjectPose& from, float weight, ObjectPose& to) {
 
 void ClipTargets::applyPose(const Pose& pose) const {
     bool changesVisibility = false;
-    // Children are written first: a changed transform marks all transforms below it as outdated, but stops at
-    // those that are marked already. So each is marked only once.
+    // Clips usually list parents first, so this loop goes backwards: a changed transform marks all transforms
+    // below it as outdated, but stops at those that are marked already. So each is marked only once.
     for (std::size_t i = objects.size(); i-- > 0;) {
         const Object& object = objects[i];
         Transform* transform = object.transform.get();

@@ -50,7 +50,7 @@ public:
     const Pose& poseWithoutClips() const { return restPose; }
     static void sample(const AnimationClip& clip, const ObjectIndices& objectIndices, float time, Pose& pose);
     /// Blends both poses, and stores the result in `to`. A weight of 0 makes `to` equal to `from`, and a
-    /// weight of 1 leaves it unchanged.
+    /// weight of 1 leaves it unchanged. `to.shown` never changes.
     static void blend(const ObjectPose& from, float weight, ObjectPose& to);
 
     /// Gives the objects this pose. Showing or hiding an object may call code that destroys this instance, so

@@ -7,9 +7,9 @@
 
 namespace engine {
 
-/// The only clock of the process. Real time and the wall clock advance all the time, game time only from
-/// frame to frame. If the time scale is 0, game time stands still and there are no fixed steps, but there are
-/// still frames. Main thread only, except realTime(), realSeconds() and now().
+/// The clock of the game. Real time and the wall clock advance all the time, game time only from frame to
+/// frame. If the time scale is 0, game time stands still and there are no fixed steps, but there are still
+/// frames. Main thread only, except realTime(), realSeconds() and now().
 class Clock : public Permanent {
 public:
     static Clock& getInstance();

@@ -41,7 +41,7 @@ void writeAndFlush(const std::string& path, std::string_view bytes, ByteOrderMar
 /// Adds bytes at the end of a file. Makes the file and its folders if they are missing.
 void append(const std::string& path, std::string_view bytes, ByteOrderMark mark = ByteOrderMark::none);
 /// Waits until everything that was written in this folder is on the disk. This includes all other files of
-/// the same file system.
+/// the same file system. Failures are ignored.
 void flushToDisk(const std::string& folder);
 /// If there is a file at the new path, it is replaced.
 void rename(const std::string& from, const std::string& to);

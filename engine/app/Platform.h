@@ -10,7 +10,7 @@ namespace engine {
 /// desktop can run the code for phones, too.
 enum class Platform { windowsPlayer, windowsEditor, android, iphone, macosPlayer, macosEditor, other };
 
-/// main() sets the platform before anything else runs. The default is windowsPlayer. Any thread may read it.
+/// main() sets the platform before the game starts. The default is windowsPlayer. Any thread may read it.
 Platform platform();
 void platform(Platform kind);
 

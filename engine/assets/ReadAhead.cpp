@@ -13,7 +13,7 @@
 namespace engine {
 namespace {
 
-/// The time that the main thread may spend on loading in each frame.
+/// The time that the main thread may spend on one ReadAhead in each frame.
 constexpr double maxSecondsPerFrame = 0.004;
 
 /// True for the members of a content file whose texts are never names of assets.

@@ -17,7 +17,7 @@ namespace engine {
 class ReadAhead final : public AsyncOperation, public Shared {
 public:
     static std::shared_ptr<ReadAhead> loadAll(Bundle& bundle);
-    /// Loads the assets whose names are among these texts, which come from content of the bundle.
+    /// Loads the assets whose names are among these texts.
     static std::shared_ptr<ReadAhead> loadNamed(Bundle& bundle, const std::vector<std::string>& texts);
 
     /// Returns all texts in the content that may be names of assets, each one once. Any thread may call this.

@@ -14,8 +14,8 @@ namespace engine {
 
 class Sound;
 
-/// A sound that AudioSources play. It is made by code, or loaded from a bundle. A loaded clip stays
-/// compressed until it is played. Destroying a clip silences the sources that play it. Main thread only.
+/// A sound that AudioSources play. It is made by code, or loaded from a bundle. A loaded clip isn't decoded
+/// until its samples are needed. Destroying a clip silences the sources that play it. Main thread only.
 class AudioClip final : public Asset {
 public:
     /// A function that writes the next samples of a sound, interleaved. Samples that it doesn't write are

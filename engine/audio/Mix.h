@@ -27,7 +27,7 @@ public:
     /// Computes the next samples. If a sound isn't loaded yet, `loading` tells whether to wait for it, or to
     /// continue without it and let it start later.
     void render(std::span<float> samples, Loading loading);
-    /// Advances all sounds without computing samples, which is very fast.
+    /// Advances all sounds without mixing them, which is very fast.
     void skip(std::int64_t frames);
 
 private:

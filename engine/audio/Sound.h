@@ -22,7 +22,7 @@ public:
     /// Makes an endless sound: `sampleCallback` writes the samples while they are played. `format` has 0
     /// frames.
     Sound(const SoundFormat& format, SampleCallback sampleCallback);
-    /// Makes a sound from the bytes of a WAV or Ogg Vorbis file. It stays compressed until load().
+    /// Makes a sound from the bytes of a WAV or Ogg Vorbis file, which isn't decoded yet.
     static std::shared_ptr<Sound> fromBytes(std::string bytes);
 
     const SoundFormat format;

@@ -44,7 +44,7 @@ public:
     void addSamplesTo(std::span<float> mix, const VoiceSettings& voiceSettings);
     /// Advances by this many frames of the mix without being heard.
     void skip(std::size_t frames, const VoiceSettings& voiceSettings);
-    /// Whether addSamplesTo() would change the mix.
+    /// Whether addSamplesTo() could change the mix.
     bool isAudible(const VoiceSettings& voiceSettings) const;
 
     /// The number of the latest list of voices that contained this one, see Mix::snapshotCount.

@@ -7,7 +7,7 @@
 namespace engine {
 
 struct CallSite {
-    std::string type;  ///< The class, like "client::Floater"; empty for a free function.
+    std::string type;  ///< The class or namespace, like "client::Floater"; may be empty.
     std::string function;
     std::string file;  ///< The path from the repository's root, or a full path; empty if unknown.
     int line = 0;

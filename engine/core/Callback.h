@@ -64,11 +64,11 @@ class Callback;
 /// A function to call later. Callbacks can be compared, so a timer or a listener can be removed by giving the
 /// same function of the same object again:
 ///
-///     timers.add(0.5f, {this, &Door::check});
-///     timers.remove({this, &Door::check});
+///     Frame::getInstance().addCallback(FrameMoment::layout, {this, &Door::check});
+///     Frame::getInstance().removeCallback(FrameMoment::layout, {this, &Door::check});
 ///
-/// A callback keeps a Shared object alive, so an object that stores a callback to itself must drop it in its
-/// dispose(). If the object is a destroyed engine object, the callback does nothing and returns an empty
+/// A callback keeps a Shared object alive, so an object that stores a callback to itself lives until it drops
+/// that callback. If the object is a destroyed engine object, the callback does nothing and returns an empty
 /// result, but can still be found and removed. Callbacks to the same free function are equal. A callback made
 /// from a lambda with captures only equals its own copies, so keep a copy if you want to remove it later.
 template <class Result, class... Args>

@@ -69,7 +69,8 @@ public:
 
     /// Sets the members that the content names, and leaves the object's other members as they are. If a value
     /// has the wrong type, or the class has no member of that name, this is logged and skipped.
-    /// `ignoredNames` are names in the content that the caller reads itself.
+    /// `ignoredNames` are names in the content that the caller reads itself. Throws ArgumentError if the
+    /// content isn't a JSON object.
     void read(void* object, const ContentValue& content,
               std::initializer_list<std::string_view> ignoredNames = {}) const;
     /// Copies the described members to another object of this class. If a member refers to an object that is

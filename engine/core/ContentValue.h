@@ -26,7 +26,7 @@ public:
 };
 
 /// One value of loaded content, from which a described class reads a member. Reading a value as the wrong
-/// type throws ArgumentError. The JSON and the references must outlive this object.
+/// type throws an Error. The JSON and the references must outlive this object.
 class ContentValue {
 public:
     ContentValue(const Json& json, const ReferenceResolver& references)

@@ -28,7 +28,7 @@ std::chrono::year_month_day calendarDate(Date::Ticks ticks) {
 }
 
 /// The hour, minute or second of the time of day. The ticks aren't converted to std::chrono::minutes, since
-/// on some phones that type has only 32 bits and would overflow in the year 4083.
+/// on some phones that type has only 32 bits and would overflow in the year 4084.
 template <class Unit>
 int timeOfDayPart(Date::Ticks ticks, int modulus) {
     return static_cast<int>(ticks / Unit(1) % modulus);

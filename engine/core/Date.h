@@ -65,8 +65,9 @@ public:
     ///     dd d         day
     ///
     /// The names are English. Numbers below 10 get a leading zero if there are two letters. "f" to "fffffff"
-    /// give one to seven decimals of the second. All other characters appear unchanged, and so does text in
-    /// single or double quotes, and any character after a backslash.
+    /// give one to seven decimals of the second. "F", "g", "K" and "z" are invalid, and "%" is left out. All
+    /// other characters appear unchanged, and so does text in single or double quotes, and any character
+    /// after a backslash.
     ///
     /// A pattern that is only one letter stands for a longer one: "d" for "yyyy-MM-dd", "t" for "HH:mm", "T"
     /// for "HH:mm:ss", "g" for "yyyy-MM-dd HH:mm" and "G" for "yyyy-MM-dd HH:mm:ss". An invalid pattern

@@ -6,8 +6,8 @@
 namespace engine {
 
 /// Conversions between text, which is always UTF-8 in this program, and the bytes of files and servers.
-/// from...() converts such bytes to text, to...() converts text to bytes. What can't be converted becomes
-/// U+FFFD in text and "?" in bytes.
+/// fromUtf8() and fromUtf16le() convert such bytes to text, toUtf16le() and toGb2312() convert text to bytes.
+/// What can't be converted becomes U+FFFD, or "?" in GB2312.
 
 /// For bytes that should be UTF-8 already: replaces invalid sequences.
 std::string fromUtf8(std::string_view bytes);

@@ -20,8 +20,8 @@ struct Slot {
     std::uint64_t generation = 1;
 };
 
-/// All empty handles refer to this slot. Its generation is 1 and theirs is 0, so comparing the generations is
-/// enough to find out whether a handle has an object.
+/// Handles that never had an object refer to this slot. Its generation is 1 and theirs is 0, so comparing the
+/// generations is enough to find out whether a handle has an object.
 inline constinit Slot slotOfEmptyHandles;
 
 [[noreturn]] void throwMissingObject(const std::type_info& type);

@@ -63,8 +63,9 @@ public:
     const List& list() const;
 
     /// Numbers and booleans are also read from texts, since servers and tables write them both ways. Null
-    /// gives `ifNull`. A text that isn't a number of the requested type throws FormatError. toText() converts
-    /// any value, and writes an object or a list as JSON.
+    /// gives `ifNull`. Any other value that isn't of the requested type throws FormatError, for example 5.5
+    /// for toInt32() and 1 for toBoolean(). toText() converts any value, and writes an object or a list as
+    /// JSON.
     std::string toText(std::string_view ifNull = {}) const;
     std::int32_t toInt32(std::int32_t ifNull = 0) const;
     std::int64_t toInt64(std::int64_t ifNull = 0) const;

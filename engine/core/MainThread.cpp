@@ -18,7 +18,7 @@ struct TaskQueue {
     std::vector<std::function<void()>> waitingTasks;
 };
 
-// The tasks are never destroyed, since another thread may still call post() while the process ends.
+// The queue is never destroyed, since another thread may still call post() while the process ends.
 TaskQueue& taskQueue() {
     static TaskQueue& instance = *new TaskQueue;
     return instance;

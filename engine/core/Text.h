@@ -33,7 +33,8 @@ std::u32string toCharacters(std::string_view text);
 std::string fromUtf16Units(std::u16string_view units);
 std::string fromCharacter(char32_t character);
 
-/// True for digits and other numerals of all languages. False for half of a surrogate pair.
+/// True for digits of all languages and for characters like "Ⅷ" and "½". False for Chinese numerals like
+/// "三", and for half of a surrogate pair.
 bool isNumber(char32_t character);
 bool isWhiteSpace(char32_t character);
 

@@ -85,7 +85,8 @@ public:
     /// True for an empty value, and for an object that was destroyed.
     bool isNull() const { return kind() == Kind::none; }
 
-    /// Numbers are converted if nothing is lost: 5.0 can be read as an integer, but 5.5 can't.
+    /// Numbers are converted: 5.0 can be read as an integer, but 5.5 can't. asDouble() rounds integers that
+    /// are too large for a double.
     std::optional<std::int32_t> asInt32() const;
     std::optional<std::int64_t> asInt64() const;
     std::optional<double> asDouble() const;

@@ -24,7 +24,7 @@ struct DeviceInfo {
     std::string processor;
     int memoryMb = 0;
 
-    // The renderer sets these values when it has found the graphics device.
+    // The renderer sets these texts when it has found the graphics device. The numbers stay 0.
     std::string graphicsName = "none";
     std::string graphicsType;
     std::string graphicsVendor;

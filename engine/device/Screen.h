@@ -27,7 +27,7 @@ public:
     /// `portrait` if the screen is higher than wide, otherwise `landscapeLeft`.
     ScreenOrientation orientation() const;
 
-    /// This has no effect on a desktop.
+    /// The window doesn't follow these orientations.
     ScreenOrientation wantedOrientation = ScreenOrientation::automatic;
     struct {
         bool portrait = true;

@@ -41,7 +41,8 @@ private:
     std::map<std::string, Value> fields;
 };
 
-/// The bridge to the Java side of Android. On other platforms nothing is called, and all results are empty.
+/// The bridge to the Java side of Android. On other platforms nothing is called, and call() returns an empty
+/// value.
 ///
 ///     const auto resolver = java::activity()->callReturningObject("getContentResolver");
 ///     const auto settings = java::classNamed("android.provider.Settings$System");

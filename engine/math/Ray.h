@@ -11,7 +11,7 @@ struct Ray {
     Vector3 origin;
     Vector3 direction = axis::forward;
 
-    /// `distance` is measured in lengths of `direction`, like all distances along a ray.
+    /// `distance` is measured in lengths of `direction`, like those that intersectBox() returns.
     Vector3 at(float distance) const { return origin + direction * distance; }
 };
 

@@ -38,8 +38,9 @@ public:
 ///         while (const size_t length = download.read(chunk)) file.write({chunk, length});
 ///     });
 ///
-/// If the download fails, status(), contentLength() and read() throw the error. If the thread reads slowly,
-/// the server has to wait, so the bytes don't fill the memory.
+/// If the download fails, read() throws the error. If it fails before the server has answered, status() and
+/// contentLength() throw it, too. If the thread reads slowly, the server has to wait, so the bytes don't fill
+/// the memory.
 class Download {
 public:
     /// A function that is called once, on the download's own thread, when the server has answered or the

@@ -52,7 +52,7 @@ public:
     void resume(std::shared_ptr<HttpTransfer> transfer);
 
     /// HttpTransfer::prepare() calls this if the transfer should send the cookies that earlier ones have
-    /// received, and store new ones.
+    /// received, and store new ones. Network thread only.
     void shareCookies(CURL* curl);
     void clearCookies();
 

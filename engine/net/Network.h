@@ -19,7 +19,7 @@ struct IpAddress {
     /// Returns the address if the whole text is one, otherwise no value.
     static std::optional<IpAddress> parse(const std::string& text);
 
-    /// Whether this is an address of this machine itself, which can be reached without a network.
+    /// Whether this is an address with which every machine reaches itself, even without a network.
     bool isLoopback() const { return text == "::1" || text.starts_with("127."); }
 
     bool operator==(const IpAddress&) const = default;

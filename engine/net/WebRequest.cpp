@@ -96,7 +96,7 @@ struct WebRequest::RequestAndResponse final : HttpTransfer, std::enable_shared_f
     void stop(const std::string& errorMessage);
     void finish(const std::string& errorMessage);
 
-    // The thread that fetches the answer calls these functions.
+    // The thread that fetches the answer calls these functions. HttpThread::start() may call end(), too.
     void readFile();
     void prepare(CURL* curl) override;
     int reportProgress(double totalBytes, double receivedBytes);
@@ -118,7 +118,7 @@ struct WebRequest::RequestAndResponse final : HttpTransfer, std::enable_shared_f
     std::string md5;
     double deadline = std::numeric_limits<double>::infinity();
 
-    // The thread that fetches the answer uses these members.
+    // The thread that fetches the answer uses these members until end().
     std::string receivedBody;
     std::optional<TemporaryFile> temporaryFile;
     std::optional<Digest> digest;

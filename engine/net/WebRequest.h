@@ -18,7 +18,7 @@ struct WebRequestOptions {
     /// If set, the answer is written to this file instead of being kept in memory. The file appears when it
     /// is complete. If the request fails, an older file with this name stays.
     std::string outputPath = {};
-    /// The request fails if the answer is longer than this, so that a server can't fill the memory or the
+    /// The request fails if a server's answer is longer than this, so that it can't fill the memory or the
     /// disk. Without a value, the limit is 512 MiB, or none if the answer goes into a file.
     std::optional<std::int64_t> maxBytes = {};
     bool needsMd5 = false;
@@ -48,8 +48,8 @@ struct FormPart {
 /// An address is http://, https:// (the certificate is checked), file:// and a full path, a plain path, or
 /// jar:file://PACKAGE!/assets/MEMBER. File names are taken literally, "%20" and "?" included.
 ///
-/// When the last pointer to a request is destroyed, the request still reaches the server, but its answer is
-/// ignored. dispose() cancels the request. Main thread only.
+/// When the last pointer to a request is destroyed, the request goes on for up to a minute: it still reaches
+/// the server, and may still write its file. dispose() cancels the request. Main thread only.
 class WebRequest : public Shared {
 public:
     static std::shared_ptr<WebRequest> get(std::string address, WebRequestOptions options = {});
@@ -63,7 +63,7 @@ public:
     static std::shared_ptr<WebRequest> put(std::string address, std::string bytes,
                                            WebRequestOptions options = {});
 
-    /// Until this is called, each request sends the cookies that earlier ones have received.
+    /// Deletes all cookies. Each request sends those that earlier ones have received.
     static void clearCookies();
 
     /// True after the request was answered, has failed or was disposed of.
@@ -89,7 +89,8 @@ public:
     /// the answer arrives, so this call takes no time.
     const std::string& md5() const;
 
-    /// Cancels the request. It then counts as done, with an error.
+    /// Cancels the request. It then counts as done, with an error. If it was done already, this only frees
+    /// its bytes.
     void dispose();
 
 private:

@@ -11,8 +11,8 @@ namespace engine {
 
 class ContentValue;
 
-/// Triangles that rays can hit, kept in a tree so that a ray is tested against few of them. Made once and
-/// shared by all colliders of one shape.
+/// Triangles that rays can hit, kept in a tree so that a ray is tested against few of them. Several colliders
+/// can share one CollisionMesh.
 class CollisionMesh {
 public:
     /// Every three indices in `triangles` make a triangle, clockwise as seen from its front. Rays hit only

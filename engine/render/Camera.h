@@ -13,8 +13,8 @@ namespace engine {
 class RenderTexture;
 class Shader;
 
-/// Draws what lies along its forward axis, on the screen or into a texture. Base cameras draw in the order of
-/// `depth`, the lowest first.
+/// Draws what lies along its forward axis, on the screen or into a texture. Base cameras with a `target` draw
+/// before those without. Apart from that, the camera with the lowest `depth` draws first.
 ///
 /// Screen points are in pixels, from the lower left corner of the screen or texture that the camera draws to.
 /// Their z is the distance in front of the camera, and negative behind it.
@@ -66,8 +66,8 @@ public:
     Vector3 worldToScreen(const Vector3& point) const;
     /// The ray that starts on the near plane at this screen point, and leads away from the camera.
     Ray rayThrough(const Vector2& point) const;
-    /// The world position that has this distance from the camera and appears at `viewportPoint` in its
-    /// picture. There, (0, 0) is the lower left corner, and (1, 1) the upper right one.
+    /// The world position that appears at `viewportPoint` in the camera's picture, where (0, 0) is the lower
+    /// left corner and (1, 1) the upper right one. `distance` is measured along the camera's forward axis.
     Vector3 viewportToWorld(const Vector2& viewportPoint, float distance) const;
 
     /// The size of the screen or texture that the camera draws to.

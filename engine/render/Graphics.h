@@ -28,10 +28,10 @@ public:
     ~Graphics() override;
 
     /// The latest frame as an image, as large as the window. The image is 0 x 0 if nothing has been drawn
-    /// yet, or if `keepsLatestFrame` was false.
+    /// yet, and may be if `keepsLatestFrame` was false.
     static Image latestFrame();
-    /// If false, frames are drawn directly into the window, where latestFrame() can't read them. Frames of a
-    /// headless window can always be read.
+    /// If false, frames may be drawn directly into the window, where latestFrame() can't read them. Frames of
+    /// a headless window can always be read.
     static inline bool keepsLatestFrame = false;
 
     /// If true, the next frame isn't drawn, so that the screen keeps its picture, for example until a video

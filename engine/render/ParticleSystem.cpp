@@ -16,7 +16,7 @@
 namespace engine {
 namespace {
 
-/// In one frame, an effect advances by at most this number of seconds, even if the frame took longer.
+/// For the effects, a frame that took longer counts as this number of seconds.
 constexpr float maxStepSeconds = 0.25f;
 
 float largestScale(const Matrix& matrix) {

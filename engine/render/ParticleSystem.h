@@ -64,7 +64,7 @@ public:
 
     /// Continues after pause(). Otherwise the effect starts from the beginning, unless it is playing already.
     void play();
-    /// Stops all particles where they are, until play() is called.
+    /// Stops all particles where they are, until play() or stop() is called.
     void pause();
     /// Emits no more particles. Those that exist stay until the end of their life.
     void stop();
@@ -91,7 +91,7 @@ private:
     };
 
     void draw(DrawList& list) override;
-    /// How far the particle's picture reaches from its position, including the trail.
+    /// Roughly how far the particle's picture reaches from its position, including the trail.
     float radiusOf(const Particle& particle, float scale) const;
     Mesh& meshFor(const Camera& camera);
     Matrix toWorld() const;

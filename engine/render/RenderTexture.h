@@ -32,7 +32,7 @@ public:
     int depthBits() const { return ownDepthBits; }
     Format format() const { return ownFormat; }
 
-    /// Frees the texture's graphics memory until something is drawn to the texture again.
+    /// Frees the texture's graphics memory until the texture is next used.
     void release();
 
     /// True if nothing has been drawn to the texture since it was created, resized or released, or since the

@@ -18,7 +18,7 @@ class Mesh;
 enum class ReflectionProbes : std::int32_t { off = 0, blended = 1 };
 
 /// Base class of models and effects, the components that cameras draw. SceneObject::collect<Renderer>()
-/// returns all renderers on an object and its descendants.
+/// returns all renderers on an object and its descendants, except on hidden ones.
 class Renderer : public Component {
 public:
     enum class Kind : std::int32_t { mesh, skinnedMesh, particles };

@@ -29,7 +29,8 @@ public:
         bool testsDepth = true;   ///< nearer things hide the model
         bool writesDepth = true;  ///< the model hides things behind it, even if they are drawn later
         bool showsBacks = false;  ///< triangles are visible from both sides
-        /// Where several models with this shader overlap, only the first is drawn.
+        /// Where several models with this shader overlap, only the first is drawn. In a RenderTexture, that
+        /// needs more than 16 depth bits.
         bool drawsEachPixelOnce = false;
         bool repeatsTextures = false;                   ///< textures repeat beyond their edges
         std::vector<ShaderValues::Entry> properties{};  ///< with their default values

@@ -98,7 +98,7 @@ protected:
     virtual void onQuit() {}
 
     /// Called inside destroy(), to stop at once what the player would still see or hear in this frame. It
-    /// must not run callbacks, because the function that has called destroy() is still running.
+    /// must not throw or run callbacks, because the function that has called destroy() is still running.
     virtual void onMarkedDestroyed() {}
     /// Called after onDisabled(), at the end of the frame in which the component was destroyed. Plain
     /// references to its object and to the object's other components are still valid, even if all handles are

@@ -14,7 +14,7 @@ inline constexpr int skillEffect = 2;
 inline constexpr int ui3D = 4;
 inline constexpr int ui = 5;
 inline constexpr int ground = 8;
-inline constexpr int actor = 9;  ///< actors, and everything else that the player can click
+inline constexpr int actor = 9;  ///< actors and buildings
 inline constexpr int uiModel = 10;
 inline constexpr int animationSequence = 11;
 

@@ -39,11 +39,11 @@ concept PointerToWaitable = requires(const T& pointer) {
 
 /// A function that can wait without blocking its thread: a C++ coroutine. Component::run() starts it.
 ///
-///     Routine CodeUpdate::startTime() {
+///     Routine CodeUpdate::start() {
 ///         const auto request = WebRequest::get(url);
-///         co_await request;                    // until request->isDone(); rethrows what isDone() throws
+///         co_await request;            // until request->isDone(); rethrows what isDone() throws
 ///         co_await seconds(0.5f);
-///         co_await fix.downloadNewestPatch();  // another routine; rethrows what it throws
+///         co_await checkNeedHotfix();  // another routine; rethrows what it throws
 ///         gotoAutoUpdate();
 ///     }
 ///

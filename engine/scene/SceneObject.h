@@ -42,9 +42,9 @@ public:
     /// Objects that are made, copied or moved below a destroyed parent are destroyed at once. So nothing is
     /// left over if the player closes a window of the game while code is still adding objects to it.
     static SceneObject& make(std::string name, Handle<SceneObject> parent = {});
-    /// Copies the object with all objects below it. Names and settings stay the same. References from one
-    /// object of the original tree to another one lead to the copies instead. Copying a template makes an
-    /// instance of it.
+    /// Copies the object with all objects below it. Names and settings stay the same. Of a component, only
+    /// the members that its class lists with describe() are copied. References from one object of the
+    /// original tree to another one lead to the copies instead. Copying a template makes an instance of it.
     SceneObject& copy(Handle<SceneObject> parent = {}) const;
 
     ~SceneObject() override;
@@ -70,7 +70,7 @@ public:
     /// The parent of the object; empty for a root object.
     Handle<SceneObject> parent() const { return ownParent; }
     /// Makes this object the last child of `parent`. If `parent` is empty, it becomes a root object of the
-    /// first scene.
+    /// first scene. Does nothing if the object has this parent already.
     void parent(Handle<SceneObject> parent, Keep keep = Keep::worldTransform);
     bool isDescendantOf(const SceneObject& other) const;
 
@@ -168,8 +168,8 @@ private:
     /// all objects below it.
     bool isBefore(const SceneObject& other) const;
 
-    // A search reads these members of many objects. They stand side by side, so it reads only one cache line
-    // of each object.
+    // A search reads these members of many objects. They stand side by side, so that it reads few cache
+    // lines.
     bool isShown = true;
     bool isActive = false;
     bool hasBeenInScene = false;  ///< the object is or was in a scene, so its components are created

@@ -11,8 +11,7 @@ namespace engine {
 
 /// The position, rotation and scale of an object. Every object has exactly one Transform, which is destroyed
 /// with it. "local" values are relative to the parent, all others to the world. Scales of 0 and below are
-/// allowed. Changing a value is cheap, however many objects are below: world values are only computed when
-/// they are read.
+/// allowed. Changing a value is cheap: world values are only computed when they are read.
 class Transform final : public Component {
 public:
     const Vector3& localPosition() const { return ownPosition; }

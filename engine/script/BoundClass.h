@@ -232,10 +232,10 @@ protected:
 
 /// Binds a class to Lua. The calls list its members that scripts can use:
 ///
-///     module.bindClass<Sprite, Widget>("Sprite")
-///         .method<&Sprite::setTexture>("setTexture")
-///         .property<float, &Sprite::alpha, &Sprite::alpha>("alpha")
-///         .field<&Sprite::clickSound>("clickSound");
+///     module.bindClass<SceneObject, Tracked>("SceneObject")
+///         .method<&SceneObject::copy>("copy")
+///         .property<bool, &SceneObject::shown, &SceneObject::shown>("shown")
+///         .field<&SceneObject::survivesSceneChange>("survivesSceneChange");
 ///
 /// Each function is a member function, or a free function or lambda without captures whose first parameter is
 /// the object. Several functions under one name are overloads. Members of the base are looked up when a
@@ -268,7 +268,7 @@ public:
         add(MemberScope::object, name, &detail::guard<&detail::callMatchingFunction<Functions...>>);
         return *this;
     }
-    /// Adds a function that scripts call on the class, not on an object: `GlobalVar.reset()`.
+    /// Adds a function that scripts call on the class, not on an object: `GlobalVar.resetMainModel()`.
     template <auto... Functions>
     BoundClass& function(const char* name) {
         add(MemberScope::type, name, &detail::guard<&detail::callMatchingFunction<Functions...>>);

@@ -43,11 +43,11 @@ public:
     /// the table, which may have fields already. Calls the hooks of nested messages, but not that of the
     /// message itself.
     void decodeMessage(const Type& type, std::string_view bytes, bool isNewTable = true);
-    /// If a script has set a hook for this type, calls it with the decoded value at the top of the stack. The
-    /// hook may replace this value.
+    /// If scripts have enabled hooks and set one for this type, calls it with the decoded value at the top of
+    /// the stack. The hook may replace this value.
     void callDecodeHook(const Type& type);
 
-    /// Pushes the type's table of default values. It is made only once, and is also used as a metatable.
+    /// Pushes the type's table of default values, which is kept for later calls and also used as a metatable.
     void pushDefaultsTable(const Type& type);
     /// Pushes the field's default value from the schema, or nil if there is none of the right type.
     void pushDefaultValue(const Field& field);

@@ -59,7 +59,7 @@ struct LoadedSchema {
     Types types;
     std::vector<Extension> extensions;
     bool isProto3 = false;  ///< whether the file that is being read has the syntax "proto3"
-    int depth = 0;          ///< number of messages around the one that is being read
+    int depth = 0;          ///< number of messages that are being read, one inside the other
 };
 
 /// The numbers here and below are those of the fields in google/protobuf/descriptor.proto.

@@ -104,8 +104,8 @@ public:
     /// type is unknown.
     Type* find(std::string_view name);
 
-    /// Returns the type of a message or enumeration field. If that type was never loaded, returns an empty
-    /// one: a message without fields, or an enumeration without names.
+    /// Returns the type of a message or enumeration field. If that type isn't loaded, returns an empty one: a
+    /// message without fields, or an enumeration without names.
     const Type& typeOf(const Field& field) const { return field.type ? *field.type : resolveType(field); }
     /// Whether scripts have cleared the field's type. Such a field is skipped until the type is loaded again.
     bool isTypeCleared(const Field& field) const {

@@ -13,8 +13,8 @@ namespace engine::script::pb {
 /// How scripts get 64-bit integers. Those from 0 to 2^32 - 1 are always plain Lua numbers.
 enum class Int64Format { number, text, hexadecimal };
 
-/// Reads an integer from the Lua stack: a number, an int64 or a text like "5", "#-5" or "#0xFF". Returns its
-/// 64 bits, or nothing if the value is something else or too large.
+/// Reads an integer from the Lua stack: a number, which is rounded, an int64, or a text like "5", "#-5" or
+/// "#0xFF". Returns its 64 bits, or nothing if the value is something else or too large.
 std::optional<std::uint64_t> integerBitsAt(lua_State* L, int index, FieldKind kind = FieldKind::none);
 /// If integerBitsAt() returns nothing, this is the expected type for the error message.
 const char* expectedIntegerType(lua_State* L, int index);

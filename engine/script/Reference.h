@@ -14,7 +14,7 @@ struct lua_State;
 
 namespace engine::script {
 
-/// A script failed. The message has its file, line and traceback.
+/// A script failed or can't be loaded. If it was running, the message has its file, line and traceback.
 class ScriptError : public Error {
 public:
     using Error::Error;
@@ -61,7 +61,7 @@ private:
 void stopScripts();
 
 /// The Lua stack for C++ code: that of the running script or, if no script is running, the main one. Null if
-/// there is no Lua state.
+/// there is no Lua state, or if it is closed as soon as the running scripts have returned.
 lua_State* currentLuaStack();
 
 /// Pushes the error handler, which adds a traceback to error messages. call() needs it below the function.

@@ -43,11 +43,12 @@ struct Convert;
 namespace stack {
 
 bool readBoolean(lua_State* L, int index);
-/// Reads an integer from a number or a text. Fractions are rounded to the nearest integer, and halves to the
-/// even one: 2.5 becomes 2, and 3.5 becomes 4.
+/// Reads an integer from a number, an int64 or a text. Fractions are rounded to the nearest integer, and
+/// halves to the even one: 2.5 becomes 2, and 3.5 becomes 4.
 std::int64_t readInteger(lua_State* L, int index, std::int64_t lowest, std::int64_t highest);
 double readNumber(lua_State* L, int index);
-/// The result is valid as long as the Lua value exists. Nil gives an empty text.
+/// The result is valid as long as the Lua value exists. Nil gives an empty text. A number or an int64 is
+/// replaced by its text on the stack, so never pass a key that next() still needs.
 std::string_view readText(lua_State* L, int index);
 Value readValue(lua_State* L, int index);
 /// Reads the fields with these names from a table. If one is missing, its number stays as it is.

@@ -152,8 +152,8 @@ void disableJitCompiler(lua_State* L) {
     lua_pop(L, 1);
 }
 
-/// Queues the finalisers of scripts until no script runs. In Lua, only objects from newproxy() can have a
-/// finaliser, so this replaces newproxy().
+/// Queues the finalisers of scripts until no script runs. Except for values of the module "ffi", only objects
+/// from newproxy() can have a finaliser, so this replaces newproxy().
 void installFinaliserQueue(lua_State* L) {
     constexpr char source[] = R"lua(
         local makeQueuedFinaliser = ...

@@ -15,8 +15,9 @@ struct ClipTime {
 /// pause, resume, stop or destroy the player, or set its time. Main thread only.
 ///
 ///     class Curtain final : public ClipBehaviour {
-///         void onFrame(const ClipTime& clip) override { curtain.alpha(clip.time / clip.duration); }
-///         void onStopped(const ClipTime&) override { curtain.shown(false); }
+///         Handle<Widget> widget;
+///         void onFrame(const ClipTime& clip) override { widget->alpha(clip.time / clip.duration); }
+///         void onStopped(const ClipTime&) override { widget->object().shown(false); }
 ///     };
 class ClipBehaviour : public Shared {
 public:

@@ -23,7 +23,7 @@ public:
     /// Brings all objects and sounds of the track to their state at this time. This may call any code, even
     /// code that stops or destroys the TimelinePlayer.
     virtual void show(double time) = 0;
-    /// Called after code has set the time of the TimelinePlayer, before the next show().
+    /// Called before the first show(), and before the next one after code has set the TimelinePlayer's time.
     virtual void jump(double /*time*/) {}
 
     virtual void pause() {}

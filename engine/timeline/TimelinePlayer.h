@@ -63,7 +63,7 @@ public:
     /// Stops the timeline, and sets time() to 0.
     void stop();
 
-    /// True if a frame has been shown since play().
+    /// True if a frame has been shown since play(). False after the player has stopped.
     bool hasBegun() const;
     /// The current time in seconds. After a new time is set, the next frame continues from there. CustomClips
     /// and sounds between the old and the new time are skipped.
@@ -92,7 +92,7 @@ private:
     bool canContinue() const { return !isInterrupted && isLive() && ownTimeline; }
 
     void showTracks(Playback& currentPlayback, double time);
-    /// Called after a new time was set: stops the clips that don't play at that time.
+    /// Called if `hasJumped` is true: stops the clips that don't play at the current time.
     void jump(Playback& currentPlayback);
     /// Advances to the time `end`, and stops the clips that end at this time.
     void advanceToClipEnd(Playback& currentPlayback, double end);
@@ -108,7 +108,7 @@ private:
     std::shared_ptr<Playback> playback;  ///< null while the timeline is stopped
     double currentTime = 0;
     bool mustShowFrame = false;  ///< the next frame must be shown, even if the timeline is at its end
-    bool hasJumped = false;      ///< a new time was set since the last frame
+    bool hasJumped = false;      ///< since the last frame, the timeline has started or got a new time
     bool isInterrupted = false;  ///< pause() or stop() was called during this frame
     bool isInUpdateList = false;
 };

@@ -16,7 +16,7 @@ struct Shake {
     float duration = 1;
     Vector3 strength{1, 1, 1};       ///< how far the object moves along each axis
     int count = 10;                  ///< how often the object swings to another side
-    float randomness = 90;           ///< random change of each swing's direction: at most this many degrees
+    float randomness = 90;           ///< random change of each swing's direction, in degrees
     bool snapsToWholeUnits = false;  ///< rounds each position to whole units
     bool fadesOut = true;
 };
@@ -54,7 +54,8 @@ public:
     VoidCallback onEnd;
 
     /// Runs the whole duration again, between these values. A delay that is over isn't repeated. A tween of
-    /// moveY() uses only the y of the values, and one of number() only the x.
+    /// moveY() uses only the y of the values, and one of number() only the x. Does nothing if the tween has
+    /// ended.
     void restart(const Vector3& start, const Vector3& end);
 
     /// Ends the tween at its current value, without calling onEnd. If it has ended, stop() and finish() do

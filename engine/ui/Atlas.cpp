@@ -26,7 +26,8 @@ const Handle<Material>& Atlas::material() const {
     if (!ownMaterial) {
         ownMaterial = Material::make(defaultWidgetShader());
         ownMaterial->mainTexture(texture);
-        // Mip levels take a third more memory. Sprite::paint() turns them on if a sprite is drawn very small.
+        // Mip levels take a third more memory. Sprite::paint() turns them on if a sprite is drawn at less
+        // than half its size.
         if (texture) texture->hasMipmaps = false;
     }
     return ownMaterial;

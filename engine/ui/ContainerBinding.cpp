@@ -7,7 +7,7 @@
 namespace engine {
 namespace {
 
-/// A script calls `PositionTween.begin(object, 0.2, end)` to move the object to `end` within 0.2 s.
+/// A script calls `PositionTween.begin(object, 0.2, target)` to move the object to `target` within 0.2 s.
 template <class T, class State, auto readState>
 T& beginTween(SceneObject& object, float duration, const State& to) {
     T& tween = object.getOrAdd<T>();

@@ -28,15 +28,15 @@ namespace engine {
 ///         });
 ///     }
 ///
-/// Positions are pixels from the upper left corner of the screen, or of the window around the control, with y
-/// downward. Controls without a position are placed one below the other.
+/// Positions are pixels from the upper left corner of the screen or, in a window or scroll view, from that of
+/// its contents, with y downward. Controls without a position are placed one below the other.
 ///
 /// If `pressed` is a key, nothing is drawn and button() returns false, see Component::onDeveloperWindow().
 class DeveloperWindow {
 public:
     explicit DeveloperWindow(std::optional<Key> pressed);
 
-    // These apply to everything that is drawn after they were set. labelSize and buttonFontSize are font
+    // These apply to all texts that are drawn after they were set. labelSize and buttonFontSize are font
     // sizes.
     Colour colour;
     int labelSize = 20;

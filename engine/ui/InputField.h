@@ -48,7 +48,7 @@ public:
         decimal = 2,       ///< like `integer`, with one decimal point
         alphanumeric = 3,  ///< Latin letters and digits
         userName = 4,      ///< Latin letters and digits; capitals become small letters
-        name = 5,          ///< letters of any language; single blanks, hyphens and apostrophes between them
+        name = 5,          ///< letters of any language; after a letter also a blank, hyphen or apostrophe
         fileName = 6       ///< characters that all operating systems allow in file names
     };
     Check check = Check::none;

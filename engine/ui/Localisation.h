@@ -10,7 +10,8 @@ namespace engine {
 class Localisation {
 public:
     static const std::string& language();
-    /// Replaces all texts by those that load() returns for this language, and then calls onLocalise().
+    /// Replaces all texts by those that load() returns for this language, and then calls onLocalise(). Does
+    /// nothing if this is the language already.
     static void language(const std::string& name);
 
     /// Returns the key itself if there is no text for it.

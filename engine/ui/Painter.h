@@ -39,9 +39,9 @@ struct PixelGrid {
 };
 
 /// Returns the resolution at which glyphs should be drawn, in pixels per unit. `drawnResolution` is their
-/// resolution now, and `screenResolution` that of the screen. At rest, the result is `screenResolution`.
-/// While something moves, `drawnResolution` is kept, and doubled only if it is much too low, because all
-/// glyphs have to be drawn again for each new resolution.
+/// resolution now, and `screenResolution` that of the screen. At rest, the result is `screenResolution`,
+/// clamped to the range from 0.25 to 8. While something moves, `drawnResolution` is kept, and doubled only if
+/// it is much too low, because all glyphs have to be drawn again for each new resolution.
 float chooseGlyphResolution(float drawnResolution, float screenResolution, bool isWidgetStationary);
 
 /// Paints the rectangles of one widget: converts them to the space of the panel, and adds them to its mesh.
@@ -56,7 +56,7 @@ public:
     float pixelsPerUnit() const { return ownPixelsPerUnit; }
 
     /// Moves everything painted after this by less than a pixel, so that `point` lies on the corner of a
-    /// pixel.
+    /// pixel. Has no effect if the widget moves, is rotated or is part of the 3D world.
     void snapToPixels(const Vector2& point);
 
     void paintRectangle(const Rect& area, const Rect& uv, const PackedColour& colour) {

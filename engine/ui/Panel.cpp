@@ -150,7 +150,7 @@ void Panel::layOutAll() {
     for (const Panel* panel : sortedPanels) panel->updateDrawCalls();
 }
 
-/// Sets the first render queue of each panel. `sortedPanels` begins with the panel that is drawn first.
+/// Sets the first render queue of each panel. `sortedPanels` begins with the lowest depth.
 void Panel::assignRenderQueues(const std::vector<Panel*>& sortedPanels) {
     struct RenderQueueRequest {
         int queue;
@@ -250,7 +250,8 @@ void Panel::findMovedWidgets() {
     }
 }
 
-/// Moves the vertices of a moving widget. It is only painted again when it turns, grows or comes to rest.
+/// Moves the vertices of a moving widget. It is only painted again when it comes to rest, or when anything
+/// but its position changes.
 void Panel::moveVertices(const Item& item, const Vector3& offset) {
     const auto first = item.drawCall->mesh.editShape().vertices.begin() + item.firstVertex;
     std::for_each(first, first + item.vertexCount,

@@ -56,8 +56,8 @@ public:
     bool isPanel() const override { return true; }
     void parentChanged() override;
 
-    /// The render queue of the panel's first draw call. Of two panels with equal depth, the one with the
-    /// higher queue covers the other.
+    /// The render queue of the panel's first draw call. Of two panels with equal `sortingOrder`, the one with
+    /// the higher queue covers the other.
     int renderQueue() const { return firstRenderQueue; }
 
     /// False if this panel or an outer panel clips what is drawn at this point of the world.

@@ -14,7 +14,7 @@ public:
     Handle<Widget> back;  ///< the background, along which the bar grows from the left
     /// A picture with DrawType::filled is filled up to the value. Any other widget changes its length.
     Handle<Widget> bar;
-    Handle<SceneObject> knob;  ///< stands at the end of the bar
+    Handle<SceneObject> knob;  ///< stands at the end of the bar, or at the middle in a ScrollBar
     bool isUpward = false;     ///< the bar grows upward instead of to the right
 
     float value() const { return ownValue; }

@@ -35,7 +35,7 @@ public:
     using SoundCallback = std::function<void(double time, std::span<const float> samples)>;
 
     /// Reads the beginning of the file. Throws an error if it isn't a video. When another thread sets
-    /// `isStopped` to true, all functions of this object return soon.
+    /// `isStopped` to true and calls VideoBytes::stop(), all functions of this object return soon.
     VideoFile(std::shared_ptr<VideoBytes> bytes, SoundCallback onSound, const std::atomic<bool>& isStopped);
     ~VideoFile();
 

@@ -130,7 +130,8 @@ bool isIntegerText(const json& text) {
 }
 
 /// Checks the fields of a form. A sign behind a field's name gives its type: "#" is an integer, "%" any
-/// number, "*" an integer or a text of digits, and no sign a text. A field with "?" in front may be missing.
+/// number, "*" an integer or a text of digits, and no sign a text or null. A field with "?" in front may be
+/// missing.
 void check(const json& form, const RequestKind& requestKind) {
     std::istringstream fields(requestKind.fields);
     for (std::string name; fields >> name;) {

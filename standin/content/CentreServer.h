@@ -21,7 +21,7 @@ public:
 
     /// The mistakes of clients, like "/single/login: the field \"uid\" is missing".
     std::vector<std::string> clientErrors() const;
-    /// The decrypted form fields of all requests so far: a JSON text for each request.
+    /// The decrypted form fields of all requests so far that had a valid token: a JSON text for each request.
     std::vector<std::string> receivedForms() const;
 
     /// Reads the server list and the notice from this file from now on, see ServerList.
@@ -50,7 +50,7 @@ private:
     std::string charge(const Request& request);
     std::string moderateText(const std::map<std::string, std::string>& form) const;
 
-    mutable std::mutex mutex;  // guards all members below
+    mutable std::mutex mutex;  // guards all members below, except `server`
     std::vector<std::string> recordedClientErrors;
     std::vector<std::string> recordedForms;
     ServerList serverList;

@@ -63,9 +63,10 @@ public:
     int heartbeatCount() const;
     int loginCount() const;
 
-    /// Sends a message to every client in the game.
+    /// Sends a message to every client that has logged in to the game server.
     void push(std::int32_t number, const std::string& body, int error = 0, int times = 1);
-    /// Sends these bytes to every client in the game. They needn't be a valid message.
+    /// Sends these bytes to every client that has logged in to the game server. They needn't be a valid
+    /// message.
     void pushBytes(const std::string& bytes);
     /// Closes all connections to the game server, or resets them as a broken network does. After a reset, the
     /// client's next write fails at once.

@@ -25,7 +25,7 @@ using engine::Vector2;
 /// around it. Lengths are in units of the user interface, strengths from 0 to 1.
 struct SpriteStyle {
     std::string_view name;
-    float cornerRadius = 0;         ///< at most half the length of a side
+    float cornerRadius = 0;         ///< limited to half the shorter side
     engine::Vector4 padding{};      ///< space around the coloured area: left, bottom, right, top
     float outlineWidth = 0;         ///< width of the line around the coloured area
     float upperEdgeBrightness = 0;  ///< brightness of the coloured area's upper edge
@@ -173,7 +173,7 @@ Colour backgroundColourAt(const SpriteStyle& style, const SurfacePalette& palett
     }
     if (style.darkLowerEdgeHeight > 0) shade(black, 0.35f * (1 - coverageAbove(-style.darkLowerEdgeHeight)));
     if (style.outlineWidth > 0) {
-        // The line around the coloured area is faint at the lower edge, where no light falls on it.
+        // On buttons and bars, the line around the coloured area is faint, and vanishes toward the bottom.
         shade(palette.edge,
               coverageAtDistance(std::abs(signedDistance + style.outlineWidth / 2) - style.outlineWidth / 2) *
                   (style.darkLowerEdgeHeight > 1 ? 0.35f * relativeHeight : 1));

@@ -53,6 +53,7 @@ struct Look {
     /// Throws a FormatError if something in the text is wrong.
     static Look read(std::string_view text);
 
-    /// The colours with this name, like "gold". "night:60" are the colours "night" with an opacity of 60 %.
+    /// The colours with this name, like "gold". "night:60" are the colours "night" with an opacity of 60 %,
+    /// except for the ink.
     SurfacePalette findSurfacePalette(std::string_view name) const;
 };

@@ -62,7 +62,8 @@ public:
         return mesh;
     }
 
-    /// The height of the mesh's lowest point in a pose. Each transform is relative to the parent bone.
+    /// The height of the mesh's lowest point in a pose, without the parts that may sink into the ground. Each
+    /// transform is relative to the parent bone.
     float lowestPointHeight(const Figure& figure, const std::vector<engine::Matrix>& boneTransforms) const {
         std::vector<engine::Matrix> modelTransforms;
         std::vector<engine::Matrix> skinningMatrices;  // from the resting position to the new one
@@ -122,7 +123,8 @@ private:
         const Vector3 depthAxis = glm::cross(widthAxis, limbDirection);
         const int ringStart = static_cast<int>(pointPositions.size());
         for (int side = 0; side < bodyPart.sideCount; ++side) {
-            // With an odd number of sides, an edge is in front. With an even number, a side is in front.
+            // With an even number of sides, a side is in front. With an odd number, an edge is in front if
+            // the limb leads up, and behind if it leads down.
             const float angle = 2 * std::numbers::pi_v<float> *
                                 (static_cast<float>(side) + (bodyPart.sideCount % 2 ? 0.0f : 0.5f)) /
                                 static_cast<float>(bodyPart.sideCount);

@@ -15,9 +15,9 @@ namespace tools {
 std::vector<engine::ContentToZip> readFolder(const std::string& folder);
 
 /// Makes a bundle of all files in a folder and its subfolders. The assets' names are their paths in the
-/// folder, and the files' endings determine their kinds. Assets are sorted by name, except those that the
-/// file "order.txt" lists, one in each line: they come first. Many callers use only the first asset of a
-/// bundle.
+/// folder, and the files' endings determine their kinds. Assets are sorted by name, with a folder's own files
+/// before those in its subfolders. Those that the file "order.txt" lists, one in each line, come first. Many
+/// callers use only the first asset of a bundle.
 std::string makeBundle(const std::string& folder);
 
 /// Writes all files of a folder into a zip archive, which the client can read like an Android package.

@@ -9,8 +9,8 @@
 /// triangles, with three corners each.
 class DepthMap {
 public:
-    /// For a distant light with parallel rays, like the sun. Only surfaces within the distance
-    /// `shadowDistance` from the origin have shadows. More pixels make the shadows sharper.
+    /// For a distant light with parallel rays, like the sun. Surfaces farther than `shadowDistance` from the
+    /// origin may have no shadows. More pixels make the shadows sharper.
     static DepthMap forParallelLight(const engine::Vector3& ray, float shadowDistance, int resolution,
                                      const std::vector<engine::Vector3>& triangles);
     /// For a lamp at one point, which shines in all directions. Surfaces that are very close to the lamp cast

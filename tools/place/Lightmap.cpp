@@ -78,8 +78,8 @@ bool arrangeLightmapParts(std::vector<LightmapPart>& parts, std::size_t modelInd
     return true;
 }
 
-/// Gives each polygon a part of the lightmap. The parts have the highest resolution at which all of them fit.
-/// Polygons far from the middle of the place get a lower resolution.
+/// Gives each polygon a part of the lightmap. The parts have the highest resolution at which those of the
+/// place itself fit. Polygons far from the middle of the place get a lower resolution.
 std::vector<LightmapPart> makeLightmapParts(const Place& place, int sideLength) {
     std::vector<LightmapPart> parts;
     std::vector<float> relativeResolutions;

@@ -10,12 +10,11 @@
 /// each other.
 struct Lightmap {
     /// Computes the light, which takes some seconds. The same place always gets the same pictures. Polygons
-    /// that no light reaches are in the ground or inside something, where nobody sees them, so they are
-    /// removed from the place.
+    /// that can't be seen from outside, like those in the ground, are removed from the place.
     static Lightmap bake(Place& place);
 
-    /// One lightmap for each model. Its colours are half as bright as the light, so that light can be twice
-    /// as bright as white.
+    /// One lightmap for each model. Its colours are half as bright as the light, so that light can be
+    /// brighter than white.
     std::vector<engine::Image> pictures;
     /// For each polygon, the positions of its corners in the picture.
     std::vector<std::vector<engine::Vector2>> uv;

@@ -22,7 +22,7 @@ struct Polygon {
 struct SurfacePaint {
     std::string name;
     engine::Colour colour;
-    bool glows = false;  ///< shines by itself, and doesn't block the light of lamps
+    bool glows = false;  ///< shines by itself, and casts no shadow
 };
 
 /// A point light.

@@ -33,7 +33,8 @@ struct Module {
 /// no structure contains itself. Otherwise a server could send a message that is nested without a limit.
 class Schema {
 public:
-    /// Throws a std::runtime_error with "FILE:LINE: what is wrong" at the first mistake.
+    /// Throws a std::runtime_error at the first mistake, with "FILE:LINE: what is wrong" or, if a message
+    /// doesn't fit the others, "MESSAGE: what is wrong".
     explicit Schema(const std::vector<std::string>& paths);
 
     std::vector<Module> modules;

@@ -9,7 +9,7 @@ struct evp_pkey_st;
 
 namespace tools {
 
-/// The publisher's secret Ed25519 key. It signs the files that contain code for the players, see
+/// The publisher's secret Ed25519 key. It signs the files that bring code to the players, see
 /// client/core/SignedFile.h.
 class SigningKey {
 public:

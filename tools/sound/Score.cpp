@@ -45,7 +45,7 @@ struct ScorePlayer {
     bool loops = false;
 
     std::vector<float> leftSamples, rightSamples;
-    double endBeat = 0;  ///< the end of the last note, in beats
+    double endBeat = 0;  ///< the end of the last note or rest, in beats
     std::uint32_t noteCount = 0;
 
     void playLine(const Instrument& instrument, const std::vector<std::string_view>& words);

@@ -17,8 +17,8 @@
 #include <utility>
 #include <vector>
 
-// Makes the timeline of a story from a text that reads like a play. Each line begins when the previous one
-// has ended. An indented line begins together with the last line that isn't indented, or the given number of
+// Makes the timeline of a story from a text that reads like a play. Each line begins when all lines above it
+// have ended. An indented line begins together with the last line that isn't indented, or the given number of
 // seconds later:
 //
 //     hero  alma 100101 300 10 0.7   ID of his row in "tb_hero_clothes", position and size of his
@@ -102,7 +102,7 @@ private:
     };
 
     // Each of these functions carries out one instruction of the story's text, like "say". The clips that it
-    // adds to the timeline begin at `lineStart`.
+    // adds to the timeline begin at `lineStart`, except for that of town().
 
     void hero(WordReader& words) {
         const std::string name(words.next());

@@ -45,7 +45,7 @@ enum class TableTextFormat {
     twoLinesPerRow,
     /// For the table "first", a list of tables. The client adds a row for "roleName", which the text lacks.
     threeLinesPerRow,
-    commaSeparated,  ///< each line is a row, with commas between its fields
+    commaSeparated,  ///< each line of two or more characters is a row, with commas between its fields
 };
 
 /// A table that the client's C++ code reads; the scripts have tables of their own. Main thread only.

@@ -9,7 +9,7 @@
 
 namespace client {
 
-/// The table "lang": every text that the player sees, by number.
+/// The table "lang": texts that the player sees, by number.
 class LangConfigData : public IConfigDataBase {
     std::pmr::monotonic_buffer_resource memory;  // for the many rows, which are freed together
 

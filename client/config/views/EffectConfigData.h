@@ -52,7 +52,7 @@ public:
     Column<std::int32_t> direction{this, "direction"};
     Column<std::int32_t> minDirRangeNum{this, "dirRangArr", 1};
     Column<std::int32_t> maxDirRangeNum{this, "dirRangArr", 2};
-    /// A random number from minDirRangeNum to maxDirRangeNum, a new one at each call.
+    /// A random integer from minDirRangeNum up to but not including maxDirRangeNum, a new one at each call.
     float randomDirNum() const;
 
     Column<std::int32_t> moveType{this, "moveType"};

@@ -52,7 +52,7 @@ private:
 
 /// Reads single values from the tables that are defined in the scripts:
 ///
-///     LuaConfigUtil::getConfigInt({"common", "never_remove_win", "arr", 3})
+///     LuaConfigUtil::getConfigString({"common", "never_remove_win", "arr", 3})
 ///
 /// Each value is read once, through one of five functions that the scripts define. It is then cached until
 /// the process ends, even if the scripts change the table. If the scripts aren't loaded, fail or return

@@ -27,7 +27,7 @@ public:
     static std::string getDecryptPhpContent(const std::string& content);
 
     /// Returns `num` random characters of `characters`, or digits and letters if it is empty. The last
-    /// character of `characters` is never chosen.
+    /// character of `characters` is never chosen, unless it is the only one.
     static std::string getRandomChats(std::int32_t num, const std::string& characters = {});
 
     // The key must have 16, 24 or 32 bytes. An empty input gives std::nullopt.

@@ -9,7 +9,8 @@ namespace client {
 
 class AtlasImage;
 
-/// The button for one career. A press raises "SELECTE_CREATEROLE_CAREER" with the number of the career.
+/// The button for one career. If it isn't selected, a press raises "SELECTE_CREATEROLE_CAREER" with the
+/// number of the career.
 class CareerSelectItem final : public DisplayObject {
 public:
     using DisplayObject::DisplayObject;

@@ -11,8 +11,8 @@ class AtlasImage;
 struct GateRole;
 class TextField;
 
-/// A slot for one of the account's roles. It shows the role, or a plus sign if it is empty. A press raises
-/// "SELECTE_ROLEDATA_UPDATE" with the GateRole, or with null to create a new role.
+/// A slot for one of the account's roles. It shows the role, or a plus sign if it is empty. If it isn't
+/// selected, a press raises "SELECTE_ROLEDATA_UPDATE" with the GateRole, or with null to create a new role.
 class RoleSelectItem final : public DisplayObject {
 public:
     using DisplayObject::DisplayObject;

@@ -22,7 +22,8 @@ public:
     LoginBgWindow();
     void dispose() override;
 
-    /// Becomes true one second after the video was loaded, when the event "LOGIN_VIDEO_LOADED" is raised.
+    /// Becomes true one second after the video was started, even if it can't be loaded. Then the event
+    /// "LOGIN_VIDEO_LOADED" is raised.
     static inline bool isLoadVideo = false;
 
 protected:

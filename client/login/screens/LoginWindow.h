@@ -10,8 +10,9 @@ namespace client {
 class TextField;
 class TextInput;
 
-/// The developers' login, used if there is no platform SDK. It accepts any name, and on Windows also the
-/// address of a gateway, which skips the server selection. Passwords and keys are neither stored nor logged.
+/// The developers' login, used if there is no platform SDK. It accepts any name of Latin letters, digits
+/// and "_", and on Windows also the address of a gateway, which skips the server selection. Passwords and
+/// keys are neither stored nor logged.
 class LoginWindow final : public StartEffectWindow {
 protected:
     void buildShowItem() override;

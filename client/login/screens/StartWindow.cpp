@@ -51,7 +51,7 @@ void StartWindow::buildShowItem() {
         NoServerUtil::enterGame();
         return hide();
     }
-    // With an SDK, this waits until the background video is loaded, see onVideoLoaded(). If the login has a
+    // With an SDK, the background video first gets a second to load, see onVideoLoaded(). If the login has a
     // 3D scene as its background, there is no such video.
     if (!hasSdk() || LoginBgWindow::isLoadVideo || GlobalVar::useLoginScene) LoadLoginScene();
 }

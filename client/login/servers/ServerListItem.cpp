@@ -19,7 +19,8 @@ constexpr const char* serverListAtlas = "loginAtlas";
 constexpr const char* white = "4294967295";
 constexpr const char* amber = "4294951004";
 constexpr float gapBetweenTexts = 8;
-// Where the next cell in the row begins, measured from the middle of this cell.
+// Where the texts of a cell end at the latest, measured from its middle. The icon of the next cell in the row
+// is a little further right.
 constexpr float nextCellX = 262;
 
 std::shared_ptr<AtlasImage> addSprite(const DisplayObject::SceneObject& content, const char* sprite,

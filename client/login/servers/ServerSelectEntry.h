@@ -17,8 +17,8 @@ class ServerSelectAgreement;
 class ServerSelectEntry : public engine::Shared {
 public:
     /// `serverListData` is null until the centre server has answered the login. `agreement` is null if the
-    /// player needn't accept one. Returns true if the chosen server was closed or full according to its last
-    /// known state. The caller should then request its current state.
+    /// player needn't accept one. Returns true if the chosen server was under maintenance, closed or full
+    /// according to its last known state. The caller should then request its current state.
     bool onEnterClick(const std::shared_ptr<ServerListData>& serverListData,
                       const std::shared_ptr<ServerSelectAgreement>& agreement);
     /// Ignores presses of the enter button for one second.

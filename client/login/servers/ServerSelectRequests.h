@@ -28,7 +28,7 @@ public:
     void paltformLoginBack();
     /// Asks for another server, because the offered one takes no new players.
     void loadNewRecomServer();
-    /// Asks for all servers and shows them in ServerListWindow.
+    /// Asks for all servers and shows them in ServerListWindow. If the login has failed, repeats it instead.
     void RequestServerList();
     static engine::Json::Members serverListRequestFields();
 
@@ -40,7 +40,8 @@ public:
     void cancelServerStateRequest();
     void dispose();
 
-    /// The latest answer that could be read. Null until the login is answered.
+    /// The latest answer that could be read, except those to RequestServerList(). Null until the login is
+    /// answered.
     const std::shared_ptr<ServerListData>& curSelectServerData() const { return serverListData; }
 
 private:

@@ -226,7 +226,7 @@ void ServerSelectWindow::onBackClick(const SceneObject&) {
 }
 
 /// Called by the back button of this window and by the phone's back key. If another window is on top, only
-/// that window is closed.
+/// that window is closed, unless the player is entering a server.
 void ServerSelectWindow::onServerSelectBack(const Value&) {
     const WindowMananger& windows = WindowMananger::getInstance();
     const ShownWindow topWindow = windows.getTopWindow();

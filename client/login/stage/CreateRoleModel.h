@@ -30,8 +30,9 @@ public:
     static CreateRoleModel& getInstance();
     static void DestoryCreateRoleModel();
 
-    /// Loads the heroes, and shows the one of this career. `callBack` is called once they are loaded, but not
-    /// if the load fails. If this is called again during the load, only the latest call counts.
+    /// Loads the heroes, and shows the one of this career. Heroes that setVisible(false) hides before they
+    /// are loaded stay hidden. `callBack` is called once they are loaded, but not if the load fails. If this
+    /// is called again during the load, only the latest call counts.
     void loadModel(std::int32_t career, const CallBack& callBack);
     bool isLoadComplete() const { return areHeroesLoaded; }
     /// Starts the intro animation of this career's hero. Careers count from 1.

@@ -91,7 +91,7 @@ void CreateRoleStage::close() {
     if (dragTurn) dragTurn->dispose();
     dragTurn = nullptr;
     if (std::exchange(isShown, false)) showLoginBackground();
-    AudioManager::play(AudioDefine::LOGIN_WIN_BG);  // CreateRoleModel::dispose() has stopped all sounds
+    AudioManager::play(AudioDefine::LOGIN_WIN_BG);  // CreateRoleModel::dispose() stops this music
 }
 
 }  // namespace client

@@ -21,8 +21,8 @@ public:
 
     void load(const std::string& name, const DownCompleteDelegate& onLoaded, const ErrorDelegate& onError,
               const ProcessDelegate& onProgress);
-    /// True while the bundle is loading. Callbacks of LoadManager must do nothing if this is false, because
-    /// the load was cancelled.
+    /// True while the bundle is loading, and after a failed load until release(). Callbacks of LoadManager
+    /// must do nothing if this is false, because the load was cancelled.
     bool isLoading() const { return !url.empty() && !holder; }
     void hold(const std::string& ownerTag) { holder = HeldFile<M3dLoadParam>(url, ownerTag); }
     /// Creates the model with this name, upright at the origin. If the bundle has no such model, this returns

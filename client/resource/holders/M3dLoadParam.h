@@ -56,7 +56,7 @@ public:
                   const engine::Handle<engine::SceneObject>& instance);
     using BundleLoadParam::returnTo;
 
-    /// Number of instances that exist, in use or in the pools.
+    /// Number of instances in use or in the pools, which may contain destroyed ones.
     std::int32_t instanceNum = 0;
 
     bool isDone() override { return !isDecoding() && _ab; }

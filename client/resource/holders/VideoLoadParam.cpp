@@ -15,7 +15,7 @@ void VideoLoadParam::_decodeRes(engine::WebRequest& webRequest) {
     engine::log::info("VideoLoadParam _decodeRes url:{}", webRequest.address());
     if (!webRequest.bytes().empty()) return BundleLoadParam::_decodeRes(webRequest);
 
-    // On Android the download was written straight into the local folder, so the request has no bytes.
+    // On Android the download was stored in the local folder, so the request has no bytes.
     const std::string file = UrlManager::ResourcesRootPath() + url;
     const auto task =
         BackgroundTask<std::string>::start(unknownByteCount, [file] { return engine::files::read(file); });

@@ -56,7 +56,7 @@ LoadManager& LoadManager::getInstance() {
 LoadManager::LoadManager()
     : fileTypeGroups{{{.loadingLimit = 5, .pause = 0},      // all types that aren't listed below
                       {.loadingLimit = 2, .pause = 0.05f},  // pictures, atlases, fonts, videos
-                      {.loadingLimit = 1, .pause = 0.05f},  // bundles of models and scenes
+                      {.loadingLimit = 1, .pause = 0.05f},  // bundles of models and scenes, manifests
                       {.loadingLimit = 5, .pause = 0},      // maps, archives
                       {.loadingLimit = 3, .pause = 0},      // no file type uses this group
                       {.loadingLimit = 3, .pause = 0}}} {   // pictures in scenes

@@ -37,7 +37,7 @@ struct LoadOptions {
     std::optional<float> timeOut = {};          ///< if set, replaces LoadRequest::TIME_OUT
     std::int32_t timestamp = 0;                 ///< see UrlManager::getVersionTimestamp()
     std::int32_t errMaxNum = 3;                 ///< refuse a path that failed this often; 0: never refuse
-    bool isThrowError = true;                   ///< whether a failed download is logged
+    bool isThrowError = true;                   ///< whether a failed download is logged; a timeout always is
     /// Maximum size in bytes, only for the types JSON, FILE_LIST and IMG; 64 MB by default.
     std::optional<std::int64_t> maxBytes = {};
 
@@ -60,9 +60,9 @@ struct LoadOptions {
 ///         picture = HeldFile<TextureLoadParam>(request, "Bag");  // its destructor returns the file
 ///     }
 ///
-/// A failed load is tried again automatically, and its callers are called back when it succeeds. There is
-/// only one request for a path at any time: later callers join it. Main thread only. Callbacks may call all
-/// functions of this class.
+/// A failed load is tried again automatically, but not for ever. Its callers are called back when it
+/// succeeds. There is only one request for a path at any time: later callers join it. Main thread only.
+/// Callbacks may call all functions of this class.
 class LoadManager : public engine::Permanent {
 public:
     static LoadManager& getInstance();

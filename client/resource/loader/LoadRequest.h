@@ -43,8 +43,8 @@ struct Requester {
 /// the request again after a failure.
 class LoadRequest : public engine::Shared {
 public:
-    /// A load fails if no further byte has arrived for this many seconds. They are measured in game time,
-    /// which stops when the game is paused.
+    /// A load fails if WebRequest::progress() hasn't grown for this many seconds. They are measured in game
+    /// time, which stops when the game is paused.
     static inline float TIME_OUT = 30;
 
     LoadRequest(std::string url, std::int32_t type, std::int32_t priority, bool isReal,
@@ -60,7 +60,7 @@ public:
     const std::int32_t fileType;
     const std::int32_t priority;
     bool isTimeOut = false;
-    bool isThrowError = true;           ///< whether a failed download is logged
+    bool isThrowError = true;           ///< whether a failed download is logged; a timeout always is
     std::optional<float> timeOut = {};  ///< if set, replaces TIME_OUT
     /// Maximum size of the file in bytes, see LoadOptions.
     std::optional<std::int64_t> maxBytes = {};
@@ -82,8 +82,8 @@ public:
     /// callbacks. After a failure they wait for the next try, after a success they are removed.
     void ErrorCallBack();
     void ProcessCallBack();
-    /// Returns false as soon as the real time is later than `deadline`, which is a time limit despite
-    /// its name. The next call goes on with the other callers.
+    /// Returns false as soon as the real time is later than `deadline`. The next call goes on with the other
+    /// callers.
     bool CompleteCallBack(double deadline);
 
     /// Stops the download.
@@ -142,7 +142,7 @@ private:
     std::int32_t loadFromType = LOAD_NORMAL;
     bool isBackLoad = false;  // loads from the content server
     std::shared_ptr<engine::WebRequest> _wwwObj;
-    std::string videoDownloadPath;  // path for a video that is too large for the memory; else empty
+    std::string videoDownloadPath;  // temporary path of a video that is downloaded into a file; else empty
     std::optional<std::string> zipBytes;
     std::shared_ptr<LoadParam> _param;
     bool isFinished = false;

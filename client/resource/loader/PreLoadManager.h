@@ -11,7 +11,7 @@
 
 namespace client {
 
-/// A file that must be loaded before a window or an act of the story is shown.
+/// A file that must be loaded before an act of the story is shown.
 struct PreLoadData {
     std::int32_t type = 0;  ///< see LoadFileType
     std::string resName;
@@ -27,7 +27,8 @@ public:
     void preLoadEffect(const std::string& path);
     /// Calls back when the bundle is loaded. A later callback for the same bundle replaces an earlier one.
     void preLoadEffect(const std::string& path, const engine::VoidCallback& callback);
-    /// Loads any file, then raises the event `eventStr` with the path, unless `eventStr` is empty.
+    /// Loads any file, then raises the event `eventStr` with the path, unless `eventStr` is empty. `keepTime`
+    /// has no effect without setUrlKeepTime().
     void preLoadData(std::int32_t resType, const std::string& url, float keepTime,
                      const std::string& eventStr);
 

@@ -25,8 +25,8 @@ public:
 
     /// Crops the picture in a file, and returns the result as a PNG file. All sizes and positions refer to
     /// the picture as the player sees it, scaled to showWidth x showHeight, with the origin at the lower
-    /// left. If a photo has more than 12,000 x 9,000 pixels, this function raises "CHECKIMG_UPLOAD" with the
-    /// code 1, and throws an exception.
+    /// left. Throws an exception if the picture can't be cropped. If a photo has more than 12,000 x 9,000
+    /// pixels, this function raises "CHECKIMG_UPLOAD" with the code 1 before that.
     engine::Bytes cutImage(const std::string& path, std::int32_t showWidth, std::int32_t showHeight,
                            std::int32_t cutLeftX, std::int32_t cutLeftY, std::int32_t cutWidth,
                            std::int32_t cutHeight) const;

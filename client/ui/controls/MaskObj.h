@@ -19,8 +19,8 @@ public:
     MaskObj(const SceneObject& parent, std::int32_t shape) : DisplayObject(parent), shape(shape) {}
 
     void SetDimensions(std::int32_t w, std::int32_t h) const;
-    /// Keeps the mask in the render queue of `control` plus `offset`. Does nothing if `control`
-    /// is null.
+    /// Keeps the mask in the render queue of `control` plus `offset`. Does nothing if `control` is null or
+    /// has no widget.
     void SetRenderQueue(const std::shared_ptr<SimpleComponent>& control, std::int32_t offset);
     /// The mask's render queue. It is 0 until the control has been drawn.
     std::int32_t FinalRenderQueue() { return queueFollower.queue(); }

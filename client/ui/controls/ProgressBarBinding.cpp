@@ -26,7 +26,7 @@ void bindProgressBar(const engine::script::Module& module) {
         .method<&ProgressBar::calculateClickBgValue>("calculateClickBgValue")
         .method<&ProgressBar::createSlider>("createSlider")
         .method<&ProgressBar::setBarBgBoxClliderSize>("setBarBgBoxClliderSize")
-        // Scripts call this. It does nothing, because the pressed area always fits the background anyway.
+        // Scripts call this. It does nothing, because the pressed area follows the background anyway.
         .method<[](const ProgressBar&) {}>("resetzBoxPos")
         .method<static_cast<CallbackOverload>(&ProgressBar::addSlidingFun),
                 static_cast<ScriptOverload>(&ProgressBar::addSlidingFun)>("addSlidingFun")

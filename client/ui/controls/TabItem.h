@@ -11,7 +11,7 @@
 namespace client {
 
 /// One tab of a ButtonList: a background that can be pressed, a caption, and a marker for news. The marker
-/// shows the same sprite as the background.
+/// always shows the default sprite of the background.
 class TabItem final : public DisplayObject {
 public:
     using ClickFunction = SimpleComponent::ClickFunction;

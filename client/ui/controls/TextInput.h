@@ -33,7 +33,7 @@ public:
 
     void validation(engine::InputField::Check value);
     void onValidate(const Validator& value);
-    /// Limits the length of the text, in UTF-16 units. 0 means no limit.
+    /// Limits the length of the text, in UTF-16 units. 0 leaves only the limit of all input fields, 10,000.
     void characterLimit(std::int32_t value);
     void maxBytes(std::int32_t /*value*/) {}  ///< does nothing, but scripts set it; see setByteLenLimit()
     /// Limits the length of the text as counted by ChatUtil::getCheckLenth(). 0 means no limit.

@@ -53,7 +53,7 @@ public:
     virtual ~UIBaseSkin() = default;
     virtual std::vector<UIItemStruct> getSkinList() const = 0;
 
-    /// Creates all controls as children of `root`, and adds them to `skinItems` by their names. Containers
+    /// Creates all controls below `root`, and adds them to `skinItems` by their names. Containers
     /// are created, but not added. Throws an ArgumentError if the parent of an item is missing.
     void buildSkin(const DisplayObject::SceneObject& root, ControlsByName& skinItems) const;
     static engine::Pivot getPivot(std::int32_t code);

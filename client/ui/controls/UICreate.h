@@ -91,7 +91,8 @@ public:
     /// The path of an object, like "BagWindow/list/Button". It begins below "uiContainer", or at the top of
     /// the scene if the object isn't in "uiContainer".
     static std::string getPath(const engine::SceneObject& object);
-    /// The area of all visible widgets of `root` and its children, in local coordinates of `root`.
+    /// The area of all visible widgets of `root` and its children, in local coordinates of `root`. Without
+    /// widgets, `min` is greater than `max`.
     static UIBounds caculateBounds(const engine::Transform& root);
     /// Converts a number to text: from 1 to 99 in Chinese numerals, any other in digits.
     static std::string createLabelnumBig(Text numberText);

@@ -49,7 +49,7 @@ void setFading(const std::string& key, engine::Panel& panel, float startValue, f
                bool finishesPrevious);
 void removeFading(const std::string& key);
 
-/// Converts a colour like "FF8000". Any other text gives white.
+/// Converts a colour like "FF8000". Further characters are ignored. Any other text gives white.
 engine::Colour colorHx16toRGB(const std::string& text);
 
 }  // namespace uiItems

@@ -61,7 +61,7 @@ void UIModelTexture::makeTexture(const engine::Vector2& imgSize) {
     engine::destroy(_renderTexture);
     const auto toPixels = [](float length) {
         constexpr float maxPixels =
-            4096;  // every device supports textures of this size, and no screen is larger
+            4096;  // every phone supports textures of this size, and none has a larger screen
         return static_cast<int>(length >= 1 ? std::min(length, maxPixels) : 1);
     };
     _renderTexture = engine::RenderTexture::make(toPixels(imgSize.x), toPixels(imgSize.y), 16);

@@ -30,7 +30,8 @@ public:
     /// Creates the image, its camera, and the parent objects for a model in front of the camera.
     void init(const engine::Vector2& imgPos, const engine::Vector2& imgSize, std::int32_t imgDepth,
               const engine::Vector3& modelAngle, const engine::Vector2& modelOffset, float modelScale);
-    /// Creates only the image and its camera, if they don't exist yet.
+    /// Creates only the image and its camera, if they don't exist yet. The camera is a child of `parent`
+    /// then, and setShader() has no effect on the image.
     void init(const SceneObject& parent, const engine::Vector2& imgPos, const engine::Vector2& imgSize,
               std::int32_t imgDepth);
     void resetRenderTextureSize(const engine::Vector2& imgSize);

@@ -4,7 +4,8 @@
 
 namespace client {
 
-/// Keeps the player from pressing anything while the login waits for a server. It shows nothing.
+/// Hides the windows below while the login waits for a server, so that the player can't press anything in
+/// them. It shows nothing itself.
 class ActivityIndicatorWindow final : public Window {
 public:
     ActivityIndicatorWindow() {

@@ -30,7 +30,7 @@ public:
 
     std::int64_t maxValue = 0;
     std::int64_t curValue = 0;
-    std::string str;  ///< "{1}" in this text is replaced by the percentage
+    std::string str;  ///< only shown with LOADING_HOTFIX, which replaces "{1}" by the percentage
     std::int32_t type = LOADING_NOR;
 };
 

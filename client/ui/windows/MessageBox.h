@@ -11,7 +11,7 @@
 namespace client {
 
 /// A question or a message for the player. If a box is open already, it shows the new text instead, and the
-/// callbacks of the old text are never called.
+/// callbacks of the old text are never called, unless that text `mustBeAnswered`.
 ///
 ///     MessageBox{.des = LangDefine::getValue(LangDefine::updateFailedTextId),
 ///                .onSubClick = {this, &Version::RestartToUpdate}}

@@ -11,7 +11,7 @@
 
 namespace client {
 
-/// A question or notice for the player, shown by the window "TipsWindow".
+/// A question or notice for the player, shown by the window "TipsWindow" or "LoadTipsWindow".
 class TipsData : public engine::Shared {
 public:
     std::int32_t type = 1;  ///< buttons: 1 confirm and cancel, 2 only confirm, others none

@@ -33,7 +33,10 @@ class AtlasImage;
 ///             Window::buildShowItem();
 ///             text = UICreate::createLabel(content, "", 0, 0, 400, 30, 24);
 ///         }
-///         void doShowData(const engine::Value& data) override { text->text(data.toText()); }
+///         void doShowData(const engine::Value& data) override { text->text(data.text()); }
+///
+///     private:
+///         std::shared_ptr<TextField> text;
 ///     };
 class Window : public engine::Component, public IWindow {
 public:
@@ -97,7 +100,8 @@ protected:
     float _delayVisible = 0;
     bool _is3DWin = false;
 
-    // Created by buildShowItem(). The settings above decide whether the three images exist.
+    // Created by buildShowItem(). The settings above decide whether the three images exist. But `maskBg` is
+    // always null in a window that was built before the update of the content ended.
     SceneObject content;
     engine::Handle<engine::Panel> contentPanel;
     std::shared_ptr<AtlasImage> btnClose;

@@ -61,23 +61,24 @@ public:
     }
     /// Registers a window of the scripts. It replaces an earlier one with this name.
     void addLuaWindow(const std::string& winName, const std::string& winClass);
-    /// Sets the table of a window of the scripts. Does nothing for a window that is written in C++.
+    /// Sets the table of a window of the scripts. Does nothing for a window that is written in C++. Throws
+    /// ArgumentError if no window with this name is registered.
     void setWinTable(const std::string& winName, const LuaWindow::Table& table);
 
     void openWindow(const std::string& winName, const engine::Value& data);
     void hideWindow(const std::string& winName);
-    /// Closes all windows except the mask over the notch, without raising events.
+    /// Closes all windows except "LiuHaiMaskWindow", without raising events.
     void removeAllWindow();
-    /// Closes all windows except these.
+    /// Closes all shown windows except these. Windows that are still being opened appear later.
     void hideOtherWindow(const std::vector<std::string>& namesToKeep);
-    /// Closes the top window, as the back key does. Returns false if there was no window to close.
+    /// Closes the top window, as the back key does. Returns false if there is none or it must stay open.
     bool closeTopWindow();
 
     /// Empty if the window isn't shown.
     ShownWindow getShowWindow(const std::string& winName) const;
     /// Whether the window is shown, or still being opened.
     bool isWindowShowing(const std::string& winName) const;
-    std::vector<std::string> shownWindowNames() const;  ///< the latest window comes last
+    std::vector<std::string> shownWindowNames() const;  ///< the latest last, but before open message boxes
     /// The top window, which the player is using. Toasts, backgrounds and similar windows don't count.
     ShownWindow getTopWindow() const;
     /// Whether the main menu is visible and all open windows are in this list.
@@ -85,7 +86,8 @@ public:
 
     /// To be called after any change among the shown windows: sets their depths and reports the top window.
     void resortLayer();
-    /// Shows the dark mask behind the topmost window that needs one, and hides it behind the others.
+    /// Shows the dark mask behind the windows that need one, from the top down to the first visible one with
+    /// setHasBlackMask(). Hides it behind all others.
     void updateMaskBgShowHide();
 
     void setWindowVisible(const std::string& winName, bool isVisible) {
@@ -158,7 +160,8 @@ private:
     void updateScreen() const;
 
     std::unordered_map<std::string, Module> moduleDic;
-    /// The shown windows in the order of the stack. The latest window comes last.
+    /// The shown windows in the order of the stack. The latest window comes last, but before open message
+    /// boxes, see setReconnectWin().
     std::vector<ShownWindow> showList;
     std::uint32_t resortCount = 0;  ///< how often resortLayer() was called
     bool isHidingCoveredWindows = false;

@@ -42,7 +42,7 @@ void bindWindowMananger(const engine::script::Module& module) {
         .method<[](WindowMananger&, const engine::Transform& transform) { resetChildParent(transform); }>(
             "resetChildParent")
         .function<&resetChildParent>("resetChildParent")
-        // The names of the shown windows, the latest last.
+        // The names of the shown windows, the latest last, but before open message boxes.
         .getter<&WindowMananger::shownWindowNames>("showList")
         // If a script changes one of these values, WindowMananger soon fits the windows to the screen again.
         .field<&WindowMananger::curScreenWidth>("curScreenWidth")

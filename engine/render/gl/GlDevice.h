@@ -58,7 +58,8 @@ public:
     /// From now on until finish(), everything is drawn to this texture.
     void begin(const RenderTexture& texture, int samples);
     /// Like begin(), but for the picture that show() brings to the window. It is drawn directly to the
-    /// window, unless it has to be readable later or edges are smoothed.
+    /// window, unless it has to be readable later, edges are smoothed, or the window is invisible or has
+    /// another size.
     void beginScreen(const RenderTexture& picture, int samples, bool staysReadable);
     /// Clears the depth, and fills the picture with `colour` if that is given. This is delayed until
     /// something is drawn, because a shadow map may have to be drawn first. On a phone, it takes time to

@@ -25,7 +25,7 @@ public:
     float spotAngle = 30;       ///< of the whole cone, in degrees
     float innerSpotAngle = 20;  ///< inside this angle, the light is as bright as in the middle
 
-    // Of all directional lights with shadows, only the brightest casts them.
+    // Of all directional lights with shadows, only the brightest casts them. Other lights cast none.
     ShadowQuality shadows = ShadowQuality::none;
     float shadowStrength = 1;
     float shadowNearPlane = 0.2f;  ///< no effect: models cast shadows however near to the light they are

@@ -11,11 +11,11 @@ namespace engine {
 enum class FogMode : std::int32_t { linear = 1, exponential = 2, exponentialSquared = 3 };
 
 /// The ambient light, fog and sky of a scene. The component may be on any object of the scene, and has an
-/// effect while that scene is the active one.
+/// effect while that scene is the active one, even if the component isn't live.
 class Surroundings final : public Component {
 public:
     /// The surroundings of the active scene. If the scene has none, this returns default values. The caller
-    /// may change them, but they are reset when another scene becomes active.
+    /// may change them, but they are reset when another scene without surroundings becomes active.
     static Surroundings& current();
 
     Colour ambient{0.21f, 0.23f, 0.26f, 1};
@@ -28,8 +28,8 @@ public:
     float fogStart = 0;        ///< for the linear mode: distance from the camera
     float fogEnd = 300;
 
-    /// The material of the sky. Cameras with Camera::Clear::sky draw it behind everything. Without it, they
-    /// show their background colour.
+    /// The material of the sky. Cameras with Camera::Clear::sky draw it behind everything. Without it, or if
+    /// they are orthographic, they show their background colour.
     Handle<Material> sky;
 
     /// Does nothing, because there are no light probes here.

@@ -19,8 +19,8 @@ namespace engine {
 /// | bloom        | "intensity" 0: how strongly bright things shine beyond their edges                    |
 /// | vignette     | "centre" [0.5, 0.5], "colour" [0, 0, 0], "intensity" 0, "smoothness" 0.2: multiplies  |
 /// |              | the picture by this colour, more and more with the distance from the centre           |
-/// | blur         | "GrabWidth" 2, "GrabHeight" 2: how many times smaller the picture is made before it   |
-/// |              | is blurred; "Size" 1: radius of the blur in these larger pixels; "enableEffect" 0:    |
+/// | blur         | "GrabWidth" 2, "GrabHeight" 2, "Size" 1: the radius of the blur in pixels is          |
+/// |              | GrabWidth * Size to the sides, and GrabHeight * Size up and down; "enableEffect" 0:   |
 /// |              | 1 switches the blur on                                                                |
 /// | depthOfField | "start" 10, "end" 30: distance from the camera where the blur begins, and where it is |
 /// |              | strongest                                                                             |

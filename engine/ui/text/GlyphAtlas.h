@@ -31,7 +31,8 @@ public:
     };
     struct DrawnGlyph {
         Rect uv;
-        /// In pixels, counted from the glyph's origin on the baseline. The size is 0 for a blank.
+        /// In pixels, counted from the glyph's origin on the baseline. The size is 0 for a blank, and
+        /// for a glyph that has no room on the texture.
         Rect bounds;
     };
     /// Returns where the glyph is in the texture, and draws it first if it isn't there yet.

@@ -57,7 +57,7 @@ public:
     std::uint16_t styleIndex() {
         if (!isStyleIndexValid) {
             auto found = std::ranges::find(text.styles, style);
-            // If there are too many styles, the rest of the text gets the last style.
+            // If there are too many styles, the last one replaces each further one.
             if (found == text.styles.end() && text.styles.size() < maxStyles)
                 found = text.styles.insert(found, style);
             cachedStyleIndex = static_cast<std::uint16_t>(

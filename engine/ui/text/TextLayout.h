@@ -39,8 +39,8 @@ struct TextSettings {
 ///
 /// A line is as high as the font size plus the line spacing, in every font. If no spacing is set, there is a
 /// small gap between lines if there is room. A line ends at a line feed or where the width ends: after a
-/// blank, after any Chinese character, or else within a word. Some punctuation is never separated from its
-/// text.
+/// blank, before or after any Chinese character, or else within a word. Some punctuation is only separated
+/// from its text if the line has no other place to end.
 class TextLayout {
 public:
     TextLayout(std::string_view sourceText, const TextSettings& settings);

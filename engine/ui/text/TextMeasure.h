@@ -29,7 +29,8 @@ struct Character {
     Vector2 right;
     std::size_t index;  ///< position in the text with its formatting marks, in UTF-16 units
 };
-/// The positions of all characters, including blanks, but not of line feeds and formatting marks like [b].
+/// The positions of all characters that fit into the label, including blanks, but not of line feeds and
+/// formatting marks like [b].
 std::vector<Character> characterPositions(std::string_view text);
 
 }  // namespace textMeasure
