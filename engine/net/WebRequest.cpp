@@ -215,7 +215,9 @@ void WebRequest::RequestAndResponse::prepare(CURL* curl) {
 }
 
 int WebRequest::RequestAndResponse::reportProgress(double totalBytes, double receivedBytes) {
-    if (totalBytes > 0) progress = static_cast<float>(receivedBytes / totalBytes);
+    // If the server doesn't send the length, the callers must still see that bytes arrive.
+    const double expectedBytes = totalBytes > 0 ? totalBytes : receivedBytes + 1'000'000;
+    progress = static_cast<float>(receivedBytes / expectedBytes);
     const SteadyClock::duration abandonTime = abandonedAt;
     return SteadyClock::now().time_since_epoch() - abandonedRequestTimeout > abandonTime;
 }

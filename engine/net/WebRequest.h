@@ -68,7 +68,8 @@ public:
 
     /// True after the request was answered, has failed or was disposed of.
     bool isDone() const;
-    /// How much of the answer has arrived, from 0 to 1. Stays 0 until the server has sent the length.
+    /// How much of the answer has arrived, from 0 to 1. Only a guess if the server doesn't send the length,
+    /// but it grows with each byte.
     float progress() const;
     const std::string& address() const;
 

@@ -276,6 +276,13 @@ TEST(WebRequest, aRequestFailsAfterItsTimeLimit) {
     EXPECT_EQ(answeredRequest->error(), "");
 }
 
+TEST(WebRequest, progressGrowsEvenIfTheServerDoesntSendTheLength) {
+    RawServer server({"HTTP/1.1 200 OK\r\n\r\nbegin"}, RawServer::AfterResponse::keepOpen);
+    const auto request = WebRequest::get(server.address());
+    while (request->progress() == 0) std::this_thread::yield();
+    EXPECT_LT(request->progress(), 1);
+}
+
 TEST(WebRequest, aRequestStopsWhenDisposedButNotWhenReleased) {
     RawServer server({""}, RawServer::AfterResponse::keepOpen);
     const auto disposedRequest = WebRequest::get(server.address());
