@@ -14,6 +14,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 namespace engine {
 namespace {
@@ -94,16 +95,26 @@ float lengthOfRow(const Matrix& matrix, int row) {
 }  // namespace
 
 Lighting::Lighting(const DrawList& drawList) {
-    const auto layers = static_cast<std::uint32_t>(drawList.camera.layers);
-    for (const Light* light : Light::liveLights())
-        if (static_cast<std::uint32_t>(light->layers) & layers && light->brightness() > 0 &&
-            lights.size() < maxLights)
-            addLight(*light);
-    setAmbientLightAndFog(drawList.isOrthographicView());
     const Matrix viewToWorld = inverse(drawList.viewMatrix);
+    for (const Light* light : chooseLights(drawList.camera.layers, viewToWorld[3])) addLight(*light);
+    setAmbientLightAndFog(drawList.isOrthographicView());
     uniformBlock.eye = viewToWorld[3];
     uniformBlock.forward = Vector4(-Vector3(viewToWorld[2]), drawList.isMirrorView() ? -1 : 1);
     if (drawList.camera.rendersShadows && !drawList.isMirrorView()) addCascades(drawList);
+}
+
+std::vector<const Light*> Lighting::chooseLights(std::int32_t layers, const Vector3& cameraPosition) {
+    std::vector<const Light*> chosenLights;
+    for (const Light* light : Light::liveLights())
+        if (light->layers & layers && light->brightness() > 0) chosenLights.push_back(light);
+    if (chosenLights.size() <= maxLights) return chosenLights;
+    std::ranges::stable_sort(chosenLights, {}, [&](const Light* light) {
+        return light->type == Light::Type::directional
+                   ? -std::numeric_limits<float>::infinity()
+                   : glm::distance(cameraPosition, light->transform().position()) - light->range;
+    });
+    chosenLights.resize(maxLights);
+    return chosenLights;
 }
 
 void Lighting::addLight(const Light& light) {

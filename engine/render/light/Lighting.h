@@ -60,6 +60,9 @@ public:
     Vector3 shadowVector{};
 
 private:
+    /// The lights that shine on these layers. If there are more than maxLights, these are the suns, and the
+    /// lights whose range comes nearest to the camera.
+    static std::vector<const Light*> chooseLights(std::int32_t layers, const Vector3& cameraPosition);
     void addLight(const Light& light);
     void setAmbientLightAndFog(bool isOrthographic);
     void addCascades(const DrawList& drawList);

@@ -242,6 +242,20 @@ TEST_F(LightTest, pointAndSpotLightsShineOnlyWithinTheirRangeAndCone) {
     EXPECT_EQ(brightnessAt(1.4f, 0), 0);
 }
 
+TEST_F(LightTest, theSunAndNearLampsShineEvenIfASceneHasTooManyLights) {
+    sun.enabled(false);
+    for (int i = 0; i < 20; ++i) SceneObject::make("distant").add<Light>().transform().position({100, 0, 0});
+    Light& lamp = SceneObject::make("lamp").add<Light>();
+    lamp.transform().position({0, 2, 0});
+    lamp.range = 4;
+    draw();
+    const float lampBrightness = brightnessAt(0, 0);
+    EXPECT_GT(lampBrightness, 0.3f);
+    sun.enabled(true);
+    draw();
+    EXPECT_GT(brightnessAt(0, 0), lampBrightness + 0.3f);
+}
+
 TEST_F(LightTest, distantObjectsFadeIntoTheFogInEveryFogMode) {
     camera.isOrthographic = false;
     surroundings().hasFog = true;
