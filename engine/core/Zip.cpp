@@ -40,11 +40,12 @@ using UnfinishedArchive = std::unique_ptr<zip_t, ArchiveDeleter>;
 
 /// Adds a file or folder to the archive. Its content is only read when the archive is finished.
 void addMember(zip_t& archive, const std::string& name, zip_source_t* content) {
+    constexpr zip_uint16_t firstDay = 1 << 5 | 1;  // 1 January 1980, in the format of zip archives
     const bool isFolder = name.ends_with('/');
     const zip_int64_t index = isFolder ? zip_dir_add(&archive, name.c_str(), ZIP_FL_ENC_UTF_8)
                                        : zip_file_add(&archive, name.c_str(), content, ZIP_FL_ENC_UTF_8);
     if (isFolder || index < 0) zip_source_free(content);
-    if (index < 0 || zip_file_set_mtime(&archive, static_cast<zip_uint64_t>(index), 0, 0) != 0)
+    if (index < 0 || zip_file_set_dostime(&archive, static_cast<zip_uint64_t>(index), 0, firstDay, 0) != 0)
         throw Error("{} can't be packed: {}", name, zip_strerror(&archive));
 }
 

@@ -53,7 +53,7 @@ private:
 };
 
 /// A file for makeZip(), which packs files from memory and keeps their order. A name that ends with "/" makes
-/// a folder. In the same time zone, the same files give the same archive, byte for byte.
+/// a folder. The same files always give the same archive, byte for byte.
 struct ContentToZip {
     std::string name;
     std::string bytes;

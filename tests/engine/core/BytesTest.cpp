@@ -109,7 +109,10 @@ TEST(Zip, zipArchivesAreReadFromMemoryAndFromDisk) {
     const std::string picture = randomBytes(100'000);
     const std::string bytes =
         makeZip({{"b.txt", "text"}, {"folder/", ""}, {"folder/字.png", picture}, {"a", ""}});
-    EXPECT_EQ(bytes, makeZip({{"b.txt", "text"}, {"folder/", ""}, {"folder/字.png", picture}, {"a", ""}}));
+    ::setenv("TZ", "EST5", 1);
+    ::tzset();
+    EXPECT_EQ(bytes, makeZip({{"b.txt", "text"}, {"folder/", ""}, {"folder/字.png", picture}, {"a", ""}}))
+        << "the time zone must not change the archive, or players would download it again";
 
     const auto path = std::filesystem::temp_directory_path() / ("zip-test-" + std::to_string(::getpid()));
     std::ofstream(path, std::ios::binary) << bytes;
