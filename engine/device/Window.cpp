@@ -44,6 +44,10 @@ Vector2 toPixels(const SDL_TouchFingerEvent& finger) {
             (1 - finger.y) * static_cast<float>(screen.height())};
 }
 
+Key toKey(SDL_Keycode code) {
+    return code == SDLK_AC_BACK ? Key::escape : Key(code);  // AC_BACK is Android's back key
+}
+
 /// Keeps the libraries that are loaded now until the process ends, because graphics drivers leak memory each
 /// time they are unloaded.
 void keepLibrariesLoaded() {
@@ -102,6 +106,7 @@ Window::Window(const Options& options) {
     // Without these hints, a finger would also be reported as a mouse, and the mouse as a finger.
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+    SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");  // otherwise the back key closes the application
     if (options.isHeadless) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen,dummy");
     if (SDL_Init(SDL_INIT_VIDEO | SDL_INIT_SENSOR) != 0) throw Error("no window: {}", SDL_GetError());
 
@@ -143,7 +148,7 @@ void Window::readEvents() {
                     Application::getInstance().isPaused = false;
                 break;
             case SDL_KEYDOWN:
-                input.reportKey(Key(event.key.keysym.sym),
+                input.reportKey(toKey(event.key.keysym.sym),
                                 event.key.repeat ? Input::KeyChange::repeated : Input::KeyChange::wentDown);
                 if (event.key.keysym.sym == SDLK_v && event.key.keysym.mod & (KMOD_CTRL | KMOD_GUI))
                     input.reportTextInput(clipboardText());

@@ -74,6 +74,11 @@ TEST_F(WindowTest, pressedKeysAndClosingTheWindowAreReported) {
     sendEvent(event);
     EXPECT_FALSE(Input::getInstance().wentDown(Key::f11))
         << "a key that is held down must count as pressed only once";
+    event = {};
+    event.type = SDL_KEYDOWN;
+    event.key.keysym.sym = SDLK_AC_BACK;
+    sendEvent(event);
+    EXPECT_TRUE(Input::getInstance().wentDown(Key::escape)) << "Android's back key must work like escape";
 
     event = {};
     event.type = SDL_QUIT;
