@@ -44,6 +44,7 @@ public:
     /// Distance to the end of the role's path, in a straight line.
     float getMoveingLength() const;
     void setPosPoint(float px, float py, float pz, bool toLand = true) override;
+    /// Sends nothing. Only delays the next part of the path.
     void sendCurPointToServer(const MapPoint& point, bool isEnd);
 
     /// Stores the state. If it has changed, or if `force` is true, the role's current action is set again.

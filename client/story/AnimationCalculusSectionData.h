@@ -28,7 +28,8 @@ public:
     AnimationCalculusSound(std::string soundStr, std::int32_t playFrame)
         : soundStr(std::move(soundStr)), playFrame(playFrame) {}
 
-    /// Starts the sound when its frame is reached. `runTime` is in seconds since the section began.
+    /// Starts the sound at the last whole second before its frame. `runTime` is in seconds since the section
+    /// began.
     void checkPlay(double runTime);
     void dispose();
 

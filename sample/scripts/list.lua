@@ -9,7 +9,7 @@
 --     end
 --     function self.itemList.fillRow(row, item) row.nameLabel.text = item.name end
 --     function self.itemList.onTap(item) ... end
---     self.itemList:show(bag)
+--     self.itemList:show {{name = "Lantern"}, {name = "Rope"}}
 
 local look = require "look"
 

@@ -1,6 +1,7 @@
--- The heroes. carrer: 1 fighter, 2 guard, 3 mage, 4 healer, 5 archer. skills are rows of tb_skill. A hero's
--- clothes are rows of tb_hero_clothes: their ids consist of his id and two more digits. life, attack, defence
--- and about are only shown in the hero's window. nameHight is the height of the name above the feet, in metres.
+-- The heroes. carrer: 1 fighter, 2 guard, 3 mage, 4 healer, 5 archer. skills are rows of tb_skill; in the sample
+-- game, fight.json decides which of them he uses. A hero's clothes are rows of tb_hero_clothes: their ids consist of
+-- his id and two more digits. life, attack, defence and about are only shown in the hero's window. nameHight is the
+-- height of the name above the feet, in metres.
 return {
     [1001] = {name = "阿尔玛", carrer = 3, gender = 2, nameHight = 2.25, spd = 1, skills = {100101, 100102, 100103},
         life = 820, attack = 96, defence = 40, about = "镇上的灯都认得她。迷路的人跟着她的灯笼，总能回家。"},

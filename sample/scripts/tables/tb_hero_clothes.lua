@@ -1,4 +1,6 @@
--- The models of the heroes in their clothes, in "/model/hero/". The game's windows show lihui_model.
+-- The models of the heroes in their clothes. The files default_model and lihui_model are in "/model/hero/", and
+-- model_prefab and lihui_model_prefab name the objects in them. The game's windows show lihui_model, and the rest of
+-- the game default_model. hero_icon is the sprite of the hero's portrait.
 return {
     [100101] = {
         name = "阿尔玛", hero_icon = "hero_alma", scale = 1,
